@@ -6,6 +6,7 @@
 #include "content/IAssetBundleService.h"
 #include "content/ILoadImageFromWeb.h"
 #include "platform/Log.h"
+#include "story/model/OrNothing.h"
 
 namespace Code {
 
@@ -175,23 +176,23 @@ void LookModelsService::Initialize()
 
 Task<> LookModelsService::PreloadMakeupDto(StoryContent content)
 {
-    _makeupDtoFromServer = co_await _dtoService->GetMakeupDto(content);
+    _makeupDtoFromServer = co_await OrNothing(_dtoService->GetMakeupDto(content));
 }
 
 Task<> LookModelsService::PreloadHairStylesDto(StoryContent content)
 {
-    _hairStylesDtoFromServer = co_await _dtoService->GetHairStylesDto(content);
+    _hairStylesDtoFromServer = co_await OrNothing(_dtoService->GetHairStylesDto(content));
 }
 
 Task<> LookModelsService::PreloadAccessoriesDto(StoryContent content)
 {
-    _accessoriesFromServerDto = co_await _dtoService->GetAccessoriesDto(content);
+    _accessoriesFromServerDto = co_await OrNothing(_dtoService->GetAccessoriesDto(content));
 }
 
 Task<> LookModelsService::PreloadCompositeCostumesDto(StoryContent content)
 {
     const auto outfits = _outfitContainerService ? _outfitContainerService->Load() : Finished(false);
-    _costumesDtoFromServer = co_await _dtoService->GetCompositeCostumesDto(content);
+    _costumesDtoFromServer = co_await OrNothing(_dtoService->GetCompositeCostumesDto(content));
     co_await outfits; // which mark the models
 }
 
@@ -223,7 +224,7 @@ Task<Models<CompositeCostumeModel>> LookModelsService::GetCompositeCostumesModel
 Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
-    const auto fromServer = co_await _dtoService->GetCostumesDto(content);
+    const auto fromServer = co_await OrNothing(_dtoService->GetCostumesDto(content));
     const auto records = call.IsServer() ? fromServer : _assetBundleService->GetCostumesDto(content.storyId);
     co_return AsModels(BuildModels(records, fromServer, call));
 }
@@ -231,7 +232,7 @@ Task<Models<CostumesModel>> LookModelsService::GetCostumesModels(StoryContent co
 Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
-    const auto records = call.IsServer() ? co_await _dtoService->GetEmotionsDto(content)
+    const auto records = call.IsServer() ? co_await OrNothing(_dtoService->GetEmotionsDto(content))
                                          : _assetBundleService->GetEmotionsDto(content.storyId);
     co_return AsModels(BuildModels(records, {}, call));
 }
@@ -239,7 +240,7 @@ Task<Models<EmotionModel>> LookModelsService::GetEmotionsModels(StoryContent con
 Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
-    const auto records = call.IsServer() ? co_await _dtoService->GetBodiesDto(content)
+    const auto records = call.IsServer() ? co_await OrNothing(_dtoService->GetBodiesDto(content))
                                          : _assetBundleService->GetBodiesDto(content.storyId);
     co_return AsModels(BuildModels(records, {}, call));
 }
@@ -247,7 +248,7 @@ Task<Models<BodyModel>> LookModelsService::GetBodiesModels(StoryContent content,
 Task<Models<AppearanceModel>> LookModelsService::GetAppearancesModels(StoryContent content, Progress progress)
 {
     const Call call{*_loadImageFromWeb, *_assetBundleService, content, progress};
-    auto records = call.IsServer() ? co_await _dtoService->GetAppearancesDto(content)
+    auto records = call.IsServer() ? co_await OrNothing(_dtoService->GetAppearancesDto(content))
                                    : _assetBundleService->GetAppearancesDto(content.storyId);
     if (records && records->empty())
         records.reset();

@@ -80,7 +80,7 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         failuresForGood += IsInVain(answer);
         if (isLoop && (failuresForGood == MaxRefusals || failures == MaxAttempts)) {
             Log::Error("Sending request stopped!");
-            _givenUp[path] = answer.IsTooLarge  ? Seconds::max()
+            _givenUp[path] = answer.IsLasting   ? Seconds::max()
                              : IsInVain(answer) ? now() + PauseAfterRefusal
                                                 : now() + PauseAfterGivingUp;
             const auto why = (url + ": " + answer.Error).toStdString();

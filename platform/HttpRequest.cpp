@@ -240,7 +240,7 @@ void Transfer::ReadOn()
         return;
     if (_body.size() + _reply->bytesAvailable() > _mostBytes) {
         GiveUp(HttpOutcome::DataError, "the answer is too large");
-        _givenUp->IsTooLarge = true;
+        _givenUp->IsLasting = true;
         return;
     }
     if (IsTooLargeBesideOthers())

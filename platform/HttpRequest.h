@@ -51,7 +51,7 @@ struct HttpAnswer
     QByteArray Body{};
     QString Language{}; // "en", when the answer names one
     QString Error{};
-    bool IsTooLarge = false; // so it would be each time
+    bool IsLasting = false; // the same would come each time, such as one that is too large
     // It failed before anything of the request had left or come: it can safely be sent again.
     bool IsBeforeFirstByte = false;
 

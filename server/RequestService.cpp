@@ -87,7 +87,7 @@ bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& 
     const bool isEndedByAnswer = process.LeftToken || (meaning == AnswerMeaning::Login && IsLogin(process.Url)) ||
                                  (request.IsEndedByRefusal && IsRefusal(meaning)) ||
                                  (request.Read && answer.Outcome == HttpOutcome::DataError);
-    return request.IsResendAfterError && (answer.Code == 0 || !isEndedByAnswer);
+    return request.IsResendAfterError && !answer.IsLasting && (answer.Code == 0 || !isEndedByAnswer);
 }
 
 void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings,

@@ -1,6 +1,5 @@
 #include "server/WebRequest.h"
 
-#include "platform/JsonValue.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/AnswerMeaning.h"
@@ -32,7 +31,7 @@ bool IsIdempotent(const QByteArray& method)
 
 bool CanRetry(const HttpAnswer& answer, bool isRepeatable)
 {
-    return KindOf(answer) == Connect || (isRepeatable && !IsFinal(MeaningOf(answer)));
+    return !answer.IsLasting && (KindOf(answer) == Connect || (isRepeatable && !IsFinal(MeaningOf(answer))));
 }
 
 // What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
@@ -94,6 +93,7 @@ Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)
     } catch (const JsonError& error) {
         answer.Outcome = HttpOutcome::DataError;
         answer.Error = QString("the answer can't be read: ") + error.what();
+        answer.IsLasting = dynamic_cast<const LastingError*>(&error);
     }
     co_return answer;
 }

@@ -1,8 +1,15 @@
 #pragma once
 
 #include "platform/HttpRequest.h"
+#include "platform/JsonValue.h"
 
 namespace Code {
+
+// Thrown by whoever reads an answer that would be the same each time.
+struct LastingError : JsonError
+{
+    using JsonError::JsonError;
+};
 
 // How long an attempt may take, and how often which failure is tried again.
 struct WebOptions
@@ -23,8 +30,8 @@ struct WebOptions
 Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop);
 
 // Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always
-// repeated; one that may have taken effect only if its method or the options allow it; a final answer never. The answer
-// is the last one; when it failed, its Error tells the whole story.
+// repeated; one that may have taken effect only if its method or the options allow it; a final answer never, nor one
+// that would only come again. The answer is the last one; when it failed, its Error tells the whole story.
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop);
 
 } // namespace Code

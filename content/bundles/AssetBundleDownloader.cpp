@@ -80,7 +80,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         Log::Error(QString("Url: %1. Code: %2 | Result: %3 | Error: %4")
                 .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));
     tell();
-    co_return DownloadResult{bundle, answer.Outcome, answer.Code, isUnreadable || answer.IsTooLarge};
+    co_return DownloadResult{bundle, answer.Outcome, answer.Code, isUnreadable || answer.IsLasting};
 }
 
 Task<JsonDownloadResult> AssetBundlesManifestDownloader::DownloadJsonFile(

@@ -7,6 +7,7 @@
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatGroups.h"
@@ -106,8 +107,11 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
         co_await LoadFavorites(content);
     if (_open->CharactersModels)
         _charactersRelatedModels->Fill();
-    co_await items;
     co_await statGroups;
+    constexpr Seconds patience = 5s; // the story opens without its things
+    co_await SettledWithin(patience, items, content.token);
+    if (!_open->ItemsModels)
+        _open->ItemsModels.emplace();
 }
 
 Task<Models<CharacterModel>> StoryModelsLoader::LoadCharacters(const StoryModel& story, StoryContent content)
@@ -122,7 +126,8 @@ Task<> StoryModelsLoader::LoadItems(StoryContent content)
 {
     const auto items = co_await _itemsService->GetItemsModels(content, {});
     ThrowIfStopped(content.token);
-    _open->ItemsModels = items;
+    if (items)
+        _open->ItemsModels = items;
 }
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)

@@ -5,6 +5,7 @@
 #include "platform/Progress.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
+#include "server/WebRequest.h"
 #include "story/model/Models.h"
 
 #include <QScopedValueRollback>
@@ -47,6 +48,24 @@ public:
         std::function<void(const QString&)> answeredIn = {}) const
     {
         return Get<std::vector<T>>(path, std::move(progress), std::move(stop), std::move(answeredIn));
+    }
+    // For what a story can be read without: ContentError also when the server refuses twice.
+    template <class T>
+    Task<Shared<std::vector<T>>> GetSpareList(QString path, Progress progress = {}, std::stop_token stop = {}) const
+    {
+        if (_isAhead)
+            co_return co_await Get<std::vector<T>>(path, {}, {});
+        auto request = Request(path, std::move(progress), stop, {});
+        request.IsEndedByRefusal = true;
+        for (bool isSecond = false;; isSecond = true) {
+            try {
+                co_return co_await Load<std::vector<T>>(*_requests, request);
+            } catch (const ContentError& error) {
+                if (isSecond || error.Why != ContentError::Reason::Refusal)
+                    throw;
+            }
+            co_await DelayRealtime(1s, stop); // one that has just been changed may say so by mistake
+        }
     }
     template <class T>
     Task<Shared<OrderedMap<int, std::vector<T>>>> GetListsByStory(const QString& path, std::stop_token stop = {}) const
@@ -111,7 +130,8 @@ private:
                 ContentBudget::CheckRecords(bytes);
                 return Json::ReadAnswer<std::optional<T>>(bytes);
             } catch (const JsonError& error) {
-                *misfit = error.what();
+                if (!std::exchange(*misfit, error.what()).empty())
+                    throw LastingError(*misfit); // twice is enough
                 throw;
             }
         });

@@ -3,6 +3,7 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/OrNothing.h"
 
 namespace Code {
 
@@ -15,7 +16,7 @@ void SeasonsModelService::Construct(ISeasonsDtoService& dtoService, IMenuAssetBu
 Task<Seasons> SeasonsModelService::GetSeasonsModels(
     int storyId, QString locale, ContentDelivery contentDelivery, std::stop_token stop)
 {
-    const auto records = co_await _dtoService->GetSeasonsDto(storyId, locale, stop);
+    const auto records = co_await OrNothing(_dtoService->GetSeasonsDto(storyId, locale, stop));
     if (!records)
         Log::Error(QString("There are no seasons of story %1").arg(storyId));
     co_return BuildSeasons(storyId, records ? *records : std::vector<SeasonDto>(), contentDelivery);

@@ -3,6 +3,7 @@
 #include "content/IAssetBundleService.h"
 #include "platform/Log.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/OrNothing.h"
 
 #include <algorithm>
 
@@ -24,7 +25,7 @@ Task<> StatGroupsModelStorage::Load(
     int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop)
 {
     const auto records = contentDelivery == ContentDelivery::Server
-                             ? co_await _dtoService->GetStatGroupsDto(storyId, progress, stop)
+                             ? co_await OrNothing(_dtoService->GetStatGroupsDto(storyId, progress, stop))
                              : _assetBundleService->GetStatGroupsDto(storyId);
     Reset();
     if (!records)

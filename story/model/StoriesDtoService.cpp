@@ -19,7 +19,7 @@ RecordList<StoryDto> StoriesDtoService::GetStoriesDto(Progress progress, QString
 
 RecordList<SeasonDto> StoriesDtoService::GetSeasonsDto(int storyId, QString locale, std::stop_token stop)
 {
-    return _content.GetList<SeasonDto>(QString("/Seasons/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
+    return _content.GetSpareList<SeasonDto>(QString("/Seasons/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
 }
 
 RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString locale, std::stop_token stop)
@@ -51,12 +51,12 @@ QString StoriesDtoService::AnsweredIn(int chapterId, const QString& locale) cons
 
 RecordList<StatGroupDto> StoriesDtoService::GetStatGroupsDto(int storyId, Progress progress, std::stop_token stop)
 {
-    return _content.GetList<StatGroupDto>("/StatGroup/" + QString::number(storyId), progress, stop);
+    return _content.GetSpareList<StatGroupDto>("/StatGroup/" + QString::number(storyId), progress, stop);
 }
 
 RecordList<ItemDto> StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
 {
-    return _content.GetList<ItemDto>(QString("/Items/%1/?locale=%2").arg(storyId).arg(locale), progress, stop);
+    return _content.GetSpareList<ItemDto>(QString("/Items/%1/?locale=%2").arg(storyId).arg(locale), progress, stop);
 }
 
 } // namespace Code

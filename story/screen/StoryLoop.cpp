@@ -190,8 +190,11 @@ Task<> StoryLoop::ShowSlide(int slideId)
         Log::Error(QString("There is no slide %1").arg(slideId));
         co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
     }
-    while (!co_await IsShown(slide))
+    while (!co_await IsShown(slide)) {
         co_await AskToTryAgain(*_popups, newer);
+        if (!_screen) // the question has closed with the story
+            co_return;
+    }
     if (!_display->IsComplete())
         co_return;
     WindUp();

@@ -1,9 +1,7 @@
-#include "platform/Files.h"
+#include "tests/builder/BuilderFixture.h"
 #include "tests/support/GameTest.h"
 
 #include <QBuffer>
-
-#include <filesystem>
 
 #include <sndfile.hh>
 #include <zip.h>
@@ -13,8 +11,8 @@ using namespace testing;
 
 namespace {
 
-// A few kilobytes each, in place of a file of the sample stories.
-QByteArray LongPicture()
+// Far too large, in a few kilobytes each: what is made of a file of the sample stories.
+QByteArray LongPicture(const QByteArray&)
 {
     QImage picture(60'000, 1, QImage::Format_RGB32);
     picture.fill(Qt::darkBlue);
@@ -23,7 +21,7 @@ QByteArray LongPicture()
     return file.data();
 }
 
-QByteArray HalfAnHourOfSilence()
+QByteArray HalfAnHourOfSilence(const QByteArray&)
 {
     const QTemporaryDir folder;
     const auto path = folder.filePath("silence");
@@ -36,79 +34,128 @@ QByteArray HalfAnHourOfSilence()
     return ReadFile(path);
 }
 
-QByteArray ArchiveOfNothing()
+QByteArray MillionsOfRecords(const QByteArray&)
+{
+    return '[' + QByteArray("{},").repeated(1'000'000) + "{}]";
+}
+
+// A zip with the same entries in another shape.
+QByteArray Repacked(const QByteArray& zip, const std::function<void(QByteArray&)>& change)
 {
     const QTemporaryDir folder;
-    const auto path = folder.filePath("nothing.zip");
-    const QByteArray nothing(200 << 20, '\0');
-    auto* archive = zip_open(path.toUtf8(), ZIP_CREATE, nullptr);
-    for (const char* name : {"lantern.json", "lantern.txt", "lantern.png"})
-        zip_file_add(archive, name, zip_source_buffer(archive, nothing.constData(), nothing.size(), 0), 0);
+    const auto path = folder.filePath("zip");
+    WriteFile(path, zip);
+    auto* archive = zip_open(path.toUtf8(), 0, nullptr);
+    std::vector<QByteArray> entries(size_t(zip_get_num_entries(archive, 0)));
+    for (size_t i = 0; i < entries.size(); ++i) {
+        zip_stat_t about;
+        zip_stat_index(archive, i, 0, &about);
+        entries[i].resize(qsizetype(about.size));
+        auto* entry = zip_fopen_index(archive, i, 0);
+        zip_fread(entry, entries[i].data(), about.size);
+        zip_fclose(entry);
+        change(entries[i]);
+        zip_file_replace(
+            archive, i, zip_source_buffer(archive, entries[i].constData(), size_t(entries[i].size()), 0), 0);
+        zip_set_file_compression(archive, i, ZIP_CM_DEFLATE, 1);
+    }
     zip_close(archive);
     return ReadFile(path);
 }
 
-// One file of each kind that the first slides need is missing, damaged, silent, late or far too large. The chapter
-// opens, what its slides say is there, and what has arrived isn't fetched again and again.
+QByteArray FullOfNothing(const QByteArray& zip)
+{
+    return Repacked(zip, [](QByteArray& entry) { entry = QByteArray(100 << 20, '\0'); });
+}
+
+// Its picture is said to be 16,380 points wide and high.
+QByteArray HugeFilm(const QByteArray& zip)
+{
+    return Repacked(zip, [](QByteArray& film) {
+        for (const QByteArray size : {"\xb0\x82", "\xba\x82"})
+            film.replace(film.indexOf(size) + 2, 2, "\x3f\xfc");
+    });
+}
+
 struct File
 {
     const char* kind;
-    const char* path; // below devserver/content
-    QByteArray (*makeTooLarge)();
+    const char* name; // as the server is asked for it
+    const char* path; // where it lies; empty: among the bundles
+    QByteArray (*makeTooLarge)(const QByteArray& file);
     std::vector<const char*> faults;
+    const char* reading =
+        "slide 101002\nwait 20\nsee phrase\nslide 101003\nwait 20\nsee phrase\n"; // where it is needed
 };
 
+// One file of each kind is missing, damaged, silent, late or far too large. The chapter opens, what its slides say is
+// there, and what has arrived isn't fetched again and again.
 struct BadFilesTest : GameTest, WithParamInterface<File>
 {
-    // From now on the server has the sample stories with this file.
-    void Put(const QString& path, const QByteArray& bytes)
+    BadFilesTest()
     {
-        game.reset();
-        content.emplace();
-        std::filesystem::copy(SOURCE_FOLDER "/devserver/content", content->path().toStdString(),
-            std::filesystem::copy_options::recursive);
-        QFile::remove(content->filePath(path));
-        WriteFile(content->filePath(path), bytes);
-        qputenv("LAMPLIGHT_CONTENT", content->path().toUtf8());
-        BeginAnew();
-        qunsetenv("LAMPLIGHT_CONTENT");
+        if (IsBundled()) {
+            EXPECT_TRUE(Play("bundles 101"));
+            std::filesystem::copy(qEnvironmentVariable("XDG_DATA_HOME").toStdString() + "/lamplight/bundles",
+                bundles.path().toStdString(), std::filesystem::copy_options::recursive);
+            qputenv("LAMPLIGHT_BUNDLES", bundles.path().toUtf8());
+        }
+        content.OwnMedia();
+        qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
     }
-    // As the server is asked for it: "img/bg/canal_night.webp".
-    static QString AddressOf(const File& file) { return QString(file.path).remove("media/"); }
-    void Read(const File& file, bool arrives)
+    ~BadFilesTest() override
     {
+        qunsetenv("LAMPLIGHT_CONTENT");
+        qunsetenv("LAMPLIGHT_BUNDLES");
+    }
+    static bool IsBundled() { return *GetParam().path == '\0'; }
+    QString Find() const
+    {
+        if (!IsBundled())
+            return content.Path() + '/' + GetParam().path;
+        QDirIterator found(bundles.path(), {GetParam().name}, QDir::Files, QDirIterator::Subdirectories);
+        return found.next();
+    }
+    void Read(const QString& fault)
+    {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        const auto begin = fault.isEmpty() ? "" : QString("server fault %1 %2 times 0\n").arg(GetParam().name, fault);
+        ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\nsee play\n" + begin));
         const auto start = loop.RealTime();
         ASSERT_TRUE(Play("tap play\ntap beginChapter\nsee phrase"));
         EXPECT_LT(loop.RealTime() - start, 1min);
-        ASSERT_TRUE(
-            Play("slide 101002\nwait 20\nsee phrase\nslide 101003\nwait 20\nsee phrase\nslide 101004\nsee phrase"));
-        if (arrives)
-            EXPECT_LE(game->Server().CountRequests(AddressOf(file)), 2);
+        ASSERT_TRUE(Play(GetParam().reading));
+        if (fault.isEmpty() || fault == "cut")
+            EXPECT_LE(game->Server().CountRequests(GetParam().name), 2);
     }
-    static constexpr auto ToStory = "tap Все истории\ntap Фонарщица\nsee play\n";
 
-    std::optional<QTemporaryDir> content;
+    const OwnContent content;
+    const QTemporaryDir bundles;
 };
 
 } // namespace
 
 TEST_P(BadFilesTest, AreAGapAndNothingElse)
 {
-    const auto& file = GetParam();
-    for (const QString fault : file.faults) {
-        SCOPED_TRACE(fault.toStdString());
-        BeginAnew();
-        ASSERT_TRUE(Play(ComeIn + ToStory + "server fault " + AddressOf(file) + ' ' + fault + " times 0"));
-        Read(file, fault == "cut");
-    }
-    SCOPED_TRACE("far too large");
-    Put(file.path, file.makeTooLarge());
-    ASSERT_TRUE(Play(ComeIn + ToStory));
-    Read(file, true);
+    for (const auto* fault : GetParam().faults)
+        Read(fault);
+    const auto path = Find();
+    const auto tooLarge = GetParam().makeTooLarge(ReadFile(path));
+    ASSERT_TRUE(QFile::remove(path));
+    WriteFile(path, tooLarge);
+    Read("");
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, BadFilesTest,
-    Values(File{"picture", "media/img/bg/canal_night.webp", LongPicture, {"404", "cut"}},
-        File{"sound", "media/audio/music/canal.mp3", HalfAnHourOfSilence, {"404", "cut", "silence", "late lasts 40"}},
-        File{"animation", "media/animations/lantern.zip", ArchiveOfNothing, {"404", "cut"}}),
+    Values(File{"picture", "img/bg/canal_night.webp", "media/img/bg/canal_night.webp", LongPicture, {"404", "cut"}},
+        File{"sound", "audio/music/canal.mp3", "media/audio/music/canal.mp3", HalfAnHourOfSilence,
+            {"404", "cut", "silence", "late lasts 40"}},
+        File{"animation", "animations/lantern.zip", "media/animations/lantern.zip", FullOfNothing, {"404", "cut"}},
+        File{"table", "Items/1/", "api/Data/Items/1.json", MillionsOfRecords,
+            {"404", "cut", "silence", "late lasts 15"}, "slide 101047\nwait 5\nsee phrase\n"},
+        File{"looks", "Bodies?chapterId=101", "api/Data/Bodies/101.json", MillionsOfRecords, {"404", "cut"}},
+        File{"bundle", "backgrounds_tl_1.bundle", "", FullOfNothing, {"404", "cut", "silence"}},
+        File{"film", "video_clip_files_1_tl.bundle", "", HugeFilm, {"404", "cut", "silence", "late lasts 20"},
+            "slide 101011\nwait 20\nslide 101012\nsee phrase\n"}),
     [](const auto& file) { return std::string(file.param.kind); });

@@ -3,6 +3,7 @@
 #include "content/IAssetBundleService.h"
 #include "content/ILoadImageFromWeb.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/OrNothing.h"
 
 namespace Code {
 
@@ -18,8 +19,9 @@ Task<Models<ItemModel>> ItemsModelsService::GetItemsModels(StoryContent content,
 {
     const bool isServer = content.delivery == ContentDelivery::Server;
     const auto records =
-        isServer ? co_await _dtoService->GetItemsDto(content.storyId, progress, content.locale, content.token)
-                 : _assetBundleService->GetItemsDto(content.storyId);
+        isServer
+            ? co_await OrNothing(_dtoService->GetItemsDto(content.storyId, progress, content.locale, content.token))
+            : _assetBundleService->GetItemsDto(content.storyId);
     if (!records || records->empty())
         co_return std::nullopt;
     std::vector<Shared<ItemModel>> models;
