@@ -74,10 +74,13 @@ Task<> WardrobeCharactersPanel::Show()
     _characters = characters;
     _heads = heads;
     emit shown();
-    const auto late = _sprites->FindLate(std::move(missing), before);
-    if (late.empty())
-        co_return;
-    co_await _sprites->UntilAnyIsThere(late, newer);
+    if (auto late = _sprites->FindLate(std::move(missing), before); !late.empty())
+        Forget(ShowLater(std::move(late), newer));
+}
+
+Task<> WardrobeCharactersPanel::ShowLater(std::vector<QString> late, std::stop_token newer)
+{
+    co_await _sprites->UntilAnyIsThere(std::move(late), newer);
     Forget(Show());
 }
 

@@ -31,7 +31,7 @@ public:
     void Construct(const OpenStory& open, StoryPeople& people, IWardrobeCharactersOrderService& charactersOrder,
         ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder);
 
-    // Ends when all faces are there. A newer one, or Hide, calls it off.
+    // Ends when the heads stand; a face that is late comes to its own. A newer one, or Hide, calls it off.
     Task<> Show();
     void Hide();
     void SetSelectedButtonForCharacter(int characterId);
@@ -43,6 +43,7 @@ signals:
     void selectedChanged();
 
 private:
+    Task<> ShowLater(std::vector<QString> late, std::stop_token newer);
     std::vector<Shared<CharacterModel>> FindHeads() const;
     void ExplainLock();
 
