@@ -8,7 +8,7 @@ namespace Code {
 // Thrown by whoever reads an answer that would be the same each time.
 struct LastingError : JsonError
 {
-    using JsonError::JsonError;
+    explicit LastingError(const JsonError& error) : JsonError(error) {}
 };
 
 // How long an attempt may take, and how often which failure is tried again.

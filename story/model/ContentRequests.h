@@ -131,7 +131,7 @@ private:
                 return Json::ReadAnswer<std::optional<T>>(bytes);
             } catch (const JsonError& error) {
                 if (!std::exchange(*misfit, error.what()).empty())
-                    throw LastingError(*misfit); // twice is enough
+                    throw LastingError(error); // twice is enough
                 throw;
             }
         });

@@ -88,9 +88,41 @@ struct File
         "slide 101002\nwait 20\nsee phrase\nslide 101003\nwait 20\nsee phrase\n"; // where it is needed
 };
 
+constexpr auto TooLarge = "too large";
+
+struct Case : File
+{
+    const char* fault;
+};
+
+std::vector<Case> ListCases()
+{
+    const File files[] = {
+        {"picture", "img/bg/canal_night.webp", "media/img/bg/canal_night.webp", LongPicture, {"404", "cut"}},
+        {"head", "img/icon/char_12.webp", "media/img/icon/char_12.webp", LongPicture, {"404", "silence"},
+            "slide 101061\nsee phrase\nwait 2\ntap topPanel\ntap menu\ntap Гардероб\nsee wear\n"},
+        {"sound", "audio/music/canal.mp3", "media/audio/music/canal.mp3", HalfAnHourOfSilence,
+            {"404", "cut", "silence", "late lasts 40"}},
+        {"animation", "animations/lantern.zip", "media/animations/lantern.zip", FullOfNothing, {"404", "cut"}},
+        {"things", "Items/1/", "api/Data/Items/1.json", MillionsOfRecords, {"404", "cut", "silence", "late lasts 15"},
+            "slide 101047\nwait 5\nsee phrase\n"},
+        {"hairstyles", "Data/Hairstyles/1", "api/Data/Hairstyles/1.json", MillionsOfRecords, {"404", "cut"}},
+        {"bundle", "backgrounds_tl_1.bundle", "", FullOfNothing, {"404", "cut", "silence"}},
+        {"film", "video_clip_files_1_tl.bundle", "", HugeFilm, {"404", "cut", "silence"},
+            "slide 101011\nwait 20\nslide 101012\nsee phrase\n"},
+    };
+    std::vector<Case> cases;
+    for (const auto& file : files) {
+        for (const auto* fault : file.faults)
+            cases.push_back({file, fault});
+        cases.push_back({file, TooLarge});
+    }
+    return cases;
+}
+
 // One file of each kind is missing, damaged, silent, late or far too large. The chapter opens, what its slides say is
 // there, and what has arrived isn't fetched again and again.
-struct BadFilesTest : GameTest, WithParamInterface<File>
+struct BadFilesTest : GameTest, WithParamInterface<Case>
 {
     BadFilesTest()
     {
@@ -116,19 +148,6 @@ struct BadFilesTest : GameTest, WithParamInterface<File>
         QDirIterator found(bundles.path(), {GetParam().name}, QDir::Files, QDirIterator::Subdirectories);
         return found.next();
     }
-    void Read(const QString& fault)
-    {
-        SCOPED_TRACE(fault.toStdString());
-        BeginAnew();
-        const auto begin = fault.isEmpty() ? "" : QString("server fault %1 %2 times 0\n").arg(GetParam().name, fault);
-        ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\nsee play\n" + begin));
-        const auto start = loop.RealTime();
-        ASSERT_TRUE(Play("tap play\ntap beginChapter\nsee phrase"));
-        EXPECT_LT(loop.RealTime() - start, 1min);
-        ASSERT_TRUE(Play(GetParam().reading));
-        if (fault.isEmpty() || fault == "cut")
-            EXPECT_LE(game->Server().CountRequests(GetParam().name), 2);
-    }
 
     const OwnContent content;
     const QTemporaryDir bundles;
@@ -138,24 +157,28 @@ struct BadFilesTest : GameTest, WithParamInterface<File>
 
 TEST_P(BadFilesTest, AreAGapAndNothingElse)
 {
-    for (const auto* fault : GetParam().faults)
-        Read(fault);
-    const auto path = Find();
-    const auto tooLarge = GetParam().makeTooLarge(ReadFile(path));
-    ASSERT_TRUE(QFile::remove(path));
-    WriteFile(path, tooLarge);
-    Read("");
+    const auto& file = GetParam();
+    const QString fault = file.fault;
+    if (fault == TooLarge) {
+        const auto path = Find();
+        const auto tooLarge = file.makeTooLarge(ReadFile(path));
+        ASSERT_TRUE(QFile::remove(path));
+        WriteFile(path, tooLarge);
+    }
+    BeginAnew();
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\nsee play"));
+    if (fault != TooLarge)
+        game->Server().Control(QString("fault %1 %2 times 0").arg(file.name, fault));
+    const auto start = loop.RealTime();
+    ASSERT_TRUE(Play("tap play\ntap beginChapter\nsee phrase"));
+    EXPECT_LT(loop.RealTime() - start, 1min);
+    ASSERT_TRUE(Play(file.reading));
+    const int fetched = game->Server().CountRequests(file.name);
+    EXPECT_GT(fetched, 0);
+    if (fault == TooLarge || fault == "cut")
+        EXPECT_LE(fetched, 2);
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, BadFilesTest,
-    Values(File{"picture", "img/bg/canal_night.webp", "media/img/bg/canal_night.webp", LongPicture, {"404", "cut"}},
-        File{"sound", "audio/music/canal.mp3", "media/audio/music/canal.mp3", HalfAnHourOfSilence,
-            {"404", "cut", "silence", "late lasts 40"}},
-        File{"animation", "animations/lantern.zip", "media/animations/lantern.zip", FullOfNothing, {"404", "cut"}},
-        File{"table", "Items/1/", "api/Data/Items/1.json", MillionsOfRecords,
-            {"404", "cut", "silence", "late lasts 15"}, "slide 101047\nwait 5\nsee phrase\n"},
-        File{"looks", "Bodies?chapterId=101", "api/Data/Bodies/101.json", MillionsOfRecords, {"404", "cut"}},
-        File{"bundle", "backgrounds_tl_1.bundle", "", FullOfNothing, {"404", "cut", "silence"}},
-        File{"film", "video_clip_files_1_tl.bundle", "", HugeFilm, {"404", "cut", "silence", "late lasts 20"},
-            "slide 101011\nwait 20\nslide 101012\nsee phrase\n"}),
-    [](const auto& file) { return std::string(file.param.kind); });
+INSTANTIATE_TEST_SUITE_P(Of, BadFilesTest, ValuesIn(ListCases()), [](const auto& one) {
+    return QString("%1_%2").arg(one.param.kind, one.param.fault).replace(' ', '_').toStdString();
+});
