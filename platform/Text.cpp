@@ -102,7 +102,10 @@ QString MarkupToQt(const QString& whole)
 
 QString WithPlainBreaks(QString text)
 {
-    return text.remove('\r').replace('\v', '\n').replace('\f', '\n');
+    text.remove('\r');
+    for (const QChar one : {QChar('\v'), QChar('\f'), QChar(QChar::LineSeparator), QChar(QChar::ParagraphSeparator)})
+        text.replace(one, '\n');
+    return text;
 }
 
 QString MarkupToPlain(QString text)

@@ -59,7 +59,9 @@ TEST(LabelTest, UnderstandsTheGamesMarkup)
 TEST(LabelTest, HasTheLineBreaksOfWordProcessors)
 {
     Label label;
-    for (const char* text : {"one\vtwo\fthree\r\nfour", "<b>one</b>\vtwo\fthree\r\nfour"}) {
+    for (const char* text : {"one\vtwo\fthree\r\nfour", "<b>one</b>\vtwo\fthree\r\nfour",
+             "one\u2028two\u2029three\r\nfour", "<b>one</b>\u2028two\u2029three\r\nfour"})
+    {
         label.SetText(text);
         EXPECT_EQ(label.lineCount(), 4) << text;
         const auto width = label.implicitWidth();

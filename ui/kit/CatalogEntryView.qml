@@ -48,6 +48,7 @@ Button {
             spacing: 3
 
             GameText {
+                id: title
                 width: parent.width
                 text: entry.story ? entry.story.name : ""
                 look: Theme.type.heading
@@ -71,7 +72,7 @@ Button {
                 text: entry.story ? entry.story.description : ""
                 size: 32
                 color: Theme.colour.milk
-                maximumLineCount: 5 - tags.visible - bar.visible
+                maximumLineCount: Math.max(1, 7 - 2 * title.lineCount - tags.visible - bar.visible)
                 elide: Text.ElideRight
             }
         }
