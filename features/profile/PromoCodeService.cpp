@@ -31,6 +31,8 @@ constexpr std::pair<const char*, const char*> Refusals[] = {
 
 QString ReasonOf(const RequestResponse& response)
 {
+    if (MeaningOf(response.ResponseCode) == AnswerMeaning::Login) // the new one took too long to send the code again
+        return "PromoCode.LoginError";
     if (response.ResponseCode == 400)
         for (const auto& [answer, key] : Refusals)
             if (response.Response.contains(answer))

@@ -28,6 +28,7 @@ TEST_F(PromoCodeTest, EachOutcomeIsTold)
         {"fault promo 429", Unclear},
         {"fault promo silence", Unclear},
         {"fault promo badjson", Unclear},
+        {"fault promo 403 times 2", "Сервер не сразу вас узнал, и код не засчитан. Отправьте его ещё раз."},
     };
     for (const auto& [server, told] : cases) {
         SCOPED_TRACE(server);
