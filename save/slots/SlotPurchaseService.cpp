@@ -62,7 +62,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     // Who has paid doesn't wait for a server that has gone silent since.
     co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount()));
     if (!response.IsCompleted())
-        co_return response.IsRefused() ? SlotPurchaseResult::Failed : SlotPurchaseResult::Unknown;
+        co_return MeaningOf(response.ResponseCode) == AnswerMeaning::Unclear ? SlotPurchaseResult::Unknown
+                                                                             : SlotPurchaseResult::Failed;
     if (_sounds)
         _sounds->PlayPaymentSound();
     co_return SlotPurchaseResult::HardCurrencyPurchase;

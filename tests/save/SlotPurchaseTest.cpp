@@ -31,7 +31,7 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
         {"slow", 200, HardCurrencyPurchase, 1},
         {"late lasts 600", 200, HardCurrencyPurchase, 1}, // bought, but the answer comes too late
         {"half", 200, HardCurrencyPurchase, 1}, {"hangup", 200, HardCurrencyPurchase, 1}, {"silence", 200, Unknown, 1},
-        {"409", 200, Failed, 1}, {"502", 200, Unknown, 1},
+        {"409", 200, Failed, 1}, {"502", 200, Unknown, 1}, {"403 times 2", 200, Failed, 2},
         {"409", 10, None, 0}, // too little to pay with, which the game only learns now
     };
     for (const auto& [fault, donuts, result, sent] : cases) {
