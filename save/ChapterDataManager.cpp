@@ -291,6 +291,21 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
     co_return true;
 }
 
+Task<int> ChapterDataManager::SaveAbove(StorySlot slot, int savedAs)
+{
+    const auto save = co_await LoadRemoteChapterData(slot);
+    const auto data = save ? GameDataOf(*save) : std::nullopt;
+    if (!data)
+        throw SaveError("the last chapter's save is gone");
+    auto place = *GetChapterPlace(slot, *save->chapterID);
+    place.SavedAs = savedAs + 1;
+    const auto result = co_await Save(MakeSave(slot, data->LastSlideId, *save->chapterID, place,
+        save->done.value_or(false), true, data->RelationProgress.value_or(ChapterRelations())));
+    if (result != ChapterSaveResult::Taken)
+        throw SaveError("the last chapter can't be saved under another number");
+    co_return place.SavedAs;
+}
+
 std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, int chapterId) const
 {
     const auto places = _places.find(slot);

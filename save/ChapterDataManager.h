@@ -29,6 +29,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<> ReadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
+    Task<int> SaveAbove(StorySlot slot, int savedAs) override;
     std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
     Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<int> GetCurrentChapter(StorySlot slot) override;

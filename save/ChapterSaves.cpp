@@ -215,7 +215,12 @@ bool ChapterSaves::IsOurs(StorySlot slot, const ChapterState& onServer, Seconds 
 bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) const
 {
     const auto sent = _sent.find(slot);
-    return sent != _sent.end() && !sent->second.empty() && sent->second.back().state.BegunAt != onServer.BegunAt;
+    if (sent == _sent.end() || sent->second.empty())
+        return false;
+    const auto& here = sent->second.back().state;
+    if (onServer.ChapterId == 0)
+        return here.ChapterId != 0;
+    return onServer.BegunAt != 0 && onServer.BegunAt != here.BegunAt; // an older game doesn't tell
 }
 
 void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)

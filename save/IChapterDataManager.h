@@ -38,6 +38,8 @@ public:
     virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
     // Forgets the saves from that number on, under which they are saved.
     virtual Task<> ResetChapterData(StorySlot slot, int savedAs) = 0;
+    // Saves the slot's last chapter anew, above that number, and tells under which.
+    virtual Task<int> SaveAbove(StorySlot slot, int savedAs) = 0;
     // As far as any save of it has been seen since the player came.
     virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
     // Reads the saves of those chapters for it.

@@ -339,12 +339,28 @@ Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> cha
     if (!chapterModel)
         co_return;
     // The first of today's begins the story anew.
-    ChapterPlace place{.Number = chapterModel->order, .SavedAs = chapterModel->order};
-    if (place.Number > 1 && HasRegisteredChapter(slot, chapterModel->id)) {
-        co_await ReadNumbers(slot, {chapterModel->id});
-        place = _chapters->GetChapterPlace(slot, chapterModel->id).value_or(place);
-    }
-    co_await ResetToChapter(slot, place);
+    const int order = chapterModel->order;
+    const bool isSaved = order > 1 && HasRegisteredChapter(slot, chapterModel->id);
+    const auto saved = isSaved ? co_await FindPlaceToReset(slot, chapterModel->id) : std::nullopt;
+    co_await ResetToChapter(slot, saved.value_or(ChapterPlace{.Number = order, .SavedAs = order}));
+}
+
+// Older games saved a chapter under the number that it had that day, also when the one before it had been saved under
+// the same. The server would forget both.
+Task<std::optional<ChapterPlace>> SlotsService::FindPlaceToReset(StorySlot slot, int chapterId)
+{
+    const auto& begun = Progress().Find(slot)->Chapters;
+    const auto own = begun.find(chapterId);
+    const bool isLast = std::next(own) == begun.end();
+    std::vector<int> chapters{chapterId};
+    if (isLast && own != begun.begin())
+        chapters.push_back(std::prev(own)->first);
+    co_await ReadNumbers(slot, chapters);
+    auto place = _chapters->GetChapterPlace(slot, chapterId);
+    const auto before = _chapters->GetChapterPlace(slot, chapters.back());
+    if (chapters.size() > 1 && place && before && before->SavedAs >= place->SavedAs)
+        place->SavedAs = co_await _chapters->SaveAbove(slot, before->SavedAs);
+    co_return place;
 }
 
 Task<> SlotsService::ReadNumbers(StorySlot slot, std::vector<int> chapterIds)

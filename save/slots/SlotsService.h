@@ -72,6 +72,7 @@ private:
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
     Task<> ReadNumbers(StorySlot slot, std::vector<int> chapterIds);
     Task<> ReadNumbersOfGrants(StorySlot slot);
+    Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
     void ForgetLostGrants(StorySlot slot);
     Task<> ResetToChapter(StorySlot slot, ChapterPlace place);
     bool IsBegunAnew(StorySlot slot, int chapterOrder);

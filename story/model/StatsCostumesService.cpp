@@ -1,6 +1,7 @@
 #include "story/model/StatsCostumesService.h"
 
 #include "platform/Log.h"
+#include "save/IChapterDataManager.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
 
@@ -8,9 +9,11 @@
 
 namespace Code {
 
-void StatsCostumesService::Construct(ISlotsService& slotsService, IAccountService& account)
+void StatsCostumesService::Construct(
+    ISlotsService& slotsService, IChapterDataManager& chapterSaves, IAccountService& account)
 {
     _slotsService = &slotsService;
+    _chapterSaves = &chapterSaves;
     _account = &account;
 }
 
@@ -70,17 +73,18 @@ Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesD
     return _slotsService->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
 }
 
-// By the numbers under which the chapters were saved. What one has brought that has moved up since goes when it begins
-// anew.
+// By the numbers under which the chapters were saved: what the server has kept has brought its points.
 Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
 {
     auto data = co_await GetStatsDataByStoryId(slot);
     if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(slot))
         co_return;
     OrderedMap<int, std::optional<StatsCostumesData>> kept;
-    for (const auto& [chapterId, grants] : *data->DataByChapters)
-        if (chapterOrder > 1 && _slotsService->GetChapterNumber(slot, chapterId) < chapterOrder)
+    for (const auto& [chapterId, grants] : *data->DataByChapters) {
+        const auto place = _chapterSaves->GetChapterPlace(slot, chapterId);
+        if (chapterOrder > 1 && place && place->SavedAs < chapterOrder)
             kept[chapterId] = grants;
+    }
     data->DataByChapters = std::move(kept);
     co_await _slotsService->SaveStatsDataForStoryAsync(slot, std::move(*data));
 }

@@ -8,12 +8,13 @@
 namespace Code {
 
 class IAccountService;
+class IChapterDataManager;
 class ISlotsService;
 
 class StatsCostumesService : public IStatsCostumesService, public IInitializable, public IDisposable
 {
 public:
-    void Construct(ISlotsService& slotsService, IAccountService& account);
+    void Construct(ISlotsService& slotsService, IChapterDataManager& chapterSaves, IAccountService& account);
     void Initialize() override;
     void Dispose() override { _accountChanged.End(); }
 
@@ -26,6 +27,7 @@ public:
 
 private:
     ISlotsService* _slotsService = nullptr;
+    IChapterDataManager* _chapterSaves = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
     std::map<StorySlot, StorySave> _saves; // with what other devices have granted, too

@@ -8,10 +8,13 @@
 #include "save/ISlotsService.h"
 #include "save/SaveLanes.h"
 #include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/IStatsCostumesService.h"
 #include "story/widgets/items/ItemModel.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Studio.h"
@@ -138,6 +141,18 @@ struct RewrittenStoriesTest : Test
         for (const auto& chapter : Get<ChaptersModelsStorage>().GetReachedChapters(slot))
             if (chapter->ContentId() == chapterId)
                 Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
+    }
+    // What is saved, as by a game that knows only the number that the chapter has in the story.
+    void SaveAsOldGame(int order)
+    {
+        Pass(5s);
+        auto& requests = Get<IRequestService>();
+        const auto address = Get<IAppServerService>().GetBackendURL() + "user/";
+        auto save =
+            *Json::Read<Json::Value>(Finish(requests.SendRequest(RequestData::Get(address + "load_chapter/1/1"))));
+        const auto data = Json::Read<Json::Value>(save["gameData"].Text())->Set("BegunAt", 0);
+        save.Set("gameData", QString(Json::Write(data))).Set("chapterNumber", order);
+        Finish(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
     }
     int Slide() { return device->game->Chapter().Slide().id; }
     // A tap, or the answer of that number. False at the chapter's end.
@@ -393,7 +408,7 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
 // Two are finished when the studio renumbers them; the third is begun after that.
 TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewWithoutThoseThatHaveItsNumberInTheSaves)
 {
-    for (const bool isWithdrawn : {true, false}) {
+    for (const auto& [isWithdrawn, isOldGame] : {std::pair(true, false), {false, false}, {true, true}}) {
         SCOPED_TRACE(isWithdrawn ? "the first is withdrawn" : "the second and the third change places");
         Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}, {1004, 32}}},
             {104, 4, true, {{1005, 41}}}});
@@ -412,6 +427,10 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewWithoutThoseThatHaveItsNumberInT
         studio->Publish();
         ASSERT_TRUE(Open());
         ReadTo(32);
+        if (isOldGame) {
+            SaveAsOldGame(2);
+            Start();
+        }
         BeginAnewFrom(103);
         ASSERT_TRUE(Open());
         EXPECT_EQ(Slide(), 31);
@@ -421,6 +440,29 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewWithoutThoseThatHaveItsNumberInT
         EXPECT_TRUE(Finish(device->game->OpenNext()));
         EXPECT_EQ(Slide(), 41);
     }
+}
+
+// The second is being read when it changes places with the third.
+TEST_F(RewrittenStoriesTest, WhatADressHasBroughtIsForgottenWithItsOwnChapter)
+{
+    constexpr StorySlot slot{Studio::Story, 1};
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}, {1003, 22}}},
+        {103, 3, true, {{1004, 31}, {1005, 32}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    Finish(Get<IStatsCostumesService>().AddStatsForCostume(slot, 1, 102, 1002, 1));
+    std::swap(studio->chapters[1].order, studio->chapters[2].order);
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ASSERT_EQ(Slide(), 31);
+    Finish(Get<IStatsCostumesService>().AddStatsForCostume(slot, 2, 103, 1004, 1));
+    BeginAnewFrom(103);
+    EXPECT_TRUE(Finish(Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume(slot, 1)));
+    EXPECT_FALSE(Finish(Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume(slot, 2)));
 }
 
 // This run of the game has seen only the last chapter's save.
@@ -620,12 +662,12 @@ TEST_F(RewrittenStoriesTest, AStoryThatWasBegunAnewOpensAlsoWhereNobodyHeardOfTh
     }
 }
 
-// Another device goes on in the same chapter, or begins it anew first.
+// Another device goes on in the same chapter, perhaps with an older game, or begins it anew first.
 TEST_F(RewrittenStoriesTest, TheLogKeepsWhatWasReadUntilItIsForgotten)
 {
     const StorySlot slot{Studio::Story, 1};
-    for (const bool isBegunAnew : {false, true}) {
-        SCOPED_TRACE(isBegunAnew);
+    for (const auto& [isBegunAnew, isOldGame] : {std::pair(false, false), {true, false}, {false, true}}) {
+        SCOPED_TRACE(testing::Message() << isBegunAnew << isOldGame);
         Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
         ASSERT_TRUE(Open());
         ReadTo(12);
@@ -636,6 +678,8 @@ TEST_F(RewrittenStoriesTest, TheLogKeepsWhatWasReadUntilItIsForgotten)
         }
         ASSERT_TRUE(Open());
         ReadTo(13);
+        if (isOldGame)
+            SaveAsOldGame(1);
         TakeOtherDevice();
         ASSERT_TRUE(Open());
         EXPECT_EQ(Slide(), 13);

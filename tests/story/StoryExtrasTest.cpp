@@ -4,6 +4,7 @@
 #include "story/model/TranslatedChaptersService.h"
 #include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
+#include "tests/story/StoryRules.h"
 
 using namespace Code;
 using namespace testing;
@@ -13,11 +14,12 @@ namespace {
 struct StatsCostumesTest : ContentTest
 {
     FakeAccount account;
+    FakeChapterSaves chapterSaves;
     StatsCostumesService service;
 
     StatsCostumesTest()
     {
-        service.Construct(slotsService, account);
+        service.Construct(slotsService, chapterSaves, account);
         service.Initialize();
         UseSlot(1);
     }
@@ -60,7 +62,7 @@ TEST_F(StatsCostumesTest, AnotherPlayerHasGrantsOfTheirOwn)
 
 TEST_F(StatsCostumesTest, ARestartGivesBackWhatWasGrantedFromThatChapterOn)
 {
-    slotsService.numbers = {{10, 1}, {11, 2}};
+    chapterSaves.places = {{10, {.Number = 3, .SavedAs = 1}}, {11, {.Number = 1, .SavedAs = 2}}}; // moved since
     Grant(5, 10);
     Grant(6, 11);
     service.ClearDataForStory({1, 1}, 2).Result();

@@ -20,7 +20,8 @@ namespace Code::inline StoryTests {
 struct FakeChapterSaves : IChapterDataManager
 {
     std::map<int, ChapterProgressData> saved;
-    std::set<int> failing; // stories
+    std::map<int, ChapterPlace> places; // by chapter
+    std::set<int> failing;              // stories
     ChapterSaveResult result = ChapterSaveResult::Taken;
     int asked = 0;
 
@@ -38,7 +39,11 @@ struct FakeChapterSaves : IChapterDataManager
     }
     Task<> ReadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
-    std::optional<ChapterPlace> GetChapterPlace(StorySlot, int) const override { return std::nullopt; }
+    Task<int> SaveAbove(StorySlot, int savedAs) override { return Finished(savedAs + 1); }
+    std::optional<ChapterPlace> GetChapterPlace(StorySlot, int chapterId) const override
+    {
+        return places.contains(chapterId) ? std::optional(places.at(chapterId)) : std::nullopt;
+    }
     Task<> ReadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
     Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
