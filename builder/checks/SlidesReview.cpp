@@ -10,6 +10,7 @@
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/KeepFirstAnswers.h"
 #include "story/model/SlideWalk.h"
 #include "story/widgets/items/ItemModel.h"
 
@@ -59,6 +60,8 @@ QString Explain(const SlideMistake& mistake)
                "условий";
     case Kind::PaidAnswer:
         return "читатель, которому не хватит денег, останется здесь навсегда. Добавьте бесплатный ответ без условий";
+    case Kind::TooManyAnswers:
+        return "их %1, и игра покажет только первые " + QString::number(MostAnswers) + ". Разделите их на слайды";
     case Kind::RelationWord: return "слова «%1» игра не знает, и очки просто прибавятся. Подходят add, sub, set";
     case Kind::ConditionWord:
         return "слова «%1» игра не знает, и условие сработает не так, как задумано. Подходят gt, lt, ge, le, eq, neq";

@@ -5,6 +5,7 @@
 #include "platform/Log.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/KeepFirstAnswers.h"
 
 #include <algorithm>
 
@@ -26,6 +27,7 @@ std::optional<std::vector<ChoiceModel>> ChoicesService::GetValidChoices(const Sl
     std::ranges::copy_if(slide.choices, std::back_inserter(valid), [this](const ChoiceModel& choice) {
         return IsPassOnNumberConditions(choice) && IsPassComparisonConditions(choice);
     });
+    KeepFirstAnswers(valid, [this](const ChoiceModel& choice) { return IsHad(choice); });
     return valid;
 }
 
@@ -53,9 +55,13 @@ int ChoicesService::GetPoints(int characterId) const
 
 const ChoiceModel* ChoicesService::GetSelectedChoice(const std::vector<ChoiceModel>& choices) const
 {
-    const auto found = std::ranges::find_if(choices,
-        [this](const ChoiceModel& choice) { return choice.price.value_or(0) == 0 || IsChoicePurchased(choice); });
+    const auto found = std::ranges::find_if(choices, [this](const ChoiceModel& choice) { return IsHad(choice); });
     return found == choices.end() ? nullptr : &*found;
+}
+
+bool ChoicesService::IsHad(const ChoiceModel& choice) const
+{
+    return choice.price.value_or(0) == 0 || IsChoicePurchased(choice);
 }
 
 bool ChoicesService::IsChoicePurchased(const ChoiceModel& choice) const

@@ -39,6 +39,7 @@ private:
     bool IsPassOnNumberConditions(const ChoiceModel& choice) const;
     bool IsPassComparisonConditions(const ChoiceModel& choice) const;
     int GetPoints(int characterId) const;
+    bool IsHad(const ChoiceModel& choice) const; // for nothing, or paid already
     Task<> CountDown(std::stop_token stop);
 
     const OpenStory* _open = nullptr;

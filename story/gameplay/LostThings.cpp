@@ -1,7 +1,9 @@
 #include "story/gameplay/LostThings.h"
 
+#include "characters/LookLists.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/SlideModel.h"
@@ -20,9 +22,22 @@ void LostThings::Construct(const OpenStory& open, const IInGamePurchasesService&
     _relations = &relations;
 }
 
+bool LostThings::AreAwaited(const SlideModel& slide) const
+{
+    return slide.HasItemsChoices() && !_open->ItemsModels;
+}
+
+Task<> LostThings::UntilThere(std::stop_token stop) const
+{
+    constexpr Seconds patience = 12s; // a choice is worth more than a picture, and what is silent is asked every ten
+    const auto end = FrameLoop::Current().RealTime() + patience;
+    return WaitUntil(
+        [this, end] { return _open->ItemsModels || FrameLoop::Current().RealTime() > end; }, std::move(stop));
+}
+
 void LostThings::LeadPast(SlideModel& slide) const
 {
-    if (!slide.HasItemsChoices() || !_open->ItemsModels) // they couldn't be read
+    if (!slide.HasItemsChoices())
         return;
     const auto& offers = slide.items_choices;
     const auto free = std::ranges::find(offers, 0, &ItemChoiceModel::Price);
@@ -40,7 +55,7 @@ void LostThings::LeadPast(SlideModel& slide) const
 
 bool LostThings::IsThere(const ItemChoiceModel& choice) const
 {
-    return std::ranges::any_of(*_open->ItemsModels, [&](const auto& item) { return item->Id == choice.ItemId; });
+    return std::ranges::any_of(ListOf(_open->ItemsModels), [&](const auto& item) { return item->Id == choice.ItemId; });
 }
 
 // A gold rush isn't reckoned with: it may be over when they choose.

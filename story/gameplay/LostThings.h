@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Task.h"
+
 namespace Code {
 
 class ICurrencyService;
@@ -17,6 +19,10 @@ class LostThings
 public:
     void Construct(const OpenStory& open, const IInGamePurchasesService& purchases, const ICurrencyService& balances,
         const StatsService& stats, const IRelationController& relations);
+
+    // Their list may come later than all else. Whatever isn't there after a while counts as lost.
+    bool AreAwaited(const SlideModel& slide) const;
+    Task<> UntilThere(std::stop_token stop) const;
 
     // To be asked when the slide is shown, or led past: it depends on what the reader has.
     void LeadPast(SlideModel& slide) const;

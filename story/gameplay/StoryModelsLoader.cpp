@@ -108,10 +108,8 @@ Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, P
     if (_open->CharactersModels)
         _charactersRelatedModels->Fill();
     co_await statGroups;
-    constexpr Seconds patience = 5s; // the story opens without its things
+    constexpr Seconds patience = 5s; // the story opens without its things; a slide that offers some waits for them
     co_await SettledWithin(patience, items, content.token);
-    if (!_open->ItemsModels)
-        _open->ItemsModels.emplace();
 }
 
 Task<Models<CharacterModel>> StoryModelsLoader::LoadCharacters(const StoryModel& story, StoryContent content)
@@ -126,8 +124,8 @@ Task<> StoryModelsLoader::LoadItems(StoryContent content)
 {
     const auto items = co_await _itemsService->GetItemsModels(content, {});
     ThrowIfStopped(content.token);
-    if (items)
-        _open->ItemsModels = items;
+    if (items || !_open->ItemsModels)
+        _open->ItemsModels = items.value_or(std::vector<Shared<ItemModel>>()); // none may be told of, too
 }
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)

@@ -2,6 +2,7 @@
 
 #include "platform/Log.h"
 #include "save/SaveLoad.h"
+#include "story/model/KeepFirstAnswers.h"
 #include "story/model/SlideModel.h"
 
 namespace Code {
@@ -72,6 +73,7 @@ void StoryChronicleService::SaveChoiceData(
 {
     auto& step = StepAt(slot, chapterId, slide.id);
     step.AllChoiceIds = IdsOf(slide.choices, &ChoiceModel::id);
+    KeepFirstAnswers(*step.AllChoiceIds, [&](int id) { return id == choice.id; });
     step.SlideId = choice.id;
     Keep();
 }

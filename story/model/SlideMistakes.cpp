@@ -1,5 +1,6 @@
 #include "story/model/SlideMistakes.h"
 
+#include "story/model/KeepFirstAnswers.h"
 #include "story/model/SlideWalk.h"
 #include "story/model/StoryModel.h"
 
@@ -87,6 +88,18 @@ void DropBrokenLinks(SlideModel& slide, const SlideWalk& slides, SlideMistakes& 
         slide.items_choices, &ItemChoiceModel::Slide,
         [](const auto& choice) { return NameChoice("items_choices", choice.Id) + ".slide"; }, slides, mistakes);
     slide.IsCutOff = hadWays && !slide.HasWays();
+}
+
+// Which answers are left out depends on the reader.
+void LeaveOutThings(SlideModel& slide, SlideMistakes& mistakes)
+{
+    const auto check = [&](const char* field, size_t count) {
+        if (count > MostAnswers)
+            mistakes.push_back({Kind::TooManyAnswers, field, QString::number(count)});
+    };
+    check("choices", slide.choices.size());
+    check("items_choices", slide.items_choices.size());
+    KeepFirstAnswers(slide.items_choices, [](const ItemChoiceModel& thing) { return thing.Price == 0; });
 }
 
 // The single condition, if it is about the points with somebody.
@@ -250,6 +263,7 @@ std::shared_ptr<SlideModel> BuildSlide(
 {
     auto slide = std::make_shared<SlideModel>(dto);
     DropBrokenLinks(*slide, slides, mistakes);
+    LeaveOutThings(*slide, mistakes);
     BuildCharacter(dto, isComposite, *slide, mistakes);
     CheckWords(dto, mistakes);
     CheckOffer(dto, {}, mistakes);
@@ -319,6 +333,7 @@ QString Describe(const SlideMistake& mistake)
         case Kind::UncertainWay: return "no way on when every condition fails";
         case Kind::NoAnswer: return "no answer when every condition fails";
         case Kind::PaidAnswer: return "no answer for whoever can't pay";
+        case Kind::TooManyAnswers: return "there are %1, and most are left out";
         case Kind::RelationWord:
         case Kind::ConditionWord:
         case Kind::WardrobeWord:

@@ -20,6 +20,7 @@ struct SlideMistake
         UncertainWay,  // when no condition holds, there is none
         NoAnswer,      // the same of what the reader may say
         PaidAnswer,    // or of what they may say for nothing
+        TooManyAnswers,
         RelationWord,
         ConditionWord,
         WardrobeWord,

@@ -77,6 +77,10 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
     _gameplay->SetCurrentSlide(slide->id);
+    if (_lostThings->AreAwaited(*slide)) {
+        const LoadingCover cover(_screen->InGameLoadingScreen());
+        co_await _lostThings->UntilThere(newer);
+    }
     _lostThings->LeadPast(*slide);
     slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();

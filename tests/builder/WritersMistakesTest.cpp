@@ -74,6 +74,13 @@ const std::vector<Mistake> WithoutHarm{
             slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("operation", "sub");
         },
         "слайд 401006, choices[4010061].relationChanges: sub с числом"},
+    {401006,
+        [](auto& slide) {
+            auto& choices = slide.Edit("choices");
+            for (int id = 1; id <= 100; ++id)
+                choices.Add(Value::Object({{"id", id}, {"text", "!"}, {"slide", 401007}}));
+        },
+        "слайд 401006, choices: их 102, и игра покажет только первые 100"},
     {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
         "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
     {401008, [](auto& slide) { slide.Set("effects", Shake); }, "слайд 401008, effects: эффекты выключены"},

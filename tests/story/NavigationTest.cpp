@@ -1,5 +1,6 @@
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/model/KeepFirstAnswers.h"
 #include "tests/story/FakePurchases.h"
 #include "tests/story/StoryRules.h"
 
@@ -99,6 +100,21 @@ TEST_F(ChoicesTest, OffersThoseWhoseConditionsHold)
     EXPECT_EQ(offered->at(0).num, 1);
     EXPECT_EQ(offered->at(1).id, 4);
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Choice id: 4.")));
+}
+
+TEST_F(ChoicesTest, OfFarTooManyOffersTheFirstAndOneThatCostsNothing)
+{
+    SlideModel slide;
+    for (int id = 0; id < 20'000; ++id) {
+        ChoiceDto choice{.id = id, .price = id == 15'000 ? 0 : 10};
+        if (id % 2 == 0)
+            choice.conditions = {{.charId = 7, .points = id == 15'000 ? 0 : 1, .operation = "eq"}};
+        slide.choices.emplace_back(choice, id);
+    }
+    const auto offered = *choices.GetValidChoices(slide);
+    ASSERT_EQ(offered.size(), MostAnswers);
+    EXPECT_EQ(offered[1].id, 3);
+    EXPECT_EQ(choices.GetSelectedChoice(offered)->id, 15'000);
 }
 
 TEST_F(ChoicesTest, TakesTheFirstThatCostsNothingWhenTheTimeIsUp)

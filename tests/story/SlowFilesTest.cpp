@@ -123,4 +123,14 @@ TEST_F(SlowFilesTest, WhatDoesntComeIsAGapUntilItDoes)
     timeUntil([this] { return IsWhole(); });
 }
 
+// Led past it, the reader would lose what they may have wanted to pay for.
+TEST_F(SlowFilesTest, AChoiceWaitsForTheListOfItsThings)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault Items/1 silence times 0\ntap Все истории\ntap Фонарщица\ntap play\n"
+                              "tap beginChapter\nsee phrase\nslide 101047\nwait 2"));
+    EXPECT_FALSE(Get<OpenStory>().ItemsModels) << "else nothing was late";
+    game->Server().EndFaults();
+    EXPECT_TRUE(Play("see takeItem"));
+}
+
 } // namespace Code

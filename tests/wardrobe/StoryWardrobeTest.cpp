@@ -1,12 +1,16 @@
 #include "characters/CharacterModel.h"
+#include "characters/LookLists.h"
+#include "economy/ICurrencyService.h"
 #include "platform/Button.h"
 #include "platform/Scenes.h"
+#include "save/ISlotsService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/IStoryWardrobe.h"
 #include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/popups/PopupWindowSystem.h"
+#include "wardrobe/items/WardrobeKinds.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <QTest>
@@ -100,6 +104,38 @@ TEST_F(StoryWardrobeTest, WhoCantPayAnyMoreWhenAGoldRushEndsCanLeaveToo)
     slide.costumes = {Gown};
     EXPECT_TRUE(Play("slide 101059\nsee wear\nwait 1\nserver rush 0\ntap wear\ntap Понятно\nwait 1\n"
                      "tap leaveWardrobe\nsee MainMenuScreen"));
+}
+
+TEST_F(StoryWardrobeTest, AChapterWithoutTheTablesOfClothesUndressesNobody)
+{
+    const auto readSaves = [this] {
+        std::vector<std::optional<WardrobeItemSaveData>> saves;
+        for (const auto kind : {WardrobeButtonType::Costumes, WardrobeButtonType::Hairs,
+                 WardrobeButtonType::Accessories, WardrobeButtonType::Appearances, WardrobeButtonType::Makeup})
+            for (const int person : {0, Lev, Mira})
+                saves.push_back(WardrobeKind::Get(kind, true).Load(Get<ISlotsService>(), {Lamplighter, 1}, person));
+        return saves;
+    };
+    const QString goOn =
+        "wait 6\ntap story\nsee LastSlideScreen\ntap Забрать\nsee +3\nwait 2\ntap continue\nsee PreviousInfoWidget\n"
+        "gone LoadingScreen\ntap beginChapter\nsee phrase\nwait 3\n";
+    ASSERT_TRUE(Play(ComeIn + "server balance donuts 500\n" + BeginStory));
+    auto& slide = Ask();
+    slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
+    slide.costumes = {Gown};
+    ASSERT_TRUE(Play("slide 101031\nsee wear\nwait 1\ntap nextItem\ntap wear\ngone WardrobeWidget\nsee phrase\n"
+                     "slide 101059\nsee wear\nwait 1\ntap wear\ngone WardrobeWidget\nsee phrase\nslide 101087\n"));
+    EXPECT_LT(Get<ICurrencyService>().hardCurrencyProperty(), 500) << "else nothing was bought";
+    const auto before = readSaves();
+    for (const char* table : {"outfits", "Hairstyles", "Accessories", "Appearance", "Makeups"})
+        game->Server().Control(QString("fault Data/%1/1 404 times 0").arg(table));
+    ASSERT_TRUE(Play(goOn));
+    EXPECT_TRUE(ListOf(Get<OpenStory>().AllHairStylesModels).empty()) << "else nothing was lost";
+    EXPECT_EQ(readSaves(), before);
+
+    game->Server().EndFaults();
+    ASSERT_TRUE(Play("restart\n" + InMenu + BeginStory));
+    EXPECT_EQ(readSaves(), before);
 }
 
 TEST_F(StoryWardrobeTest, NoNoticeLiesOverTheHeadOfWhoeverIsDressed)
