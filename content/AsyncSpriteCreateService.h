@@ -33,7 +33,7 @@ private:
     };
     // In kilobytes. Beyond it those go that were not asked for the longest; they are decoded anew when needed.
     static constexpr int MostMemory = 256 * 1024;
-    static constexpr qint64 EnoughRoom = 64 << 20;
+    static constexpr qint64 EnoughRoom = 192 << 20; // for the largest while it is decoded
 
     // From the storage, else what `read` gives of the picture's bytes with the given decoder.
     using Decode = std::function<QImage(const QByteArray& bytes)>;

@@ -6,13 +6,10 @@
 
 // What files from outside may cost. A few kilobytes can ask for gigabytes, and so can a hundred files that are each as
 // they should be. So whoever makes something of them asks here first: it is one sum, of which no kind gets all. What is
-// refused is a gap, and the rest goes on. A long chapter takes half of it.
+// refused is a gap, and the rest goes on. With what the game needs anyhow it stays under a gigabyte.
 namespace Code::ContentBudget {
 
-inline constinit MemoryBudget Memory{768 << 20};
-inline constinit MemoryBudget Pictures{512 << 20, &Memory};
-inline constinit MemoryBudget Sounds{576 << 20, &Memory}; // nearly an hour
-inline constinit MemoryBudget Animations{384 << 20, &Memory};
+extern constinit MemoryBudget Memory, Pictures, Sounds, Animations;
 
 // Of one person, and of one background: its layers together.
 constexpr qint64 LayersOfOne = 256 << 20;

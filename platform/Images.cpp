@@ -23,6 +23,14 @@ namespace {
 
 constexpr int MostPixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
 
+std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
+{
+    auto taken = memory.Take(4LL * size.width() * size.height());
+    if (!taken)
+        throw NoRoomError("there are too many large pictures");
+    return taken;
+}
+
 // All that are being decoded take no more room together than the largest may alone.
 class RoomToDecode
 {
@@ -34,11 +42,13 @@ public:
         const int pixels = whole.width() * whole.height();
         _room.acquire(pixels);
         _taken = QSemaphoreReleaser(_room, pixels);
+        _memory = TakeMemory(whole, ContentBudget::Memory);
     }
 
 private:
     static inline QSemaphore _room{MostPixels};
     QSemaphoreReleaser _taken;
+    std::shared_ptr<const void> _memory;
 };
 
 // With the memory that was taken for it.
@@ -54,14 +64,6 @@ QImage Counted(QImage image, std::shared_ptr<const void> memory)
     return QImage(
         whole.bits(), whole.width(), whole.height(), whole.bytesPerLine(), whole.format(),
         [](void* it) { delete static_cast<Kept*>(it); }, kept);
-}
-
-std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
-{
-    auto taken = memory.Take(4LL * size.width() * size.height());
-    if (!taken)
-        throw NoRoomError("there are too many large pictures");
-    return taken;
 }
 
 const char* Name(VP8StatusCode status)
@@ -170,6 +172,12 @@ Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop)
 {
     return OnWorker(
         [bytes = std::move(bytes), size = AsLargeAsSeen()] { return DecodeImage(bytes, size); }, std::move(stop));
+}
+
+QImage CopyPart(const QImage& image, QRect part)
+{
+    auto taken = ContentBudget::Pictures.Take(4LL * part.width() * part.height());
+    return taken ? Counted(image.copy(part), std::move(taken)) : QImage();
 }
 
 // Four pixels become one. Twice as quick as scaling, and the compiler does several at a time.

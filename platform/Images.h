@@ -35,6 +35,9 @@ Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop = {});
 // No different to look at, in a sixth of a PNG's bytes. From any thread; throws ImageError.
 QByteArray EncodeWebp(const QImage& image);
 
+// Its memory counts like that of the whole; null when there is no room for both.
+QImage CopyPart(const QImage& image, QRect part);
+
 // Half as wide and high.
 QImage Halve(const QImage& image);
 

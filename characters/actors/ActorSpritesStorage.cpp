@@ -65,19 +65,20 @@ Task<QImage> ActorSpritesStorage::GetSpriteByPath(QString imagePath, std::stop_t
     return Load(imagePath, AssetsGroups::Story, stop);
 }
 
-Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, std::stop_token stop)
+Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, std::stop_token stop, QSize shown)
 {
     if (path.isEmpty())
         return Finished(QImage());
-    return _open->ContentDelivery == ContentDelivery::Server ? _sprites->CreateSpriteFromPath(path, group, stop)
+    return _open->ContentDelivery == ContentDelivery::Server ? _sprites->CreateSpriteFromPath(path, group, stop, shown)
                                                              : _assetBundleService->GetSprite(path);
 }
 
 Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::shared_ptr<qint64> room, std::stop_token stop)
 {
+    constexpr QSize tallest(1, 2160); // in pixels; people don't come closer as places do
     if (const auto* known = _layers.object(path))
         co_return *known;
-    QImage whole = co_await Load(path, AssetsGroups::None, stop);
+    QImage whole = co_await Load(path, AssetsGroups::None, stop, tallest);
     if (whole.isNull())
         co_return PersonLayer();
     const auto layer = co_await OnWorker([whole = std::exchange(whole, {})] { return Trim(whole); }, stop);

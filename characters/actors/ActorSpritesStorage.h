@@ -42,7 +42,7 @@ private:
     static constexpr int KeptPeople = 4;
     static constexpr int KeptLayers = 24 * 1024; // in kilobytes
 
-    Task<QImage> Load(const QString& path, AssetsGroups group, std::stop_token stop);
+    Task<QImage> Load(const QString& path, AssetsGroups group, std::stop_token stop, QSize shown = {});
     // `room` is what all layers of a person may take together, in bytes.
     Task<PersonLayer> LoadLayer(QString path, std::shared_ptr<qint64> room, std::stop_token stop);
 

@@ -1,5 +1,7 @@
 #include "characters/actors/PersonPicture.h"
 
+#include "platform/Images.h"
+
 #include <QPainter>
 
 namespace Code {
@@ -33,7 +35,8 @@ PersonLayer Trim(const QImage& whole)
         return {whole, {}, whole.size()};
     const QRect part = FindOpaquePart(whole);
     const QRect kept = part.isValid() ? part : QRect(0, 0, 1, 1); // an empty one is there all the same
-    return {whole.copy(kept), kept.topLeft(), whole.size()};
+    const QImage copy = kept == whole.rect() ? QImage() : CopyPart(whole, kept);
+    return copy.isNull() ? PersonLayer{whole, {}, whole.size()} : PersonLayer{copy, kept.topLeft(), whole.size()};
 }
 
 QImage ComposePerson(const std::vector<PersonLayer>& layers, QSize size)
