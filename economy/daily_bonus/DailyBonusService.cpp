@@ -77,16 +77,16 @@ Task<DailyRewardStatusModel> DailyBonusService::Ask()
     return *_asking;
 }
 
-// Asking for the calendar brings the gift, so only before that the server knows whether it was taken on another device.
-// A guest has none, and testers choose the day.
+// Asking for the calendar brings the gift, so only before that the server knows whether it was taken on another device:
+// then its timer runs until the next one. A guest has none, and testers choose the day.
 Task<bool> DailyBonusService::IsTakenElsewhere()
 {
     if (_authService->GetAuthStatus() == AuthStatus::Guest || _dailyBonusSaver->GetOffset() != 0)
         co_return false;
     const auto timer = _timersService->GetTimerStatus(TimerType::Daily);
     co_await SettledWithin(TimerPatience, timer, Life());
-    const bool isKnown = timer.IsDone() && !timer.IsFailed() && timer.Result();
-    if (!isKnown || timer.Result()->available)
+    const auto status = timer.IsDone() && !timer.IsFailed() ? timer.Result() : std::nullopt;
+    if (!status || status->available || status->nextAction.value_or(0) <= 0)
         _dailyBonusSaver->ExpectGift();
     co_return !_dailyBonusSaver->IsGiftExpected();
 }
