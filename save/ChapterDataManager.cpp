@@ -35,9 +35,11 @@ struct SavedGameData
     int Order = 0;
     int NextChapterId = 0;
     std::vector<int> Slides;
+    std::vector<int> ReadBefore;
     qint64 BegunAt = 0;
 };
-BOOST_DESCRIBE_STRUCT(SavedGameData, (), (RelationProgress, LastSlideId, Order, NextChapterId, Slides, BegunAt))
+BOOST_DESCRIBE_STRUCT(
+    SavedGameData, (), (RelationProgress, LastSlideId, Order, NextChapterId, Slides, ReadBefore, BegunAt))
 
 std::vector<int> RowsOf(const std::set<int>& ids)
 {
@@ -59,8 +61,8 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, Cha
         .chapterNumber = place.SavedAs,
         .progress = 1,
         .saveSlot = slot.Index,
-        .gameData =
-            Json::Write(SavedGameData{relations, slideId, place.Number, place.NextId, place.Slides, place.BegunAt}),
+        .gameData = Json::Write(SavedGameData{
+            relations, slideId, place.Number, place.NextId, place.Slides, place.ReadBefore, place.BegunAt}),
         .done = isDone,
         .dontReset = dontReset,
     };
@@ -115,9 +117,10 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
         co_await ReadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(currentModel, previousModel);
     // The studio may have renumbered what was read before.
-    const auto previous = previousModel ? GetChapterPlace(slot, previousModel->id) : std::nullopt;
-    _places[slot][currentModel->id] = {
-        .SavedAs = std::max(currentModel->order, previous.value_or(ChapterPlace()).SavedAs + 1),
+    auto previous = previousModel ? GetChapterPlace(slot, previousModel->id).value_or(ChapterPlace()) : ChapterPlace();
+    std::ranges::copy(previous.Slides, std::back_inserter(previous.ReadBefore));
+    _places[slot][currentModel->id] = {.SavedAs = std::max(currentModel->order, previous.SavedAs + 1),
+        .ReadBefore = std::move(previous.ReadBefore),
         .BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
@@ -193,6 +196,8 @@ void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
         .BegunAt = data["BegunAt"].Int64()};
     for (const auto& slide : data["Slides"].Items())
         place.Slides.push_back(slide.Int());
+    for (const auto& slide : data["ReadBefore"].Items())
+        place.ReadBefore.push_back(slide.Int());
 }
 
 Task<bool> ChapterDataManager::SendUnsent()

@@ -15,7 +15,8 @@ struct ChapterPlace
     int SavedAs = 0;         // for the server, which forgets all from a number on: later ones have higher numbers there
     int NextId = 0;          // 0: none came behind it
     std::vector<int> Slides; // that it had when it was finished: the first and the last of each unbroken row of ids
-    qint64 BegunAt = 0;      // in UTC milliseconds, by the clock of its device
+    std::vector<int> ReadBefore; // the same of all chapters before it
+    qint64 BegunAt = 0;          // in UTC milliseconds, by the clock of its device
 };
 
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the

@@ -333,13 +333,15 @@ int SlotsLoading::GetFollowingChapter(StorySlot slot, int chapterId) const
     return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextId;
 }
 
+// With those of the chapters before it, whose own saves nobody may have read since the start.
 int SlotsLoading::CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const
 {
-    const auto rows = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).Slides;
-    int count = 0;
-    for (size_t i = 0; i + 1 < rows.size() && rows[i] <= rows[i + 1]; i += 2)
-        count += int(std::distance(slides.lower_bound(rows[i]), slides.upper_bound(rows[i + 1])));
-    return count;
+    const auto place = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
+    std::set<int> known;
+    for (const auto& rows : {place.Slides, place.ReadBefore})
+        for (size_t i = 0; i + 1 < rows.size() && rows[i] <= rows[i + 1]; i += 2)
+            known.insert(slides.lower_bound(rows[i]), slides.upper_bound(rows[i + 1]));
+    return int(known.size());
 }
 
 void SlotsLoading::ClearSlotViewModelsCache()

@@ -25,16 +25,18 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
     return KnownAs(savedId, lost);
 }
 
-// Whether a chapter was read with a finished one, under another id or as a part of it. A new one may begin with a scene
-// that has ended the old one.
+// Whether a chapter was read with a finished one, under another id or as a part of it, by a save of that or of a later
+// one. A new one may begin with a scene that has ended the old one.
 bool IsReadWith(
-    const ChapterProgressDto& finished, const ChapterModel& chapter, const ISlotsService& slotsService, StorySlot slot)
+    const ChapterProgressDto& saved, const ChapterModel& chapter, const ISlotsService& slotsService, StorySlot slot)
 {
-    if (!finished.done || !*chapter.slides)
+    if (!*chapter.slides)
         return false;
     const auto& slides = **chapter.slides;
-    const int known = slotsService.CountSlidesOf(slot, finished.chapterID, slides);
-    return known > 0 ? 2 * known >= int(slides.size()) : finished.slideID && slides.contains(*finished.slideID);
+    const int known = slotsService.CountSlidesOf(slot, saved.chapterID, slides);
+    if (known > 0)
+        return 2 * known >= int(slides.size());
+    return saved.done && saved.slideID && slides.contains(*saved.slideID);
 }
 
 // Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have

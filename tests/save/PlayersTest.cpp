@@ -385,7 +385,8 @@ private:
                 co_return false;
             }
         }
-        EXPECT_FALSE(isPeace && action.IsFailed());
+        if (isPeace)
+            EXPECT_NO_THROW(action.Result());
         co_return !action.IsFailed();
     }
 
@@ -480,7 +481,12 @@ private:
         std::vector<StorySlot> all;
         for (const int story : Stories)
             all.push_back(story == slot.StoryId ? slot : saves.GetActiveSlot(story));
-        co_await saves.AddRelationProgressAsync(all, {});
+        try {
+            co_await saves.AddRelationProgressAsync(all, {});
+        } catch (const RelationsNotRead& error) { // another one may just be beginning anew
+            if (std::ranges::find(error.storyIds, slot.StoryId) != error.storyIds.end())
+                throw;
+        }
         co_await saves.SaveStoryAndGameData(slot);
         if (!saves.HasRegisteredChapter(slot, chapter->id)) {
             run.Get<INewChapters>().ReadForNewChapter(slot);

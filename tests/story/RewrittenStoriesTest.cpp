@@ -687,6 +687,40 @@ TEST_F(RewrittenStoriesTest, TheLogKeepsWhatWasReadUntilItIsForgotten)
     }
 }
 
+TEST_F(RewrittenStoriesTest, AChapterThatTwoDevicesBeginAtOnceCostsOneCupAndIsReadOnBoth)
+{
+    auto chapters = TwoChapters();
+    chapters[0].slides.push_back({1008, 13});
+    Begin(chapters);
+    TakeOtherDevice();
+    for (const int cups : {1, 2}) {
+        SCOPED_TRACE(cups);
+        for (int i = 0; i < 2; ++i, TakeOtherDevice()) {
+            Pass(5s);
+            Finish(device->game->FetchCatalogue());
+        }
+        std::vector<Task<bool>> opening;
+        for (auto& one : devices)
+            for (const auto& story : one.game->GetStoriesWithChapters())
+                if (story->id == Studio::Story)
+                    opening.push_back(one.game->Open(story));
+        ASSERT_EQ(opening.size(), 2);
+        EXPECT_TRUE(Finish(opening[0]) || Finish(opening[1]));
+        Finish(Settled(opening[1]));
+        EXPECT_EQ(Spent(), std::pair(cups, 0));
+        for (int i = 0; i < 2; ++i, TakeOtherDevice()) {
+            ASSERT_TRUE(Open());
+            ASSERT_TRUE(Read()) << "on each";
+        }
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        EXPECT_EQ(Spent(), std::pair(cups, 0));
+    }
+    EXPECT_EQ(
+        Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}, {1006, 1}, {1007, 1}, {1008, 1}}));
+}
+
 TEST_F(RewrittenStoriesTest, WhatAnotherDeviceHasReadIsBegunAnewAtTheFirstTry)
 {
     const StorySlot slot{Studio::Story, 1};
@@ -1150,6 +1184,8 @@ struct RandomRewriting : RewrittenStoriesTest
         // With nothing new the last chapter opens again, and nothing counts there.
         const bool isAgain =
             Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
+        const auto& chapter = *device->game->Story().currentChapter;
+        diary << ", reads " << chapter.ContentId() << " as number " << chapter.order << ':';
         if (Slide() == device->game->Story().slides->front()->id) {
             begun = round;
             if (!isAgain)
@@ -1167,7 +1203,9 @@ struct RandomRewriting : RewrittenStoriesTest
             goesOn = Step();
             ASSERT_NO_FATAL_FAILURE(Check());
         }
-        worn = WornDress();
+        if (!isAgain ||
+            worn != 0) // only the next chapter begins in what they wore before a restart that nobody heard of
+            worn = WornDress();
         if (!goesOn && !isAgain)
             EndChapter();
     }
