@@ -2,6 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/checks/TakenIds.h"
+#include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "features/conspiracy/ConspiracyConfig.h"
@@ -290,7 +291,8 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
         const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token));
         ThrowIfStopped(token);
         if (stories && std::ranges::find(*stories, storyId, &StoryDto::id) == stories->end()) {
-            job.Remarks.Add("Stories" + language + ": истории там нет, и игроки с этим языком её не увидят");
+            if (locale == "ru" || co_await IsAnyTranslated(chapters, locale, token))
+                job.Remarks.Add("Stories" + language + ": истории там нет, и игроки с этим языком её не увидят");
             continue;
         }
         if (!all)
@@ -304,18 +306,17 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
                             .arg(storyId)
                             .arg(one.id)
                             .arg(other));
-        const auto listed = all->find(storyId);
-        const auto isListed = [&](const Shared<ChapterModel>& chapter) {
-            return listed != all->end() && std::ranges::any_of(listed->second, [&](const ChapterDto& one) {
-                return one.id == chapter->id && one.order == chapter->order && one.enabled == chapter->isEnabled;
-            });
-        };
-        QStringList different;
-        for (const auto& chapter : chapters)
-            if (!isListed(chapter))
+        const auto found = all->find(storyId);
+        const auto listed = found == all->end() ? std::vector<ChapterDto>() : found->second;
+        QStringList different; // a hidden one may be in either list alone
+        for (const auto& chapter : chapters) {
+            const auto one = std::ranges::find(listed, chapter->id, &ChapterDto::id);
+            if (one == listed.end() ? chapter->isEnabled
+                                    : one->order != chapter->order || one->enabled != chapter->isEnabled)
                 different += QString::number(chapter->id);
-        for (const auto& one : listed == all->end() ? std::vector<ChapterDto>() : listed->second)
-            if (!FindChapter(chapters, &ChapterModel::id, one.id))
+        }
+        for (const auto& one : listed)
+            if (one.enabled && !FindChapter(chapters, &ChapterModel::id, one.id))
                 different += QString::number(one.id);
         if (!different.isEmpty())
             job.Remarks.Add(
@@ -324,6 +325,19 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
                     .arg(language, different.join(", "))
                     .arg(storyId));
     }
+}
+
+// A story may be told in Russian only.
+Task<bool> StoryReview::IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const
+{
+    for (const auto& chapter : chapters) {
+        const auto russian = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token));
+        const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, locale, token));
+        ThrowIfStopped(token);
+        if (russian && slides && IsTranslated(_slides->AnsweredIn(chapter->id, locale), locale, *slides, *russian))
+            co_return true;
+    }
+    co_return false;
 }
 
 Task<> StoryReview::CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const

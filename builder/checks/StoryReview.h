@@ -27,6 +27,7 @@ public:
 
 private:
     Task<> CheckMenu(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
+    Task<bool> IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const;
     Task<> CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
 
     const BuilderSettings* _settings = nullptr;

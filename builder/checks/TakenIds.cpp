@@ -13,15 +13,15 @@ Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
         int Slide;
     };
     Remarks remarks;
-    std::map<int, Place> known;   // the first that has it
-    std::map<int, size_t> slides; // in which chapter the first is
+    std::map<int, Place> choices, items; // the first that has it; they are bought apart
+    std::map<int, size_t> slides;        // in which chapter the first is
     for (size_t chapter = 0; chapter < chapters.size(); ++chapter)
         for (const auto& slide : *chapters[chapter]) {
             if (slides.try_emplace(slide.id, chapter).first->second != chapter)
                 remarks.AddOnSlide(slide.id,
                     "id: такой же у слайда другой серии, и кто дочитал одну из них, другую не откроет. Дайте свои");
-            const auto check = [&](const QString& list, const auto& choices) {
-                for (const auto& choice : choices) {
+            const auto check = [&](const QString& list, const auto& records, std::map<int, Place>& known) {
+                for (const auto& choice : records) {
                     const auto [first, isNew] = known.try_emplace(choice.id, Place{chapter, slide.id});
                     if (!isNew && (chapters.size() == 1 || first->second.Chapter != chapter))
                         remarks.AddOnSlide(slide.id,
@@ -32,8 +32,8 @@ Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
                                 .arg(first->second.Slide));
                 }
             };
-            check("choices", slide.choices);
-            check("items_choices", slide.items_choices);
+            check("choices", slide.choices, choices);
+            check("items_choices", slide.items_choices, items);
         }
     return remarks;
 }

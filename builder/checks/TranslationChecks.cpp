@@ -36,6 +36,18 @@ bool IsSuspicious(const QString& russian, const QString& other)
 
 } // namespace
 
+bool IsTranslated(const QString& told, const QString& locale, const std::vector<SlideDto>& slides,
+    const std::vector<SlideDto>& russian)
+{
+    if (!told.isNull() && told != locale)
+        return false;
+    std::map<int, QString> texts;
+    for (const auto& slide : russian)
+        texts[slide.id] = slide.text;
+    const auto isRussian = [&](const SlideDto& slide) { return slide.text == texts[slide.id]; };
+    return !std::ranges::all_of(slides, isRussian) || std::ranges::all_of(slides, &QString::isEmpty, &SlideDto::text);
+}
+
 void TranslationChecks::Construct(const BuilderSettings& settings, IChaptersDtoService& chaptersDtoService,
     ISlidesDtoService& slidesDtoService, JobLog& log)
 {

@@ -8,6 +8,11 @@ namespace Code {
 class JobLog;
 struct BuilderSettings;
 
+// Whether slides that were asked for in this language are in it. Not every server says in which it answers (`told`);
+// its texts do.
+bool IsTranslated(const QString& told, const QString& locale, const std::vector<SlideDto>& slides,
+    const std::vector<SlideDto>& russian);
+
 // Who speaks, in Russian and in another language, slide by slide: names that weren't translated, or are still "...".
 // They only read, and report to the log.
 class TranslationChecks

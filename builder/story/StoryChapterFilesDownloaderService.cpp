@@ -1,6 +1,7 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 
 #include "builder/checks/SlidesReview.h"
+#include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
@@ -166,16 +167,6 @@ QStringList FillUntranslated(std::vector<SlideDto>& slides, const std::vector<Sl
     return untranslated;
 }
 
-// Not every server says in which language it answers; its texts do.
-bool IsTranslated(const std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian)
-{
-    std::map<int, QString> texts;
-    for (const auto& slide : russian)
-        texts[slide.id] = slide.text;
-    const auto isRussian = [&](const SlideDto& slide) { return slide.text == texts[slide.id]; };
-    return !std::ranges::all_of(slides, isRussian) || std::ranges::all_of(slides, &QString::isEmpty, &SlideDto::text);
-}
-
 } // namespace
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
@@ -228,8 +219,8 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     auto slides = *records;
     if (!param.IsRussian()) {
         const auto russian = co_await job.Take(_slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
-        const auto told = _slidesDtoService->AnsweredIn(chapter->id, param.Locale);
-        job.IsUntranslated = (!told.isNull() && told != param.Locale) || !IsTranslated(slides, russian);
+        job.IsUntranslated =
+            !IsTranslated(_slidesDtoService->AnsweredIn(chapter->id, param.Locale), param.Locale, slides, russian);
         if (const auto missing = FillUntranslated(slides, russian); !missing.isEmpty())
             job.Remarks.Add("не переведено и останется по-русски, слайды: " + missing.join(", "));
     }

@@ -27,10 +27,16 @@ void VideoClipsDownloaderService::Construct(
 Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, std::stop_token token)
 {
     std::map<int, QString> films;
+    std::map<QString, QString> known; // by the bundle's name
     for (const auto& row : _settings->VideoClips) {
         if (row.StoryId != job.Param.StoryId)
             continue;
         films[row.SlideId] = row.BundleName;
+        const auto& first = known.try_emplace(row.BundleName, row.Film).first->second;
+        if (!row.Film.isEmpty() && row.Film != first)
+            job.Remarks.AddOnSlide(row.SlideId,
+                QString("VideoClips, BundleName: %1 уже у другого фильма, и читатель увидит тот. Дайте %2 своё имя")
+                    .arg(row.BundleName, row.Film));
         if (std::ranges::find(job.Ready, row.BundleName, &AssetBundlesData::BundleName) != job.Ready.end())
             continue; // several slides may share one
         job.Ready.push_back({.BundleName = row.BundleName,

@@ -1,5 +1,6 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "builder/BuilderSettings.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/checks/ShopReview.h"
 #include "builder/files/RegularDownloaderService.h"
@@ -197,6 +198,43 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
     EXPECT_THAT([&] { Story(4); }, Throws<ContentError>(Field(&ContentError::Why, ContentError::Reason::Misfit)));
     ExpectTold({"status = \"new\": здесь нужно целое число"});
+}
+
+TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
+{
+    // Told in Russian only; a hidden chapter that the menu's list lacks; a thing with the number of an answer.
+    QFile::remove(content.ListPath("Slides/401.en"));
+    const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
+        auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
+        edit(records);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    };
+    for (const char* list : {"Stories.en", "ChaptersAll.en"})
+        change(list, [](Value& records) {
+            std::erase_if(records.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
+            std::erase_if(records.EditMembers(), [](const Json::Member& story) { return story.first == u"4"; });
+        });
+    change("Chapters/4",
+        [](Value& chapters) { chapters.Add(Value(chapters[0]).Set("id", 402).Set("order", 2).Set("enabled", false)); });
+    ChangeSlide(401002, [](auto& slide) {
+        slide.Set("items_choices", Value::Array({Value::Object({{"id", 4010061}, {"slide", 401003}})}));
+    });
+    Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    ExpectTold({"Общее: собрано, бандлов 5. Всё на месте."});
+}
+
+TEST_F(WritersMistakesTest, TwoFilmsOfOneNameAreTold)
+{
+    auto& films = tool->Get<BuilderSettings>().VideoClips;
+    const VideoClipRow row{.StoryId = 4, .SlideId = 401002, .BundleName = "film", .Film = "video/ballroom.webm"};
+    films = {row, row};
+    films.back().SlideId = 401003;
+    const auto story = Story(4);
+    Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
+    EXPECT_FALSE(said.contains("BundleName")) << "slides may share one";
+    films.back().Film = "video/other.webm";
+    Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
+    ExpectTold({"слайд 401003, VideoClips, BundleName: film уже у другого фильма"});
 }
 
 TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
