@@ -92,13 +92,35 @@ Task<> CachedFiles::Await(QString path, std::stop_token stop)
     if (IsThere(path))
         co_return;
     const auto coming = Bring(path);
-    if (const auto late = _late.find(path); late != _late.end() && !late->second.IsGap)
-        co_await SettledWithin(Patience, coming, stop);
-    if (!coming.IsDone()) {
-        _late.at(path).IsGap = true;
+    co_await Within(WaitFor(path, coming), stop);
+    if (!coming.IsDone())
         throw DownloadError("it hasn't come yet");
-    }
     coming.Result();
+}
+
+void CachedFiles::Want(const std::vector<QString>& paths)
+{
+    for (const auto& path : paths)
+        if (!IsThere(path))
+            Forget(WaitFor(path, Bring(path)));
+}
+
+Task<> CachedFiles::WaitFor(const QString& path, Task<> coming)
+{
+    const auto late = _late.find(path);
+    if (late == _late.end() || late->second.IsGap)
+        return Finished();
+    auto& waiting = late->second.Waiting;
+    if (!waiting || waiting->IsDone())
+        waiting = BeGapAfterPatience(path, std::move(coming));
+    return *waiting;
+}
+
+Task<> CachedFiles::BeGapAfterPatience(QString path, Task<> coming)
+{
+    co_await SettledWithin(Patience, coming);
+    if (const auto late = _late.find(path); late != _late.end())
+        late->second.IsGap |= !coming.IsDone();
 }
 
 Task<> CachedFiles::Bring(const QString& path)

@@ -22,7 +22,7 @@ namespace Code {
 class CachedFiles : public IDisposable
 {
 public:
-    // Whoever reads a file waits for it so long, once. Then it is a gap until it IsThere.
+    // Whoever wants a file waits for it so long, all together and once. Then it is a gap until it IsThere.
     static constexpr Seconds Patience = 3s;
     // Of those that nobody reads yet: one connection stays free for the others.
     static constexpr int AtOnce = 5;
@@ -45,6 +45,8 @@ public:
     void Expect(const QString& path, std::function<Task<>()> bring);
     // Fails when it doesn't come in time.
     Task<> Await(QString path, std::stop_token stop);
+    // They come now, and the patience with all of them begins.
+    void Want(const std::vector<QString>& paths);
 
     // Everything that isn't there yet comes from now on, the given ones first. Nobody hears of troubles with it.
     void BringAll(const std::vector<QString>& first);
@@ -77,8 +79,8 @@ private:
     struct LateFile
     {
         std::function<Task<>()> Bring;
-        std::optional<Task<>> Coming{};
-        bool IsGap = false; // somebody has waited long enough
+        std::optional<Task<>> Coming{}, Waiting{};
+        bool IsGap = false; // it was waited for long enough
         Seconds Pause = 10s;
     };
 
@@ -87,6 +89,8 @@ private:
     void ExpectFile(const QString& path, const QString& src);
     bool FetchAnew(const QString& path);
     Task<> Bring(const QString& path);
+    Task<> WaitFor(const QString& path, Task<> coming);
+    Task<> BeGapAfterPatience(QString path, Task<> coming);
     Task<> Come(QString path, std::function<Task<>()> bring);
     Task<> BringRest();
     Task<> BringLater(QString path);

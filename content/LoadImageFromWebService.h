@@ -11,6 +11,7 @@ public:
     void Construct(CachedFiles& files) { _files = &files; }
     QString PathOf(const QString& url) override { return _files->PathOf(url); }
     bool IsThere(const QString& path) const override { return _files->IsThere(path); }
+    void Want(const std::vector<QString>& paths) override { _files->Want(paths); }
     Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override
     {
         _files->BringAll(paths);

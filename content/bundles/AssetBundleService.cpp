@@ -28,6 +28,7 @@ namespace {
 using Entries = std::vector<AssetBundlesData>;
 
 constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
+constexpr Seconds UntilItBeginsWithout = 3s;   // a picture's bundle of which nothing comes
 constexpr Seconds UntilItGoesOnWithoutRest = 20s;
 constexpr Seconds UntilAPictureIsAGap = 8s;
 
@@ -162,12 +163,13 @@ void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chap
         old->Bundles.ForEach(forget);
 }
 
-Task<Shared<Bundle>> AssetBundleService::Download(AssetBundlesData entry, std::stop_token token, int attempts)
+Task<Shared<Bundle>> AssetBundleService::Download(
+    AssetBundlesData entry, std::stop_token token, int attempts, Seconds patience)
 {
     co_await _underway.UntilEnded(entry.Url, token);
     co_return co_await _underway.Begin(entry.Url,
         _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion),
-            token, {.Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry)}));
+            token, {.Attempts = attempts, .Patience = patience, .IsTold = false, .IsNeeded = IsText(entry)}));
 }
 
 bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
@@ -175,12 +177,13 @@ bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
     return _downloads->IsGivenUp(_addresses->Of(entry.Url), QString::number(entry.LastVersion));
 }
 
-// Where one doesn't come, those behind it wait for another time, unless it has only been given up.
-Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token)
+Task<Entries> AssetBundleService::Fetch(
+    Entries entries, LoadedBundles& to, Progress progress, std::stop_token token, Seconds patience)
 {
     std::erase_if(entries, [&](const AssetBundlesData& entry) { return to.Get(entry) != nullptr; });
-    // The story opens without pictures and sounds, within a minute.
-    const int attempts = std::ranges::any_of(entries, IsText) ? DownloadEffort().Attempts : 3;
+    // The story opens without pictures and sounds.
+    const bool areTexts = std::ranges::any_of(entries, IsText);
+    const int attempts = areTexts ? DownloadEffort().Attempts : 3;
     const auto step = [progress, done = std::make_shared<size_t>(0), count = entries.size()] {
         Report(progress, float(++*done) / float(count));
     };
@@ -190,16 +193,18 @@ Task<Entries> AssetBundleService::Fetch(Entries entries, LoadedBundles& to, Prog
         const size_t end = std::min(first + 3, entries.size());
         std::vector<Task<Shared<Bundle>>> loading;
         for (size_t i = first; i < end; ++i)
-            loading.push_back(Counted(Download(entries[i], token, attempts), step));
+            loading.push_back(Counted(Download(entries[i], token, attempts, patience), step));
         const auto bundles = co_await WhenAll(std::move(loading));
+        size_t failed = 0; // and wasn't only given up
         for (size_t i = first; i < end; ++i)
             if (bundles[i - first]) {
                 to.Add(entries[i], bundles[i - first]);
                 _isWaitingInVain = false;
             } else {
                 missing.push_back(entries[i]);
-                isInVain |= !IsGivenUp(entries[i]);
+                failed += !IsGivenUp(entries[i]);
             }
+        isInVain = areTexts ? failed > 0 : failed == end - first;
         if (isInVain)
             missing.insert(missing.begin(), entries.begin() + ptrdiff_t(end), entries.end());
     }
@@ -231,8 +236,8 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
         Report(progress, 1);
         co_return false;
     }
-    story->Missing =
-        co_await Fetch(Select(required, isNeededNow), story->Bundles, ScaledProgress(progress, 0.3F, 0.9F), token);
+    story->Missing = co_await Fetch(Select(required, isNeededNow), story->Bundles, ScaledProgress(progress, 0.3F, 0.9F),
+        token, UntilItBeginsWithout);
     co_await ReadStory(story, token);
     Open(story, nullptr);
     Report(progress, 1);
@@ -300,7 +305,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     const auto needed = Select(data->AssetBundles, isNeededNow);
     const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
     const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
-    chapter->Missing = co_await Fetch(pictures, chapter->Bundles, ScaledProgress(progress, 0.2F, 0.7F), token);
+    chapter->Missing =
+        co_await Fetch(pictures, chapter->Bundles, ScaledProgress(progress, 0.2F, 0.7F), token, UntilItBeginsWithout);
     co_await FetchClothes(story, chapter, first, ScaledProgress(progress, 0.7F, 1), token);
     const auto music = FetchSounds(chapter, sounds, token);
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
@@ -331,7 +337,8 @@ Task<> AssetBundleService::FetchClothes(std::shared_ptr<Story> story, std::share
     const auto all =
         Select(story->Manifest->CommonBundles, [](const auto& e) { return IsRequired(e) && IsClothes(e); });
     story->Rest = Select(all, std::not_fn(isNeededNow));
-    Append(story->Missing, co_await Fetch(Select(all, isNeededNow), story->Bundles, progress, token));
+    Append(story->Missing,
+        co_await Fetch(Select(all, isNeededNow), story->Bundles, progress, token, UntilItBeginsWithout));
 }
 
 Task<AssetBundleService::Entries> AssetBundleService::FetchSounds(

@@ -97,11 +97,13 @@ private:
     };
 
     // Whoever wants what is on its way already waits for it.
-    Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token, int attempts);
+    Task<Shared<Bundle>> Download(
+        AssetBundlesData entry, std::stop_token token, int attempts, Seconds patience = Seconds::max());
     bool IsGivenUp(const AssetBundlesData& entry) const;
-    // Three at a time. Nobody waits for each to fail: what was left after the first that can't be had comes back, and
-    // that one last.
-    Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token);
+    // Three at a time. What can't be had comes back. Nobody waits for each to fail: after three in vain, or one text,
+    // those that are left come back before them.
+    Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token,
+        Seconds patience = Seconds::max());
     void Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter);
     Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);
     // Those that are worn on these slides; all for none.

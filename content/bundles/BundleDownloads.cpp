@@ -38,7 +38,7 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
     ++attempts.failures;
     if (attempts.effort.IsTold)
         _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
-    if (attempts.failures >= attempts.effort.Attempts)
+    if (attempts.IsOver())
         co_return false;
     Log::Info(QString("%1. Trying to change the CDN after %2 seconds.").arg(NameOf(outcome)).arg(attempts.failures));
     co_await DelayRealtime(1s * attempts.failures, token);

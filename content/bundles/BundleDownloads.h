@@ -14,6 +14,7 @@ class INetworkService;
 struct DownloadEffort
 {
     int Attempts = INetworkWarningManager::MaxRequestsCount;
+    Seconds Patience = Seconds::max(); // no attempt begins later, or waits longer for its first byte
     bool IsTold = true;
     bool IsNeeded = false;         // tried once more though it was given up: nothing goes on without it
     bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
@@ -59,7 +60,13 @@ private:
         QString name; // for the warning: the same at each address
         DownloadEffort effort;
         int failures = 0;
-        Seconds Patience() const { return failures == 0 ? 5s : 8s; } // in all less than a minute
+        Seconds begin = FrameLoop::Current().RealTime();
+        // In all less than a minute.
+        Seconds Patience() const { return std::min(effort.Patience, Seconds(failures == 0 ? 5 : 8)); }
+        bool IsOver() const
+        {
+            return failures >= effort.Attempts || FrameLoop::Current().RealTime() - begin >= effort.Patience;
+        }
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
     Task<JsonDownloadResult> DownloadOnce(const Attempts& attempts, std::stop_token token);

@@ -41,7 +41,10 @@ Task<> CatalogueLoader::LoadStories(
     Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop)
 {
     _isOutdated = false;
-    const auto chapters = _chapters->FetchChapters(stop); // while the stories' pictures come
+    std::vector<int> ids;
+    if (records)
+        std::ranges::transform(*records, std::back_inserter(ids), &StoryDto::id);
+    const auto chapters = _chapters->FetchChapters(std::move(ids), stop); // while the stories' pictures come
     co_await _stories->FillStoriesModels(std::move(records), progress, stop);
     _chapters->FillWith(*co_await chapters, _stories->StoriesModels(), {});
 }

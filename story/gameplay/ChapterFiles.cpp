@@ -1,10 +1,11 @@
 #include "story/gameplay/ChapterFiles.h"
 
+#include "characters/LookLists.h"
 #include "characters/actors/ActorLooks.h"
-#include "content/ILoadImageFromWeb.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/widgets/items/ItemModel.h"
 
 #include <map>
 
@@ -43,6 +44,9 @@ std::vector<QString> ChapterFiles::ListFiles(const SlideModel& slide) const
         for (const auto* kind : look.Kinds())
             std::ranges::transform(*kind, std::back_inserter(files), &OrderedImagePath::ImagePath);
     }
+    for (const auto& choice : slide.items_choices)
+        if (const auto item = FindById(ListOf(_open->ItemsModels), choice.ItemId))
+            files.push_back(item->Sprite);
     return files;
 }
 

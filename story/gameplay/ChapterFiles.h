@@ -1,15 +1,11 @@
 #pragma once
 
-#include "platform/Progress.h"
-#include "platform/Task.h"
+#include "content/ILoadImageFromWeb.h"
 #include "story/model/Models.h"
-
-#include <vector>
 
 namespace Code {
 
 class ActorLooks;
-class ILoadImageFromWeb;
 class ISlotsService;
 struct OpenStory;
 struct SlideModel;
@@ -25,6 +21,8 @@ public:
 
     // Ends when the first slides have theirs, or don't get them. All others come behind the reader.
     Task<> Bring(Progress progress, std::stop_token stop) const;
+    // The slide is shown now: it waits for all of its files together.
+    void Want(const SlideModel& slide) const { _files->Want(ListFiles(slide)); }
 
 private:
     std::vector<QString> ListFiles(const SlideModel& slide) const;

@@ -3,7 +3,9 @@
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/StopAfter.h"
 #include "save/ISlotsService.h"
+#include "story/model/OrNothing.h"
 
 #include <algorithm>
 
@@ -18,15 +20,37 @@ void ChaptersModelsStorage::Construct(IChaptersModelService& modelService, ILoca
     _slots = &slotsService;
 }
 
-Task<Shared<ChaptersModelsStorage::StoryChapters>> ChaptersModelsStorage::FetchChapters(std::stop_token stop) const
+Task<Shared<ChaptersModelsStorage::StoryChapters>> ChaptersModelsStorage::FetchChapters(
+    std::vector<int> storyIds, std::stop_token stop) const
 {
-    const auto delivered = co_await _modelService->GetAllChaptersModels(
-        _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
-    if (!delivered || delivered->empty()) {
-        Log::Error("The chapter model dictionary for all stories is empty!");
+    const auto delivered = co_await OrNothing(
+        _modelService->GetAllChaptersModels(_localization->CurrentLocaleCode(), _settings->ContentDelivery, stop));
+    if (delivered && !delivered->empty())
+        co_return delivered;
+    Log::Error("The chapter model dictionary for all stories is empty!");
+    const auto found = std::make_shared<StoryChapters>(co_await FetchOneByOne(std::move(storyIds), stop));
+    if (found->empty())
         throw std::runtime_error("the server has sent no chapters");
+    co_return found;
+}
+
+Task<ChaptersModelsStorage::StoryChapters> ChaptersModelsStorage::FetchOneByOne(
+    std::vector<int> storyIds, std::stop_token stop) const
+{
+    constexpr Seconds patience = 15s;
+    const auto enough = StopAfter(patience, stop);
+    std::vector<Task<Shared<Chapters>>> fetching;
+    for (const int id : storyIds)
+        fetching.push_back(OrNothing(_modelService->GetChaptersModels(
+            id, _localization->CurrentLocaleCode(), _settings->ContentDelivery, enough)));
+    StoryChapters found;
+    for (size_t i = 0; i < storyIds.size(); ++i) {
+        co_await Settled(fetching[i]);
+        if (!fetching[i].IsFailed() && fetching[i].Result())
+            found[storyIds[i]] = fetching[i].Result();
     }
-    co_return delivered;
+    ThrowIfStopped(stop);
+    co_return found;
 }
 
 void ChaptersModelsStorage::FillWith(
@@ -50,7 +74,10 @@ void ChaptersModelsStorage::FillWith(
 
 Task<> ChaptersModelsStorage::FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop)
 {
-    FillWith(*co_await FetchChapters(stop), storyModels, progress);
+    std::vector<int> ids;
+    std::ranges::transform(
+        storyModels, std::back_inserter(ids), &StoryModel::id, [](const auto& s) -> auto& { return *s; });
+    FillWith(*co_await FetchChapters(std::move(ids), stop), storyModels, progress);
 }
 
 OrderedMap<int, Shared<ChapterModel>> ChaptersModelsStorage::GetOpenChapters(

@@ -21,8 +21,8 @@ public:
     void Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
         const AppSettingsConfig& settings, ISlotsService& slotsService);
 
-    // All that the server has. FillWith keeps those of the given stories.
-    Task<Shared<StoryChapters>> FetchChapters(std::stop_token stop = {}) const;
+    // All that the server has, from its common list, else story by story. FillWith keeps those of the given stories.
+    Task<Shared<StoryChapters>> FetchChapters(std::vector<int> storyIds, std::stop_token stop = {}) const;
     void FillWith(const StoryChapters& delivered, const Stories& storyModels, const ContextProgress& progress);
     // Both. A fill that fails leaves the old chapters as they are.
     Task<> FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop = {});
@@ -51,6 +51,7 @@ public:
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 
 private:
+    Task<StoryChapters> FetchOneByOne(std::vector<int> storyIds, std::stop_token stop) const;
     OrderedMap<int, Shared<ChapterModel>> GetOpenChapters(int storyId, const Chapters& chapters) const;
 
     IChaptersModelService* _modelService = nullptr;

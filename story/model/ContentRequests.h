@@ -49,28 +49,16 @@ public:
     {
         return Get<std::vector<T>>(path, std::move(progress), std::move(stop), std::move(answeredIn));
     }
-    // For what a story can be read without: ContentError also when the server refuses twice.
+    // For what the game can do without: ContentError also when the server refuses twice.
     template <class T>
     Task<Shared<std::vector<T>>> GetSpareList(QString path, Progress progress = {}, std::stop_token stop = {}) const
     {
-        if (_isAhead)
-            co_return co_await Get<std::vector<T>>(path, {}, {});
-        auto request = Request(path, std::move(progress), stop, {});
-        request.IsEndedByRefusal = true;
-        for (bool isSecond = false;; isSecond = true) {
-            try {
-                co_return co_await Load<std::vector<T>>(*_requests, request);
-            } catch (const ContentError& error) {
-                if (isSecond || error.Why != ContentError::Reason::Refusal)
-                    throw;
-            }
-            co_await DelayRealtime(1s, stop); // one that has just been changed may say so by mistake
-        }
+        return GetSpare<std::vector<T>>(std::move(path), std::move(progress), std::move(stop));
     }
     template <class T>
-    Task<Shared<OrderedMap<int, std::vector<T>>>> GetListsByStory(const QString& path, std::stop_token stop = {}) const
+    Task<Shared<OrderedMap<int, std::vector<T>>>> GetSpareListsByStory(QString path, std::stop_token stop = {}) const
     {
-        return Get<OrderedMap<int, std::vector<T>>>(path, {}, std::move(stop));
+        return GetSpare<OrderedMap<int, std::vector<T>>>(std::move(path), {}, std::move(stop));
     }
 
     // Whatever `ask` begins to ask for is answered to whoever asks for the same next, within a minute: for what will be
@@ -92,6 +80,24 @@ public:
     }
 
 private:
+    template <class T>
+    Task<Shared<T>> GetSpare(QString path, Progress progress, std::stop_token stop) const
+    {
+        if (_isAhead)
+            co_return co_await Get<T>(path, {}, {});
+        auto request = Request(path, std::move(progress), stop, {});
+        request.IsEndedByRefusal = true;
+        for (bool isSecond = false;; isSecond = true) {
+            try {
+                co_return co_await Load<T>(*_requests, request);
+            } catch (const ContentError& error) {
+                if (isSecond || error.Why != ContentError::Reason::Refusal)
+                    throw;
+            }
+            co_await DelayRealtime(1s, stop); // one that has just been changed may say so by mistake
+        }
+    }
+
     template <class T>
     Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop,
         std::function<void(const QString&)> answeredIn = {}) const

@@ -25,7 +25,7 @@ Task<Seasons> SeasonsModelService::GetSeasonsModels(
 Task<Shared<OrderedMap<int, Seasons>>> SeasonsModelService::GetAllStoriesSeasonsModels(
     QString locale, ContentDelivery contentDelivery, std::stop_token stop)
 {
-    const auto records = co_await _dtoService->GetAllStoriesSeasonsDto(locale, stop);
+    const auto records = co_await OrNothing(_dtoService->GetAllStoriesSeasonsDto(locale, stop));
     if (!records)
         co_return nullptr;
     if (contentDelivery != ContentDelivery::Server)

@@ -24,7 +24,7 @@ RecordList<SeasonDto> StoriesDtoService::GetSeasonsDto(int storyId, QString loca
 
 RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString locale, std::stop_token stop)
 {
-    return _content.GetListsByStory<SeasonDto>("/SeasonsAll/?locale=" + locale, stop);
+    return _content.GetSpareListsByStory<SeasonDto>("/SeasonsAll/?locale=" + locale, stop);
 }
 
 RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop)
@@ -34,7 +34,7 @@ RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString lo
 
 RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop)
 {
-    return _content.GetListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
+    return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
 }
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)

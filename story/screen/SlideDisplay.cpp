@@ -1,6 +1,7 @@
 #include "story/screen/SlideDisplay.h"
 
 #include "platform/SignalBus.h"
+#include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
@@ -21,14 +22,16 @@
 
 namespace Code {
 
-void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
-    StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
-    SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, Interruptions& interruptions,
-    const LostThings& lostThings, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
+void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps,
+    const ChapterFiles& files, SlideLine& line, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds,
+    SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video,
+    Interruptions& interruptions, const LostThings& lostThings, IStoryRewindService* rewind,
+    IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
     _open = &open;
     _steps = &steps;
+    _files = &files;
     _line = &line;
     _menu = &menu;
     _texts = &texts;
@@ -82,6 +85,7 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
         co_await _lostThings->UntilThere(newer);
     }
     _lostThings->LeadPast(*slide);
+    _files->Want(*slide);
     slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 

@@ -10,6 +10,7 @@
 
 namespace Code {
 
+class ChapterFiles;
 class ChapterSteps;
 class CutsceneVideo;
 class IGameplayService;
@@ -33,10 +34,11 @@ class SlideDisplay : public IDisposable
 {
 public:
     ~SlideDisplay() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, SlideLine& line,
-        StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
-        SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video, Interruptions& interruptions,
-        const LostThings& lostThings, IStoryRewindService* rewind, IStoryConspiracyController* conspiracy);
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, const ChapterFiles& files,
+        SlideLine& line, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors,
+        StoryAudioPlayer& audio, SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video,
+        Interruptions& interruptions, const LostThings& lostThings, IStoryRewindService* rewind,
+        IStoryConspiracyController* conspiracy);
     void Dispose() override
     {
         _life.request_stop();
@@ -82,6 +84,7 @@ private:
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
     ChapterSteps* _steps = nullptr;
+    const ChapterFiles* _files = nullptr;
     SlideLine* _line = nullptr;
     StoryMenu* _menu = nullptr;
     SlideTexts* _texts = nullptr;

@@ -40,9 +40,7 @@ struct MainMenuTest : GameTest
 TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)
 {
     ASSERT_TRUE(Play(ComeIn));
-    for (const QString path :
-        {"account/get", "stories_progress", "user/get", "Data/Stories", "ChaptersAll", "SeasonsAll"})
-    {
+    for (const QString path : {"account/get", "stories_progress", "user/get", "Data/Stories"}) {
         SCOPED_TRACE(path.toStdString());
         EXPECT_TRUE(Play("server fault " + path +
                          " badjson times 0\nrestart\nsee Фонари не зажглись. Это бывает.\n"
@@ -77,6 +75,20 @@ TEST_F(MainMenuTest, WhatTheMenuCanDoWithoutComesLater)
         const auto start = loop.RealTime();
         ASSERT_TRUE(Play(ComeIn));
         EXPECT_LT(loop.RealTime() - start, 20s);
+    }
+}
+
+TEST_F(MainMenuTest, WithoutTheListsOfAllStoriesEachIsStillThereAndRead)
+{
+    for (const QString fault : {"404", "cut"}) {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        for (const auto* path : {"SeasonsAll", "ChaptersAll"})
+            game->Server().Control(QString("fault %1 %2 times 0").arg(path, fault));
+        const auto start = loop.RealTime();
+        ASSERT_TRUE(Play(ComeIn));
+        EXPECT_LT(loop.RealTime() - start, 20s);
+        EXPECT_TRUE(Play("tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
     }
 }
 

@@ -92,6 +92,23 @@ TEST_F(SlowFilesTest, WhoeverReadsFasterThanTheyComeMissesNothingForLong)
             EXPECT_TRUE(Get<CachedFiles>().IsThere(file)) << "also what lies on the ways that weren't taken";
 }
 
+// A new place, somebody who comes there and the things that lie there are waited for together.
+TEST_F(SlowFilesTest, ASlideWaitsOnceForAllThatItShows)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault /img/ silence times 0\ntap Все истории\ntap Фонарщица\ntap play\n"
+                              "tap beginChapter\nsee phrase\nwait 5"));
+    const struct
+    {
+        const char* slide;
+        const char* last;
+    } cases[] = {{"101061", "phrase"}, {"101047", "takeItem"}};
+    for (const auto& [slide, last] : cases) {
+        const auto start = loop.RealTime();
+        ASSERT_TRUE(Play(QString("slide %1\nwait 0.5\nsee %2").arg(slide, last)));
+        EXPECT_LT(loop.RealTime() - start, 6s) << slide;
+    }
+}
+
 // One that lies damaged on the device, one that never comes: the slide stands without them, and gets them later.
 TEST_F(SlowFilesTest, WhatDoesntComeIsAGapUntilItDoes)
 {

@@ -1,5 +1,7 @@
 #include "content/IMainAudioSource.h"
 #include "platform/Mixer.h"
+#include "platform/StopAfter.h"
+#include "story/stage/BackgroundCompositionSystem.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
@@ -51,4 +53,27 @@ TEST_F(WardrobeRoomTest, HasMusicOfItsOwnAndTheMenuItsOwnAgain)
     ASSERT_TRUE(Play(LeaveRoom));
     EXPECT_TRUE(MenuMusic().IsPlaying());
     EXPECT_FALSE(IsAnythingElseHeard());
+}
+
+TEST_F(WardrobeRoomTest, OpensWithoutItsPictureWhichComesLater)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory));
+    const auto enter = [this] {
+        const auto start = loop.RealTime();
+        EXPECT_TRUE(Play("tap Фонарщица\ntap wardrobe\nsee wear\ngone LoadingScreen\n"));
+        return loop.RealTime() - start;
+    };
+    const auto isFurnished = [this] {
+        const auto sprites =
+            FindItem<BackgroundCompositionSystem>(*game->Running().Window().contentItem())->GetSprite().Sprites();
+        return !sprites.empty() && !sprites.front().Image.isNull();
+    };
+    ASSERT_TRUE(Play("server fault wardrobe_room silence times 0"));
+    const auto without = enter();
+    EXPECT_FALSE(isFurnished());
+    game->Server().EndFaults();
+    Wait(WaitUntil(isFurnished, StopAfter(30s)));
+    ASSERT_TRUE(Play(LeaveRoom));
+    EXPECT_LT(without - enter(), 3.5s);
+    EXPECT_TRUE(isFurnished());
 }

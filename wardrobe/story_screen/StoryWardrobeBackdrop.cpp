@@ -5,6 +5,7 @@
 #include "content/IMainAudioSource.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 #include "story/stage/BackgroundLoader.h"
@@ -49,9 +50,34 @@ Shared<SlideModel> StoryWardrobeBackdrop::FirstSlide() const
 
 Task<> StoryWardrobeBackdrop::Show(BackgroundCompositionSystem& background, Shared<StoryModel> story)
 {
+    constexpr Seconds patience = 3s;
     const auto leaving = _visit.Restart();
     Forget(PlayMusic(story, leaving));
-    co_await background.ConfigureLayers(co_await Within(Load(story, leaving), leaving), false);
+    const auto loading = Load(story, leaving);
+    co_await SettledWithin(patience, loading, leaving);
+    const bool isThere = loading.IsDone();
+    if (isThere)
+        co_await Furnish(background, loading, false, leaving);
+    Forget(Complete(background, story, loading, isThere, leaving));
+}
+
+// What comes later appears then, for as long as the player is there.
+Task<> StoryWardrobeBackdrop::Complete(BackgroundCompositionSystem& background, Shared<StoryModel> story,
+    Task<Layers> loading, bool isShown, std::stop_token leaving)
+{
+    while (true) {
+        if (!std::exchange(isShown, false))
+            co_await Furnish(background, loading, true, leaving);
+        co_await _backgroundLoader->UntilMoreIsThere(loading.Result(), leaving);
+        loading = Load(story, leaving);
+    }
+}
+
+Task<> StoryWardrobeBackdrop::Furnish(
+    BackgroundCompositionSystem& background, Task<Layers> layers, bool isSoft, std::stop_token leaving)
+{
+    co_await background.ConfigureLayers(co_await Within(layers, leaving), isSoft);
+    ThrowIfStopped(leaving);
     background.SetBackgroundPosition(BackgroundPos::Center, false);
 }
 
@@ -61,7 +87,7 @@ void StoryWardrobeBackdrop::Leave()
     _audioSource->Stop();
 }
 
-Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel> story, std::stop_token leaving)
+Task<StoryWardrobeBackdrop::Layers> StoryWardrobeBackdrop::Load(Shared<StoryModel> story, std::stop_token leaving)
 {
     const QString& address = story->wardrobeBackground;
     if (address.isEmpty()) {
@@ -72,12 +98,12 @@ Task<std::vector<BackLayerGroup>> StoryWardrobeBackdrop::Load(Shared<StoryModel>
             {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, leaving);
     }
     const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
+    const auto animations = _backgroundLoader->Load(FindAnimations(story->wardrobeBackgroundNodes), leaving);
     const auto picture =
         co_await (isInBundles ? _menuBundles->LoadAssetAsync(address)
                               : _sprites->CreateSpriteFromUrlAsync(address, AssetsGroups::Story, leaving));
     std::vector<BackLayerGroup> groups{{SlideBackInfo::Picture, {{.Sprite = {address, picture}}}}};
-    std::ranges::copy(co_await _backgroundLoader->Load(FindAnimations(story->wardrobeBackgroundNodes), leaving),
-        std::back_inserter(groups));
+    std::ranges::copy(co_await animations, std::back_inserter(groups));
     co_return groups;
 }
 

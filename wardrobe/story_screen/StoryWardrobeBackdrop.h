@@ -30,7 +30,7 @@ public:
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
-    // The picture stands when it ends. The music begins when it is there.
+    // The picture stands when it ends, or comes later. The music begins when it is there.
     Task<> Show(BackgroundCompositionSystem& background, Shared<StoryModel> story);
     // Before the background goes. Whatever hasn't come by now never does.
     void Leave();
@@ -39,7 +39,11 @@ public:
 
 private:
     Shared<SlideModel> FirstSlide() const;
-    Task<std::vector<BackLayerGroup>> Load(Shared<StoryModel> story, std::stop_token leaving);
+    using Layers = std::vector<BackLayerGroup>;
+    Task<Layers> Load(Shared<StoryModel> story, std::stop_token leaving);
+    Task<> Furnish(BackgroundCompositionSystem& background, Task<Layers> layers, bool isSoft, std::stop_token leaving);
+    Task<> Complete(BackgroundCompositionSystem& background, Shared<StoryModel> story, Task<Layers> loading,
+        bool isShown, std::stop_token leaving);
     Task<> PlayMusic(Shared<StoryModel> story, std::stop_token leaving);
 
     const OpenStory* _open = nullptr;

@@ -79,7 +79,7 @@ Task<> WardrobeStoryScreen::Open()
     _wardrobeController->Init();
     _wardrobeWidget->Begin(*_actorBuilder, *_screenBlackout);
     _screenBlackout->SetVisibility(true);
-    const auto furnishing = _backdrop->Show(*_bg, _args.StoryModel);
+    const auto furnishing = Patiently(_backdrop->Show(*_bg, _args.StoryModel));
 
     const auto character = FindById(ListOf(_open->CharactersModels), _args.CharacterId);
     const bool isOpen = co_await (_args.IsMainCharacter ? _wardrobeController->OpenWardrobe()
@@ -95,9 +95,9 @@ Task<> WardrobeStoryScreen::Open()
     std::erase_if(wanted, [](const auto& one) { return one.second == 0; });
     if (!wanted.empty())
         _wardrobeController->ForceSelect(std::move(wanted));
-    co_await Patiently(furnishing);
     _canvasGroup->SetAlpha(1);
     co_await _wardrobeWidget->Show();
+    co_await furnishing;
 }
 
 // What a silent server still owes then comes later, or never.

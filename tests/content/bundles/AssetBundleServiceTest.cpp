@@ -125,6 +125,26 @@ TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
     }
 }
 
+TEST_F(AssetBundleServiceTest, OneThatIsSilentIsTheOnlyOneThatIsMissing)
+{
+    Publish(1, 101);
+    const auto open = [this](BundledGame& game) {
+        const auto start = loop.RealTime();
+        EXPECT_TRUE(game.Open(101));
+        return loop.RealTime() - start;
+    };
+    const auto usual = [&] {
+        BundledGame game(*this);
+        const auto time = open(game);
+        game.game->Get<FileCacheService>().ClearFilesCache();
+        return time;
+    }();
+    BundledGame game(*this);
+    server.Fail({.path = "characters_icons", .kind = "silence", .times = 0});
+    EXPECT_LT(open(game) - usual, 4s);
+    ExpectSlide(game, 101, 0);
+}
+
 TEST_F(AssetBundleServiceTest, WhatCantBeOpenedIsFetchedTwiceAndHoldsNothingUp)
 {
     Publish(1, 104);
