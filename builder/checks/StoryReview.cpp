@@ -334,7 +334,8 @@ Task<bool> StoryReview::IsAnyTranslated(Chapters chapters, QString locale, std::
         const auto russian = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token));
         const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, locale, token));
         ThrowIfStopped(token);
-        if (russian && slides && IsTranslated(_slides->AnsweredIn(chapter->id, locale), locale, *slides, *russian))
+        if (russian && slides && !slides->empty() &&
+            IsTranslated(_slides->AnsweredIn(chapter->id, locale), locale, *slides, *russian))
             co_return true;
     }
     co_return false;

@@ -67,6 +67,8 @@ Task<QString> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, StoryJ
 
 Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop_token token)
 {
+    if (row.BundleName.isEmpty() || row.Folder.isEmpty())
+        throw FileFlaw("укажите в VideoClips его BundleName и Folder");
     const auto bytes =
         co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, Zip::MostOfFilm);
     if (!IsFilm(bytes))

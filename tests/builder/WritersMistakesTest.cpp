@@ -209,11 +209,12 @@ TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
         edit(records);
         WriteFile(content.ListPath(list), Json::Write(records));
     };
-    for (const char* list : {"Stories.en", "ChaptersAll.en"})
-        change(list, [](Value& records) {
-            std::erase_if(records.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
-            std::erase_if(records.EditMembers(), [](const Json::Member& story) { return story.first == u"4"; });
-        });
+    change("Stories.en", [](Value& stories) {
+        std::erase_if(stories.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
+    });
+    change("ChaptersAll.en", [](Value& stories) {
+        std::erase_if(stories.EditMembers(), [](const Json::Member& story) { return story.first == "4"; });
+    });
     change("Chapters/4",
         [](Value& chapters) { chapters.Add(Value(chapters[0]).Set("id", 402).Set("order", 2).Set("enabled", false)); });
     ChangeSlide(401002, [](auto& slide) {
@@ -223,10 +224,11 @@ TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
     ExpectTold({"Общее: собрано, бандлов 5. Всё на месте."});
 }
 
-TEST_F(WritersMistakesTest, TwoFilmsOfOneNameAreTold)
+TEST_F(WritersMistakesTest, AFilmWithoutABundleOfItsOwnIsTold)
 {
     auto& films = tool->Get<BuilderSettings>().VideoClips;
-    const VideoClipRow row{.StoryId = 4, .SlideId = 401002, .BundleName = "film", .Film = "video/ballroom.webm"};
+    const VideoClipRow row{
+        .StoryId = 4, .SlideId = 401002, .BundleName = "film", .Folder = "TLT/films", .Film = "video/ballroom.webm"};
     films = {row, row};
     films.back().SlideId = 401003;
     const auto story = Story(4);
@@ -235,6 +237,9 @@ TEST_F(WritersMistakesTest, TwoFilmsOfOneNameAreTold)
     films.back().Film = "video/other.webm";
     Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
     ExpectTold({"слайд 401003, VideoClips, BundleName: film уже у другого фильма"});
+    films.front().Folder = "";
+    EXPECT_THROW(Finish(Builder().DownloadCommonFiles(story, {}, {}, {})), std::runtime_error);
+    ExpectTold({"video/ballroom.webm: укажите в VideoClips его BundleName и Folder (слайд 401002)"});
 }
 
 TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
