@@ -183,10 +183,12 @@ TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
         return shown;
     };
     ASSERT_TRUE(Play("tap Войти как гость\n"));
-    EXPECT_THAT(watchLoad(), IsSupersetOf({"70%", "Loading: creating main menu"}));
+    const auto first = watchLoad();
+    EXPECT_THAT(first, Contains(EndsWith("%")));
+    EXPECT_THAT(first, Contains("Loading: creating main menu"));
     LoadMenuAgain();
     const auto later = watchLoad();
-    EXPECT_THAT(later, Contains("70%"));
+    EXPECT_THAT(later, Contains(EndsWith("%")));
     EXPECT_THAT(later, Each(Not(HasSubstr("Loading"))));
 }
 

@@ -64,9 +64,8 @@ TEST_F(WardrobeRoomTest, OpensWithoutItsPictureWhichComesLater)
         return loop.RealTime() - start;
     };
     const auto isFurnished = [this] {
-        const auto sprites =
-            FindItem<BackgroundCompositionSystem>(*game->Running().Window().contentItem())->GetSprite().Sprites();
-        return !sprites.empty() && !sprites.front().Image.isNull();
+        const auto* room = FindItem<BackgroundCompositionSystem>(*game->Running().Window().contentItem());
+        return !room->Image().isNull();
     };
     ASSERT_TRUE(Play("server fault wardrobe_room silence times 0"));
     const auto without = enter();
