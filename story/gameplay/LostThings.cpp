@@ -35,9 +35,9 @@ Task<> LostThings::UntilThere(std::stop_token stop) const
         [this, end] { return _open->ItemsModels || FrameLoop::Current().RealTime() > end; }, std::move(stop));
 }
 
-void LostThings::LeadPast(SlideModel& slide) const
+void LostThings::LeadPast(SlideModel& slide, bool isTooLate) const
 {
-    if (!slide.HasItemsChoices())
+    if (!slide.HasItemsChoices() || (!_open->ItemsModels && !isTooLate))
         return;
     const auto& offers = slide.items_choices;
     const auto free = std::ranges::find(offers, 0, &ItemChoiceModel::Price);

@@ -20,12 +20,13 @@ public:
     void Construct(const OpenStory& open, const IInGamePurchasesService& purchases, const ICurrencyService& balances,
         const StatsService& stats, const IRelationController& relations);
 
-    // Their list may come later than all else. Whatever isn't there after a while counts as lost.
+    // Their list may come later than all else.
     bool AreAwaited(const SlideModel& slide) const;
     Task<> UntilThere(std::stop_token stop) const;
 
-    // To be asked when the slide is shown, or led past: it depends on what the reader has.
-    void LeadPast(SlideModel& slide) const;
+    // To be asked when the slide is shown, or led past: it depends on what the reader has. While their list isn't there
+    // nothing is lost, unless it is too late for it.
+    void LeadPast(SlideModel& slide, bool isTooLate = false) const;
 
 private:
     bool IsThere(const ItemChoiceModel& choice) const;

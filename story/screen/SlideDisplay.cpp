@@ -80,11 +80,12 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
     _gameplay->SetCurrentSlide(slide->id);
-    if (_lostThings->AreAwaited(*slide)) {
+    const bool wereLate = _lostThings->AreAwaited(*slide);
+    if (wereLate) {
         const LoadingCover cover(_screen->InGameLoadingScreen());
         co_await _lostThings->UntilThere(newer);
     }
-    _lostThings->LeadPast(*slide);
+    _lostThings->LeadPast(*slide, wereLate);
     _files->Want(*slide);
     slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();

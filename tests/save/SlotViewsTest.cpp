@@ -1,3 +1,4 @@
+#include "economy/FailedPayments.h"
 #include "menu/slots/SlotViewsController.h"
 #include "platform/Label.h"
 #include "tests/story/FakeSlots.h"
@@ -48,11 +49,13 @@ bool FindText(const QQuickItem& within, const QString& text)
 struct SlotViewsTest : ScreenFixture
 {
     ShownSlots slotsService;
+    FailedPayments failedPayments;
     SlotViewsController* strip = nullptr;
 
     SlotViewsTest()
     {
         app->BindInstance<ShownSlots, ISlotsService>(slotsService);
+        app->BindInstance(failedPayments);
         BindScreen<EditSlotWidget>(*app);
         Behaviour::Link<SlotViewsController>();
         strip = qobject_cast<SlotViewsController*>(&Make("SlotViewsController {}"));
