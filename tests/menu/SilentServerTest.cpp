@@ -29,7 +29,7 @@ const Wish Wishes[] = {
     {"AStoryFromItsBeginning", "page", "tap restart\ntap restartStory\ntap confirm\n",
         "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже."},
     {"ASave", "page", "tap storyContent1\ntap slot2\ntap Открыть за 30\n",
-        "Не получилось, и виноваты мы. Попробуйте ещё раз."},
+        "До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже."},
     {"TheEndOfAChapter", "lastSlide", "tap story\n",
         "Сервер молчит. Серия хранится здесь и запишется сама, можно спокойно выйти."},
     {"TheNextChapter", "ending", "tap continue\n", Slow},
