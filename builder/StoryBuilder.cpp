@@ -34,10 +34,12 @@ namespace Code {
 
 namespace {
 
+const QString AllTogether = "Общее";
+
 QString NameOf(const DownloadParam& param)
 {
     const auto what = param.BundlesFolder.section('_', -1);
-    return (what == "Common" ? QString("Общее") : "Серия " + what) + (param.IsRussian() ? "" : ", " + param.Locale);
+    return (what == "Common" ? AllTogether : "Серия " + what) + (param.IsRussian() ? "" : ", " + param.Locale);
 }
 
 // What the chapter had when it was made last. One that has got another number since is made anew as a whole.
@@ -282,7 +284,7 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     const auto before = chapter ? BundlesBefore(manifest, chapter->ChapterId, param) : manifest.CommonBundles;
     const auto remarks = job.Remarks.Lines();
     for (const auto& remark : remarks)
-        _log->Fail(NameOf(param) + ", " + remark);
+        _log->Remark(NameOf(param) + ", " + remark);
     const auto ownBefore = ReadOwn(param.StoryAbb);
     co_await WriteTexts(job, before, ownBefore, token);
     auto missing = job.Missing, unread = job.Unread + TellBrokenLists(param.StoryId);
@@ -364,7 +366,9 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
     _log->Tell("Проверяю, как игроки откроют историю «" + story->name + "»");
-    const auto leftOut = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
+    const auto [leftOut, takenIds] = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
+    for (const auto& remark : takenIds.Lines()) // only one chapter may have been made anew
+        _log->Remark(AllTogether + ", " + remark);
     for (const auto& what : leftOut)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))

@@ -421,7 +421,7 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     for (const int slide : SlideWays(*slides).FindEndings())
         job.Endings += QString::number(slide);
     CheckZoom(*slides, job.Remarks);
-    job.Remarks.Add(FindTakenIds({slides}));
+    job.Remarks.Add(FindTakenIds(slides));
 }
 
 } // namespace Code

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "builder/common/Remarks.h"
 
 #include <map>
 #include <vector>
@@ -32,6 +32,7 @@ struct StoryProof
     };
     Flaws Common{};
     std::map<int, Chapter> Chapters{}; // by id
+    Remarks TakenIds{};                // it can be read all the same
 };
 
 } // namespace Code

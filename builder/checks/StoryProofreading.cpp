@@ -1,6 +1,7 @@
 #include "builder/checks/StoryProofreading.h"
 
 #include "builder/checks/SlideWays.h"
+#include "builder/checks/TakenIds.h"
 #include "builder/common/FindAddresses.h"
 #include "builder/common/JobFolders.h"
 #include "characters/CharacterModel.h"
@@ -98,6 +99,7 @@ Task<StoryProof> StoryProofreading::Read(std::stop_token token)
         if (_proof.Chapters[chapter.ChapterId].Flaws.empty() && !std::exchange(isOpen, true))
             co_await ReadCommon(token);
     }
+    _proof.TakenIds = FindTakenIds(_read);
     co_return _proof;
 }
 
@@ -168,6 +170,7 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
         proof.Flaws.push_back({"нет слайдов", button + " (ru)"});
         co_return;
     }
+    _read.push_back(slides);
     for (const auto& records : {Json::Write(*slides), ToJson(_bundles.GetEmotionsDto(_story.StoryId)),
              ToJson(_bundles.GetBodiesDto(_story.StoryId))})
         Append(proof.Flaws, co_await FindMissing(FindAddresses(records), button));

@@ -45,6 +45,7 @@ private:
     DiskGame _game;
     AssetBundleService& _bundles;
     StoryProof _proof;
+    std::vector<Shared<Slides>> _read; // chapter by chapter
 };
 
 } // namespace Code

@@ -5,7 +5,9 @@
 
 namespace Code {
 
-Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
+namespace {
+
+Remarks Find(const std::vector<Shared<std::vector<SlideDto>>>& chapters, bool isWithinOne)
 {
     struct Place
     {
@@ -23,7 +25,7 @@ Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
             const auto check = [&](const QString& list, const auto& records, std::map<int, Place>& known) {
                 for (const auto& choice : records) {
                     const auto [first, isNew] = known.try_emplace(choice.id, Place{chapter, slide.id});
-                    if (!isNew && (chapters.size() == 1 || first->second.Chapter != chapter))
+                    if (!isNew && isWithinOne == (first->second.Chapter == chapter))
                         remarks.AddOnSlide(slide.id,
                             QString("%1[%2].id: он уже у ответа на слайде %3, и кто купил тот, получит этот даром. "
                                     "Дайте этому свой")
@@ -36,6 +38,18 @@ Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
             check("items_choices", slide.items_choices, items);
         }
     return remarks;
+}
+
+} // namespace
+
+Remarks FindTakenIds(const Shared<std::vector<SlideDto>>& chapter)
+{
+    return Find({chapter}, true);
+}
+
+Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
+{
+    return Find(chapters, false);
 }
 
 QString TellTakenId(const std::vector<StoryDto>& stories, int id)

@@ -9,8 +9,9 @@ struct SlideDto;
 struct StoryDto;
 
 // Slides and answers whose id another has before them. Whoever has read a chapter to a slide has read all that have it,
-// and whoever has bought an answer has bought all with its id, in all of the story. Of several chapters only what one
-// takes from another is told: each knows its own.
+// and whoever has bought an answer has bought all with its id, in all of the story.
+Remarks FindTakenIds(const Shared<std::vector<SlideDto>>& chapter);
+// Only what one takes from another.
 Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters);
 
 // Two stories with one id have the same chapters and the same place in the menu. Gives whose it is; empty when it is

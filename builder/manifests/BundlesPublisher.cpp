@@ -123,7 +123,7 @@ QString NameOf(const CatalogueGroup& group, const QString& list)
 
 } // namespace
 
-Task<QStringList> BundlesPublisher::Publish(
+Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const
 {
     _workplace->RequirePublishable();
@@ -153,8 +153,9 @@ Task<QStringList> BundlesPublisher::Publish(
     wanted = co_await OnWorker(pack, token);
 
     StorySelection selection(std::move(published), std::move(wanted));
-    while (selection.Correct(co_await _proofreader->Read(selection.List(), token)))
-        continue;
+    auto proof = co_await _proofreader->Read(selection.List(), token);
+    while (selection.Correct(proof))
+        proof = co_await _proofreader->Read(selection.List(), token);
     const auto report = selection.Report();
     if (selection.IsInVain())
         throw std::runtime_error(
@@ -165,7 +166,7 @@ Task<QStringList> BundlesPublisher::Publish(
         AddToAll(entry, workplace);
     };
     co_await OnWorker(write, token);
-    co_return report;
+    co_return {report, proof.TakenIds};
 }
 
 Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "builder/catalogues/CatalogueFile.h"
+#include "builder/common/Remarks.h"
 #include "content/bundles/BundleManifests.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
-
-#include <QStringList>
 
 namespace Code {
 
@@ -23,11 +22,15 @@ public:
         _proofreader = &proofreader;
     }
 
-    // All that this tool has made of a story; `chapters` are those that it has now. Gives what players don't get, and
-    // why. Fails when nothing new can be read.
-    Task<QStringList> Publish(
+    struct Outcome
+    {
+        QStringList LeftOut; // what players don't get, and why
+        Remarks TakenIds;
+    };
+    // All that this tool has made of a story; `chapters` are those that it has now. Fails when nothing new can be read.
+    Task<Outcome> Publish(
         StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const;
-    // All that this tool has made since it published the catalogue last; gives the same.
+    // All that this tool has made since it published the catalogue last. Gives what players don't get, and why.
     Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token) const;
 
 private:

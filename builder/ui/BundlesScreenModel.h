@@ -1,10 +1,17 @@
 #pragma once
 
 #include "builder/catalogues/CatalogueItem.h"
+#include "platform/Text.h"
 
 #include <QAbstractListModel>
 
 namespace Code {
+
+// A name, whatever the writer has made of it.
+inline QString InOneLine(const QString& name)
+{
+    return PlainInMarkup(MarkupToPlain(name));
+}
 
 // What a catalogue can hold, and what of it is to be made: at first all that players can see.
 class BundlesScreenModel : public QAbstractListModel
@@ -39,7 +46,7 @@ public:
     QVariant data(const QModelIndex& index, int role) const override
     {
         const auto& item = _items.at(index.row());
-        return role == Qt::UserRole       ? QVariant(item.Name)
+        return role == Qt::UserRole       ? QVariant(InOneLine(item.Name))
                : role == Qt::UserRole + 1 ? QVariant(item.Details)
                                           : QVariant(bool(_isSelected[index.row()]));
     }

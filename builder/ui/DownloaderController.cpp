@@ -52,7 +52,7 @@ QStringList DownloaderController::StoryNames() const
 {
     QStringList names;
     for (const auto& story : _stories)
-        names += story.Story->name;
+        names += InOneLine(story.Story->name);
     return names;
 }
 
@@ -196,7 +196,7 @@ void DownloaderController::downloadChapter(const QVariantMap& switches)
     if (_chapter >= int(story.Chapters.size()))
         return _log->Fail("У этой истории ещё нет серий");
     const auto chapter = story.Chapters[_chapter];
-    Run(QString("«%1», серия %2").arg(story.Story->name).arg(chapter->order),
+    Run(QString("«%1», серия %2").arg(InOneLine(story.Story->name)).arg(chapter->order),
         [=, this, param = ReadParam(switches)] { return DownloadChapters({chapter}, param); });
 }
 
@@ -205,7 +205,7 @@ void DownloaderController::downloadAllChapters(const QVariantMap& switches)
     const auto& story = _stories[_story];
     if (story.Chapters.empty())
         return _log->Fail("У этой истории ещё нет серий");
-    Run(QString("«%1», все серии").arg(story.Story->name),
+    Run(QString("«%1», все серии").arg(InOneLine(story.Story->name)),
         [=, this, param = ReadParam(switches), chapters = story.Chapters] {
             return DownloadChapters(chapters, param);
         });
@@ -215,7 +215,7 @@ void DownloaderController::downloadCommon(const QVariantMap& switches)
 {
     auto param = ReadParam(switches);
     param.IncludeHiddenChapters = _showHiddenChapters;
-    Run(QString("«%1», общее").arg(_stories[_story].Story->name), [=, this]() -> Task<> {
+    Run(QString("«%1», общее").arg(InOneLine(_stories[_story].Story->name)), [=, this]() -> Task<> {
         const auto version = ReadVersion(_commonVersion);
         const auto end = EmptyAfterwards(_commonVersion);
         co_await _builder->DownloadCommonFiles(_stories[_story], param, version, _work.Token());
@@ -224,7 +224,7 @@ void DownloaderController::downloadCommon(const QVariantMap& switches)
 
 void DownloaderController::publish()
 {
-    Run(QString("«%1», публикация").arg(_stories[_story].Story->name),
+    Run(QString("«%1», публикация").arg(InOneLine(_stories[_story].Story->name)),
         [this] { return Publish(_stories[_story].Story); });
 }
 

@@ -212,6 +212,7 @@ DownloaderControllerBehaviour {
         Choice {
             width: parent.width
             caption: "История"
+            listWidth: width
             objectName: "stories"
             choices: tool.stories
             current: tool.story
@@ -275,7 +276,7 @@ DownloaderControllerBehaviour {
                     objectName: "common"
                     icon: "bookmark"
                     text: "Общее для истории"
-                    explanation: tool.isRussian ? "" : "Собирается по-русски"
+                    explanation: tool.isRussian ? "Одежда, вещи, глоссарий и фильмы" : "Собирается по-русски"
                     interactable: tool.isRussian
                     onClicked: tool.downloadCommon(tool.chosen())
                 }

@@ -1,5 +1,6 @@
 #include "story/model/SlideMistakes.h"
 
+#include "story/model/IsAlwaysOneOpen.h"
 #include "story/model/KeepFirstAnswers.h"
 #include "story/model/SlideWalk.h"
 #include "story/model/StoryModel.h"
@@ -100,44 +101,6 @@ void LeaveOutThings(SlideModel& slide, SlideMistakes& mistakes)
     check("choices", slide.choices.size());
     check("items_choices", slide.items_choices.size());
     KeepFirstAnswers(slide.items_choices, [](const ItemChoiceModel& thing) { return thing.Price == 0; });
-}
-
-// The single condition, if it is about the points with somebody.
-const SlideConditionModel* FindPointsCondition(const ChildModel& way)
-{
-    const bool isAlone = way.conditions.size() + way.condition.has_value() == 1 && way.twoRelationsConditions.empty() &&
-                         way.otherStoriesConditions.empty();
-    const auto* only = !isAlone ? nullptr : way.condition ? &*way.condition : &way.conditions.front();
-    const auto isNoLook = [&](const auto&... looks) { return (looks.empty() && ...); };
-    return only && only->CharId != 0 && only->FavouriteId == 0 &&
-                   isNoLook(only->Costumes, only->HairStyles, only->Appearances, only->Accessories, only->Makeup)
-               ? only
-               : nullptr;
-}
-
-const ChoiceConditionModel* FindPointsCondition(const ChoiceModel& choice)
-{
-    return choice.conditions.size() == 1 && choice.characterConditions.empty() ? &choice.conditions.front() : nullptr;
-}
-
-// "At least 5" and "less than 5" leave nobody behind.
-template <class T>
-bool CoverAllPoints(const std::vector<T>& ways)
-{
-    std::map<int, std::vector<decltype(FindPointsCondition(ways.front()))>> byPerson;
-    for (const auto& way : ways)
-        if (const auto* condition = FindPointsCondition(way))
-            byPerson[condition->CharId].push_back(condition);
-    return std::ranges::any_of(byPerson, [](const auto& entry) {
-        const auto& conditions = entry.second;
-        const auto isCovered = [&](int points) {
-            return std::ranges::any_of(conditions, [=](const auto* one) { return one->IsPassCondition(points); });
-        };
-        return std::ranges::all_of(conditions, [&](const auto* one) {
-            const int points = std::optional<int>(one->Points).value_or(0);
-            return isCovered(points - 1) && isCovered(points) && isCovered(points + 1);
-        });
-    });
 }
 
 template <class T>
@@ -272,10 +235,10 @@ std::shared_ptr<SlideModel> BuildSlide(
     if (dto.is_effects_enabled && !dto.effects)
         mistakes.push_back({Kind::NoEffects, "effects"});
     const bool isAlwaysLeft = slide->HasChoices() || slide->HasItemsChoices() || !slide->HasChilds();
-    if (!isAlwaysLeft && std::ranges::all_of(slide->childs, HasConditions) && !CoverAllPoints(slide->childs))
+    if (!isAlwaysLeft && std::ranges::all_of(slide->childs, HasConditions) && !IsAlwaysOneOpen(slide->childs))
         mistakes.push_back({Kind::UncertainWay, "childs"});
     const auto isSure = [](const std::vector<ChoiceModel>& choices) {
-        return CoverAllPoints(choices) || std::ranges::any_of(choices, [](const ChoiceModel& choice) {
+        return IsAlwaysOneOpen(choices) || std::ranges::any_of(choices, [](const ChoiceModel& choice) {
             return choice.conditions.empty() && choice.characterConditions.empty();
         });
     };

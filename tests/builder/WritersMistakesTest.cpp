@@ -254,6 +254,12 @@ TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     ExpectTold({"слайд 401006, choices[4010061].id: он уже у ответа на слайде 401006",
         "и ещё 35, id: такой же у слайда другой серии", "Chapters/4: серия с id 401 есть и у истории 2"});
+    tool->Get<JobLog>().BeginRun();
+    said.clear();
+    for (const int chapter : {401, 402})
+        BuildChapter(Story(4), chapter);
+    Finish(Builder().Publish(Story(4).Story, {}));
+    ExpectTold({"слайд 401006, choices[4010061].id: он уже у ответа на слайде 401006"});
 
     auto stories = Json::Read<Value>(ReadFile(content.ListPath("Stories"))).value();
     stories.Add(Value(stories[3]).Set("name", "Первый трамвай"));

@@ -1,4 +1,5 @@
 #include "story/model/Choices.h"
+#include "story/model/IsAlwaysOneOpen.h"
 #include "story/model/LayerSelection.h"
 #include "tests/story/StoryRules.h"
 
@@ -48,6 +49,45 @@ TEST(ConditionsTest, EqualPointsOfTwoCharactersOnlyPassWhenMarkedAsGreater)
         EXPECT_TRUE(condition.IsPassCondition(6, 5));
         EXPECT_EQ(condition.IsPassCondition(5, 5), isGreater);
         EXPECT_FALSE(condition.IsPassCondition(4, 5));
+    }
+}
+
+TEST(ConditionsTest, SomeWaysLeaveNobodyBehind)
+{
+    const QString less = R"({"charId": 7, "operation": "lt", "points": 3})",
+                  more = R"({"charId": 7, "operation": "ge", "points": 6})",
+                  between =
+                      R"({"charId": 7, "operation": "ge", "points": 3}, {"charId": 7, "operation": "lt", "points": 6})",
+                  first = R"({"charId": 7, "operation": "gt", "charId_two": 8})",
+                  second = R"({"charId": 8, "operation": "ge", "charId_two": 7})", red = R"({"costumes": [1]})";
+    struct Case
+    {
+        QStringList Points, People; // the conditions of each way
+        bool IsOneOpen;
+    };
+    const std::vector<Case> cases{
+        {{less, between, more}, {}, true},
+        {{less, more}, {}, false},
+        {{less, more}, {first, second}, true},
+        {{}, {first, R"({"charId": 8, "operation": "gt", "charId_two": 7})"}, false}, // who has the same?
+        {{red, between, more}, {}, false},
+        {{red, less, between, more}, {}, true},
+    };
+    for (const auto& [points, people, isOneOpen] : cases) {
+        QStringList ways;
+        for (const auto& conditions : points)
+            ways += R"({"id": 1, "conditions": [)" + conditions + "]}";
+        for (const auto& conditions : people)
+            ways += R"({"id": 1, "character_conditions": [)" + conditions + "]}";
+        const QByteArray json = '[' + ways.join(',').toUtf8() + ']';
+        const auto childs = Json::Read<std::vector<ChildDto>>(json).value();
+        EXPECT_EQ(IsAlwaysOneOpen(std::vector<ChildModel>(childs.begin(), childs.end())), isOneOpen) << json.data();
+        if (json.contains("costumes"))
+            continue;
+        std::vector<ChoiceModel> choices;
+        const auto answers = Json::Read<std::vector<ChoiceDto>>(json).value();
+        std::ranges::transform(answers, std::back_inserter(choices), [](auto& one) { return ChoiceModel(one, 0); });
+        EXPECT_EQ(IsAlwaysOneOpen(choices), isOneOpen) << json.data();
     }
 }
 

@@ -9,6 +9,7 @@ Item {
     property var choices: []
     property int current: 0
     property bool shown: false
+    property alias panelWidth: panel.width
 
     signal chosen(int index)
 

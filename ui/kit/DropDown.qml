@@ -10,6 +10,7 @@ Button {
     property var choices: []
     property int current: 0
     property Item page: parent
+    property alias listWidth: list.panelWidth
 
     signal chosen(int index)
 
