@@ -126,7 +126,7 @@ FullDescriptionStoryViewBehaviour {
                 horizontalAlignment: Text.AlignHCenter
                 text: page.name
                 look: Theme.type.display
-                maximumLineCount: 2
+                maximumLineCount: 3
                 elide: Text.ElideRight
             }
 
