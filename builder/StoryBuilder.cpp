@@ -73,10 +73,10 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
 
 void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
     const Workplace& workplace, IStoriesDtoService& storyRecords, IStoriesModelService& stories,
-    IChaptersModelService& chapters, StoryChapterFilesDownloaderService& chapterFiles,
-    StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
-    PublishedBundles& published, BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables,
-    SilenceWatch& silence, JobLog& log)
+    IChaptersModelService& chapters, IChaptersDtoService& chapterRecords,
+    StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
+    StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
+    BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log)
 {
     _tables = &tables;
     _settings = &settings;
@@ -84,6 +84,7 @@ void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect,
     _connect = &connect;
     _appSettings = &appSettings;
     _storyRecords = &storyRecords;
+    _chapterRecords = &chapterRecords;
     _stories = &stories;
     _chapters = &chapters;
     _chapterFiles = &chapterFiles;
@@ -218,6 +219,10 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     const auto order = QString::number(chapter->order);
     const auto lock = Reserve(*story, order);
     co_await RequireOwnId(story, token);
+    const auto chapters = co_await IfThere(_chapterRecords->GetChaptersDto(story->id, "ru", token));
+    ThrowIfStopped(token);
+    if (const auto taken = chapters ? TellTakenId(*chapters, chapter->id) : QString(); !taken.isEmpty())
+        throw std::runtime_error(taken.toStdString());
     const auto manifest = co_await GetManifest(story, token);
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);

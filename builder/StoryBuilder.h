@@ -11,6 +11,7 @@
 namespace Code {
 
 class BundlesPublisher;
+class IChaptersDtoService;
 class IChaptersModelService;
 class IConnect;
 class IStoriesDtoService;
@@ -44,10 +45,10 @@ public:
 
     void Construct(const BuilderSettings& settings, IConnect& connect, const AppSettingsConfig& appSettings,
         const Workplace& workplace, IStoriesDtoService& storyRecords, IStoriesModelService& stories,
-        IChaptersModelService& chapters, StoryChapterFilesDownloaderService& chapterFiles,
-        StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
-        PublishedBundles& published, BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables,
-        SilenceWatch& silence, JobLog& log);
+        IChaptersModelService& chapters, IChaptersDtoService& chapterRecords,
+        StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
+        StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
+        BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
 
@@ -95,6 +96,7 @@ private:
     IConnect* _connect = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
     IStoriesDtoService* _storyRecords = nullptr;
+    IChaptersDtoService* _chapterRecords = nullptr;
     IStoriesModelService* _stories = nullptr;
     IChaptersModelService* _chapters = nullptr;
     StoryChapterFilesDownloaderService* _chapterFiles = nullptr;

@@ -162,8 +162,15 @@ void CheckNumbers(const SlideDto& slide, Remarks& remarks)
                                              .arg(least)
                                              .arg(most));
     };
-    constexpr double mostSeconds = 30, mostZoom = 5;
+    constexpr double mostSeconds = 30, mostZoom = 5, mostPrice = 500;
     expect("timer", slide.timer, 300);
+    const auto expectPrices = [&](const char* list, const auto& choices) {
+        for (const auto& choice : choices)
+            if (const int price = choice.price.value_or(0); price > 0)
+                expect(QString("%1[%2].price").arg(list).arg(choice.id), price, mostPrice);
+    };
+    expectPrices("choices", slide.choices);
+    expectPrices("items_choices", slide.items_choices);
     expect("background_delay_seconds", slide.background_delay_seconds, mostSeconds);
     expect("character_delay_seconds", slide.character_delay_seconds, mostSeconds);
     for (const auto& point : slide.backgrounds_zoom_points) {

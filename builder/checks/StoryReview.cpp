@@ -360,11 +360,13 @@ Task<> StoryReview::CheckTables(int storyId, const Chapters& chapters, StoryJob&
             co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token)))
         std::ranges::copy_if(
             *outfits, std::back_inserter(tables.Outfits), [&](const auto& outfit) { return outfit.story == storyId; });
+    std::set<int> ids;
     for (const auto& chapter : chapters)
-        if (const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token)))
-            tables.Slides.push_back(slides);
+        if (ids.insert(chapter->id).second)
+            if (const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token)))
+                tables.Slides.push_back(slides);
     ThrowIfStopped(token);
-    const bool areSlidesKnown = tables.Slides.size() == chapters.size();
+    const bool areSlidesKnown = tables.Slides.size() == ids.size();
     job.Remarks.Add(co_await OnWorker([=] { return FindMistakes(tables, areSlidesKnown); }, token));
 }
 

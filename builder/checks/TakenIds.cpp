@@ -1,5 +1,6 @@
 #include "builder/checks/TakenIds.h"
 
+#include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
 
@@ -40,6 +41,19 @@ Remarks Find(const std::vector<Shared<std::vector<SlideDto>>>& chapters, bool is
     return remarks;
 }
 
+template <class T>
+QString Tell(const std::vector<T>& records, int id, const char* whose)
+{
+    QStringList names;
+    for (const auto& record : records)
+        if (record.id == id)
+            names += "«" + record.name + "»";
+    return names.size() < 2 ? QString()
+                            : QString("id %1 стоит сразу у %2 %3. Дайте каждой свой, до этого они не публикуются")
+                                  .arg(id)
+                                  .arg(whose, names.join(", "));
+}
+
 } // namespace
 
 Remarks FindTakenIds(const Shared<std::vector<SlideDto>>& chapter)
@@ -54,14 +68,12 @@ Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
 
 QString TellTakenId(const std::vector<StoryDto>& stories, int id)
 {
-    QStringList names;
-    for (const auto& story : stories)
-        if (story.id == id)
-            names += "«" + story.name + "»";
-    return names.size() < 2 ? QString()
-                            : QString("id %1 стоит сразу у историй %2. Дайте каждой свой, до этого они не публикуются")
-                                  .arg(id)
-                                  .arg(names.join(", "));
+    return Tell(stories, id, "историй");
+}
+
+QString TellTakenId(const std::vector<ChapterDto>& chapters, int id)
+{
+    return Tell(chapters, id, "серий");
 }
 
 } // namespace Code

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+struct ChapterDto;
 struct SlideDto;
 struct StoryDto;
 
@@ -14,8 +15,9 @@ Remarks FindTakenIds(const Shared<std::vector<SlideDto>>& chapter);
 // Only what one takes from another.
 Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters);
 
-// Two stories with one id have the same chapters and the same place in the menu. Gives whose it is; empty when it is
-// one's own.
+// Two stories with one id have the same chapters and the same place in the menu, two chapters the same slides. Gives
+// whose it is; empty when it is one's own.
 QString TellTakenId(const std::vector<StoryDto>& stories, int id);
+QString TellTakenId(const std::vector<ChapterDto>& chapters, int id);
 
 } // namespace Code

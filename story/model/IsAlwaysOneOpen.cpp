@@ -27,8 +27,7 @@ std::optional<Comparisons> ComparisonsOf(const ChildModel& way)
     const auto isNone = [](const auto&... looks) { return (looks.empty() && ...); };
     Comparisons comparisons;
     for (const auto& one : conditions) {
-        if (one.FavouriteId != 0 ||
-            !isNone(one.Costumes, one.HairStyles, one.Appearances, one.Accessories, one.Makeup))
+        if (one.FavouriteId != 0 || !isNone(one.Costumes, one.HairStyles, one.Appearances, one.Accessories, one.Makeup))
             return std::nullopt;
         const auto unsaid = one.IsGreater ? GreaterThanOrEqualTo : LessThan;
         if (one.CharId != 0)

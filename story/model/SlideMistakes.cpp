@@ -237,17 +237,15 @@ std::shared_ptr<SlideModel> BuildSlide(
     const bool isAlwaysLeft = slide->HasChoices() || slide->HasItemsChoices() || !slide->HasChilds();
     if (!isAlwaysLeft && std::ranges::all_of(slide->childs, HasConditions) && !IsAlwaysOneOpen(slide->childs))
         mistakes.push_back({Kind::UncertainWay, "childs"});
-    const auto isSure = [](const std::vector<ChoiceModel>& choices) {
-        return IsAlwaysOneOpen(choices) || std::ranges::any_of(choices, [](const ChoiceModel& choice) {
-            return choice.conditions.empty() && choice.characterConditions.empty();
-        });
-    };
     auto free = slide->choices;
     std::erase_if(free, [](const ChoiceModel& choice) { return choice.price.value_or(0) > 0; });
-    if (slide->HasChoices() && !slide->HasChilds() && !isSure(slide->choices))
+    if (slide->HasChoices() && !slide->HasChilds() && !IsAlwaysOneOpen(slide->choices))
         mistakes.push_back({Kind::NoAnswer, "choices"});
-    else if (free.size() < slide->choices.size() && !isSure(free))
+    else if (free.size() < slide->choices.size() && !IsAlwaysOneOpen(free))
         mistakes.push_back({Kind::PaidAnswer, "choices"});
+    const auto isFree = [](const ItemChoiceModel& thing) { return thing.Price == 0; };
+    if (slide->HasItemsChoices() && std::ranges::none_of(slide->items_choices, isFree))
+        mistakes.push_back({Kind::PaidAnswer, "items_choices"});
     return slide;
 }
 

@@ -129,7 +129,7 @@ TEST_F(StoryBuilderTest, OneCorrectedLineLeavesTheRestAsItWas)
         .IsSound = false,
         .IsSlides = false};
     BuildChapter(story, 104, onlyLines);
-    EXPECT_EQ(server.CountRequests("admin") - requests, 4) << "stories, slides, faces, bodies: no picture";
+    EXPECT_EQ(server.CountRequests("admin") - requests, 5) << "stories, chapters, slides, faces, bodies: no picture";
     Finish(Builder().Publish(story.Story, {}));
 
     Reader reader(*this);

@@ -82,6 +82,13 @@ const std::vector<Mistake> WithoutHarm{
                 choices.Add(Value::Object({{"id", id}, {"text", "!"}, {"slide", 401007}}));
         },
         "слайд 401006, choices: их 102, и игра покажет только первые 100"},
+    {401005,
+        [](auto& slide) {
+            const auto thing = Value::Object({{"id", 1}, {"item_id", 1}, {"slide", 401006}, {"price", 1500}});
+            slide.Set("items_choices", Value::Array({thing}));
+        },
+        "слайд 401005, items_choices: читатель, которому не хватит денег, останется здесь"},
+    {401005, [](auto&) {}, "слайд 401005, items_choices[1].price = 1500: обычно это от 0 до 500"},
     {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
         "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
     {401008, [](auto& slide) { slide.Set("effects", Shake); }, "слайд 401008, effects: эффекты выключены"},
@@ -154,6 +161,8 @@ const std::vector<Mistake> WithoutHarm{
 
 TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
 {
+    const auto ticket = Value::Object({{"id", 1}, {"name", "Билет"}, {"sprite", "/img/icon/heart.webp"}});
+    WriteFile(content.ListPath("Items/4"), Json::Write(Value::Array({ticket})));
     for (const auto& mistake : WithoutHarm)
         ChangeSlide(mistake.Slide, mistake.Make);
     const auto story = Story(4);
@@ -260,6 +269,11 @@ TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
         BuildChapter(Story(4), chapter);
     Finish(Builder().Publish(Story(4).Story, {}));
     ExpectTold({"слайд 401006, choices[4010061].id: он уже у ответа на слайде 401006"});
+
+    chapters.EditItems()[1].Set("id", 401).Set("name", "Ещё раз");
+    WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
+    EXPECT_THAT([&] { BuildChapter(Story(4), 401); },
+        ThrowsMessage<std::runtime_error>(HasSubstr("id 401 стоит сразу у серий «Последний трамвай», «Ещё раз»")));
 
     auto stories = Json::Read<Value>(ReadFile(content.ListPath("Stories"))).value();
     stories.Add(Value(stories[3]).Set("name", "Первый трамвай"));
