@@ -108,10 +108,15 @@ QString WithPlainBreaks(QString text)
     return text;
 }
 
-QString MarkupToPlain(QString text)
+QString InOneLine(QString text)
 {
     static const QRegularExpression breaks("<br\\s*/?>|\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
-    return WithPlainBreaks(std::move(text)).replace(breaks, " ").remove(Tags());
+    return WithPlainBreaks(std::move(text)).replace(breaks, " ");
+}
+
+QString MarkupToPlain(QString text)
+{
+    return InOneLine(std::move(text)).remove(Tags());
 }
 
 QStringList FindUnknownTags(QString text)
@@ -139,7 +144,7 @@ QString PlainInMarkup(QString text)
 QString Printable(QString text, int indent)
 {
     static const QRegularExpression unprintable(R"([^\P{Cc}\n\t]|[\x{202A}-\x{202E}\x{2066}-\x{2069}])");
-    return text.remove(unprintable).replace('\n', '\n' + QString(indent, ' '));
+    return WithPlainBreaks(std::move(text)).remove(unprintable).replace('\n', '\n' + QString(indent, ' '));
 }
 
 } // namespace Code

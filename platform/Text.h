@@ -17,6 +17,9 @@ QString BindShortWords(QString text);
 // Word processors have soft line breaks and page breaks, and end lines with two characters: here each is one "\n".
 QString WithPlainBreaks(QString text);
 
+// For a name that has no room for more.
+QString InOneLine(QString text);
+
 // Only its words, in one line.
 QString MarkupToPlain(QString text);
 

@@ -7,12 +7,6 @@
 
 namespace Code {
 
-// A name, whatever the writer has made of it.
-inline QString InOneLine(const QString& name)
-{
-    return PlainInMarkup(MarkupToPlain(name));
-}
-
 // What a catalogue can hold, and what of it is to be made: at first all that players can see.
 class BundlesScreenModel : public QAbstractListModel
 {

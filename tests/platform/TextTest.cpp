@@ -38,8 +38,14 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         MarkupToQt("<b>" + PlainInMarkup("<i>Eve</i>") + "</b>").remove(u'\u2060'), "<b>&lt;i&gt;Eve&lt;/i&gt;</b>");
 }
 
+TEST(TextTest, ANameStandsInOneLine)
+{
+    EXPECT_EQ(InOneLine("Lora\vLee,<br>the <i>first</i>"), "Lora Lee, the <i>first</i>");
+}
+
 TEST(TextTest, WhatIsPrintedCommandsNoTerminal)
 {
+    EXPECT_EQ(Printable("one\vtwo"), "one\n  two");
     EXPECT_EQ(Printable(u"\x1b[31mred\x07 \u009b2J\u202eback\r\tand\nerror: none"_qs, 4),
         u"[31mred 2Jback\tand\n    error: none");
     EXPECT_EQ(Printable(u"Ночь 🌙 👩‍🚀 «ü»"_qs), u"Ночь 🌙 👩‍🚀 «ü»");

@@ -2,6 +2,7 @@
 
 #include "core/StringUtils.h"
 #include "platform/Log.h"
+#include "platform/Text.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -56,7 +57,7 @@ void ReplicaWidget::Awake()
 // Without a name the story tells; somebody who stands there has one, if only dots.
 QString ReplicaWidget::Speaker() const
 {
-    return _args.Model.Header.isEmpty() && _args.Model.IsCharacterPresent ? "..." : _args.Model.Header;
+    return _args.Model.Header.isEmpty() && _args.Model.IsCharacterPresent ? "..." : InOneLine(_args.Model.Header);
 }
 
 int ReplicaWidget::Side() const
