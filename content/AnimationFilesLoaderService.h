@@ -9,6 +9,8 @@ namespace Code {
 class AnimationFilesLoaderService : public IAnimationFilesLoaderService
 {
 public:
+    ~AnimationFilesLoaderService() override { _life.request_stop(); }
+    std::stop_token Life() const { return _life.get_token(); } // an archive may still be on its way to the disk
     void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, CachedFiles& files);
     Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop, Progress progress) override;
     QString FolderOf(const QString& src) override;
@@ -28,6 +30,7 @@ private:
     CachedFiles* _files = nullptr;
     Underway _downloads;
     std::map<QString, int> _damaged; // how often an archive was of no use
+    std::stop_source _life;
 };
 
 } // namespace Code

@@ -207,17 +207,29 @@ TEST_F(MediaLoadersTest, SoundsAreKeptByTheirPath)
     EXPECT_THROW(Finish(Sounds().CreateAudioClipFromUrlAsync("/audio/none.mp3", AssetsGroups::Story)), DownloadError);
 }
 
+// Has an animation of two pages.
+struct AnimationStudio
+{
+    QTemporaryDir content{};
+    std::optional<GameServer> server{};
+
+    AnimationStudio()
+    {
+        QFile::link(SOURCE_FOLDER "/devserver/content/api", content.filePath("api"));
+        QFile::link(SOURCE_FOLDER "/devserver/content/shop", content.filePath("shop"));
+        QDir().mkpath(content.filePath("media"));
+        auto* archive = zip_open(content.filePath("media/rain.zip").toUtf8(), ZIP_CREATE, nullptr);
+        for (const char* name : {"rain.JSON", "rain.txt", "1.png", "2.png"})
+            zip_file_add(archive, name, zip_source_buffer(archive, "{}", 2, 0), 0);
+        zip_close(archive);
+        server.emplace(GameServer::Options{.content = content.path()});
+    }
+};
+
 TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
 {
-    const QTemporaryDir content;
-    QFile::link(SOURCE_FOLDER "/devserver/content/api", content.filePath("api"));
-    QFile::link(SOURCE_FOLDER "/devserver/content/shop", content.filePath("shop"));
-    QDir().mkpath(content.filePath("media"));
-    auto* archive = zip_open(content.filePath("media/rain.zip").toUtf8(), ZIP_CREATE, nullptr);
-    for (const char* name : {"rain.JSON", "rain.txt", "1.png", "2.png"})
-        zip_file_add(archive, name, zip_source_buffer(archive, "{}", 2, 0), 0);
-    zip_close(archive);
-    const GameServer studio({.content = content.path()});
+    const AnimationStudio made;
+    const auto& studio = *made.server;
     addresses.url = studio.Url();
 
     auto& animations = app->Get<IAnimationFilesLoaderService>();
@@ -236,7 +248,23 @@ TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
     EXPECT_EQ(studio.CountRequests("rain.zip"), 2) << "damaged on the device";
     QDir(folder).removeRecursively();
     EXPECT_TRUE(animations.LoadAnimationFiles(fetch()));
-    EXPECT_FALSE(animations.LoadAnimationFiles(content.path()));
+    EXPECT_FALSE(animations.LoadAnimationFiles(made.content.path()));
+}
+
+TEST_F(MediaLoadersTest, TheGameMayEndAtAnyMomentOfAnAnimation)
+{
+    const AnimationStudio made;
+    addresses.url = made.server->Url();
+    bool isThere = false;
+    for (int steps = 1; !isThere; ++steps) {
+        app->Get<FileCacheService>().ClearFilesCache();
+        const auto rain = app->Get<IAnimationFilesLoaderService>().DownloadAnimationFiles("/rain.zip");
+        for (int i = 0; i < steps; ++i, loop.Step())
+            Settle(server, *made.server);
+        isThere = rain.IsDone();
+        app.reset();
+        Restart();
+    }
 }
 
 // Many pictures arrive at once.
