@@ -1,4 +1,5 @@
 #include "tests/support/FakeServer.h"
+#include "tests/support/Setting.h"
 #include "tests/ui/FakeLocalization.h"
 
 #include "platform/FrameLoop.h"
@@ -140,7 +141,7 @@ TEST_F(LoginWaysTest, AStoredAppleAccountLogsInSilently)
 }
 
 // Tapped at any time, answered late, lost or unreadable: nobody plays with another's token, and nobody's login returns
-// after another has begun.
+// after another has begun. LOGINS_SEED=17 plays others.
 TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
 {
     const std::pair<AuthStatus, void (IAuthService::*)()> ways[] = {{AuthStatus::Guest, &IAuthService::LoginByGuest},
@@ -150,7 +151,7 @@ TEST_F(LoginWaysTest, TokenStatusAndUserIdBelongToOnePlayer)
         {"auth/login/google", "google"}, {"auth/login/apple", "apple"}};
     const std::map<AuthStatus, QString> owners{{AuthStatus::Guest, "guest"}, {AuthStatus::VK, "vk"},
         {AuthStatus::TG, "tg"}, {AuthStatus::Google, "google"}, {AuthStatus::Apple, "apple"}};
-    std::mt19937 random(5);
+    std::mt19937 random(unsigned(Setting("LOGINS_SEED", 5)));
     const auto chance = [&](int oneIn) { return random() % oneIn == 0; };
     const auto answerTo = [&](const LateRequests::Asked& asked) -> QByteArray {
         if (chance(5))
