@@ -394,7 +394,6 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadChapterById
 
 Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterIds)
 {
-    std::erase_if(chapterIds, [&](int id) { return GetChapterPlace(slot, id).has_value(); });
     if (chapterIds.empty())
         co_return;
     const auto turn = co_await _lanes->EnterSoon(slot);

@@ -63,7 +63,7 @@ public:
     virtual int GetChapterNumber(StorySlot slot, int chapterId) const = 0;
     // The one that came next when it was saved last; 0 when none did, or that isn't known.
     virtual int GetFollowingChapter(StorySlot slot, int chapterId) const = 0;
-    // How many of those slides it had when it was finished; 0 also where that isn't known.
+    // How many of those slides it and those before it had once finished; 0 also where an older game has saved it.
     virtual int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 

@@ -25,32 +25,36 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
     return KnownAs(savedId, lost);
 }
 
-// Whether a chapter was read with a finished one, under another id or as a part of it, by a save of that or of a later
-// one. A new one may begin with a scene that has ended the old one.
-bool IsReadWith(
-    const ChapterProgressDto& saved, const ChapterModel& chapter, const ISlotsService& slotsService, StorySlot slot)
+// Whether a chapter was read with finished ones, under another id or as a part of them. A new one may begin with a
+// scene that has ended an old one.
+bool IsReadWith(const OrderedMap<int, ChapterProgressDto>& begun, const ChapterModel& chapter,
+    const ISlotsService& slotsService, StorySlot slot)
 {
     if (!*chapter.slides)
         return false;
     const auto& slides = **chapter.slides;
-    const int known = slotsService.CountSlidesOf(slot, saved.chapterID, slides);
+    // The last save tells of all: what is remembered of another chapter may be from before a restart elsewhere.
+    const int known = slotsService.CountSlidesOf(slot, slotsService.GetLastChapter(slot), slides);
     if (known > 0)
         return 2 * known >= int(slides.size());
-    return saved.done && saved.slideID && slides.contains(*saved.slideID);
+    // An older game saves only the last one.
+    return std::ranges::any_of(begun,
+        [&](const auto& one) { return one.second.done && one.second.slideID && slides.contains(*one.second.slideID); });
 }
 
 // Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have
-// come before it since.
+// come before it since. Where that one has another id by now, whatever is unread from the number of the reader's own
+// chapter in that save on may be it.
 Shared<ChapterModel> FindUnread(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
     int savedId, int order, const ChapterModel* current = nullptr)
 {
     const int followingId = slotsService.GetFollowingChapter(slot, savedId);
+    if (followingId != 0 && !FindChapter(chapters, &ChapterModel::id, followingId))
+        order = std::min(order, slotsService.GetChapterNumber(slot, savedId));
     const auto begun = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel()).Chapters;
     const auto isRead = [&](const ChapterModel& chapter) {
         const bool isCurrent = current && chapter.slides == current->slides; // whatever the saves call it
-        return isCurrent || begun.contains(chapter.id) || std::ranges::any_of(begun, [&](const auto& one) {
-            return IsReadWith(one.second, chapter, slotsService, slot);
-        });
+        return isCurrent || begun.contains(chapter.id) || IsReadWith(begun, chapter, slotsService, slot);
     };
     Shared<ChapterModel> first;
     for (const auto& chapter : chapters)

@@ -539,14 +539,16 @@ TEST_F(RewrittenStoriesTest, ReorderedChaptersAreReadOnceEach)
         const char* what;
         int last;
         bool isDone, isBegunAnew;
+        int third; // its new id
         int slide;
         Points points;
     } cases[] = {
-        {"two are finished", 102, true, false, 31, {{1001, 1}, {1002, 1}}},
-        {"the third is begun anew", 103, false, true, 31, {{1001, 1}, {1002, 1}}},
-        {"the third is finished", 103, true, false, 41, {{1001, 1}, {1002, 1}, {1003, 1}, {1005, 1}}},
+        {"two are finished", 102, true, false, 103, 31, {{1001, 1}, {1002, 1}}},
+        {"two are finished, and the third has a new id", 102, true, false, 903, 31, {{1001, 1}, {1002, 1}}},
+        {"the third is begun anew", 103, false, true, 103, 31, {{1001, 1}, {1002, 1}}},
+        {"the third is finished", 103, true, false, 103, 41, {{1001, 1}, {1002, 1}, {1003, 1}, {1005, 1}}},
     };
-    for (const auto& [what, last, isDone, isBegunAnew, slide, points] : cases) {
+    for (const auto& [what, last, isDone, isBegunAnew, third, slide, points] : cases) {
         SCOPED_TRACE(what);
         Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}, {1005, 32}}},
             {104, 4, true, {{1004, 41}}}});
@@ -558,6 +560,7 @@ TEST_F(RewrittenStoriesTest, ReorderedChaptersAreReadOnceEach)
         while (Read() && isDone) {
         }
         std::swap(studio->chapters[1].order, studio->chapters[2].order);
+        studio->chapters[2].id = third;
         studio->Publish();
         Start();
         if (isBegunAnew)
@@ -630,6 +633,45 @@ TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatWasSplitReadsOnBehindIt)
         EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}}));
         EXPECT_EQ(Spent().first, 2);
     }
+}
+
+// On a device that has seen only the last chapter's save.
+TEST_F(RewrittenStoriesTest, AChapterThatBeginsWithAnEarlierOnesLastSceneIsANewOne)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_TRUE(Read());
+    ASSERT_FALSE(Read());
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ASSERT_FALSE(Read());
+    studio->chapters[0].slides.pop_back();
+    studio->chapters.push_back({103, 3, true, {{1002, 12}, {1004, 31}, {1005, 32}}});
+    studio->Publish();
+    TakeOtherDevice();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 12);
+}
+
+TEST_F(RewrittenStoriesTest, AChapterThatAnotherDeviceHasBegunAnewCountsAsReadOnlyAsFarAsItWas)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}, {1003, 22}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ASSERT_TRUE(Read());
+    ASSERT_FALSE(Read());
+    studio->chapters[1].slides.pop_back();
+    studio->chapters.push_back({103, 3, true, {{1003, 22}}});
+    studio->Publish();
+    TakeOtherDevice();
+    BeginAnewFrom(102);
+    ASSERT_TRUE(Open());
+    ASSERT_EQ(Slide(), 21);
+    ASSERT_FALSE(Read());
+    TakeOtherDevice();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 22);
+    EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}}));
 }
 
 TEST_F(RewrittenStoriesTest, AStoryThatWasBegunAnewOpensAlsoWhereNobodyHeardOfThat)
@@ -876,7 +918,7 @@ struct RandomRewriting : RewrittenStoriesTest
     std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
     std::set<int> known;        // the slides of finished chapters, by the ids that they had then
     std::set<int> again;        // points of slides that nobody could know again
-    int lastEnded = 0, next = 0;
+    int lastEnded = 0, lastNumber = 0, next = 0;
     int ends = 0, restarts = 0;
     std::ostringstream diary;
 
@@ -1097,8 +1139,9 @@ struct RandomRewriting : RewrittenStoriesTest
             studio->chapters, device->game->Story().currentChapter->ContentId(), &Studio::Chapter::id);
         if (chapter == studio->chapters.end())
             return;
-        const auto isKnown = [&](const auto& slide) { return known.contains(slide.id); };
-        if (2 * std::ranges::count_if(chapter->slides, isKnown) < std::ssize(chapter->slides))
+        const auto& slides = *device->game->Story().slides; // with the detours
+        const auto isKnown = [&](const auto& slide) { return known.contains(slide->id); };
+        if (2 * std::ranges::count_if(slides, isKnown) < std::ssize(slides))
             for (const auto& slide : chapter->slides)
                 if (IsFinished(slide))
                     again.insert(slide.point);
@@ -1117,6 +1160,7 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& [point, _] : earned)
             brought.insert(point);
         lastEnded = chapter.ContentId();
+        lastNumber = chapter.order;
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
             return one.order > chapter.order &&
                    std::ranges::none_of(one.slides, [&](auto& slide) { return IsFinished(slide); }) &&
@@ -1124,14 +1168,15 @@ struct RandomRewriting : RewrittenStoriesTest
         });
         next = following == studio->chapters.end() ? 0 : following->id;
     }
-    // Where both have new ids, nobody can tell any more what came next.
+    // Where both have new ids, or the next has one and lies before them now, nobody can tell any more what came next.
     void CheckNothingIsSkipped()
     {
         const auto find = [&](int id) { return std::ranges::find(studio->chapters, id, &Studio::Chapter::id); };
         const auto following =
             std::ranges::find(studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
         if (next == 0 || following == studio->chapters.end() ||
-            (find(next) == studio->chapters.end() && find(lastEnded) == studio->chapters.end()))
+            (find(next) == studio->chapters.end() &&
+                (find(lastEnded) == studio->chapters.end() || following->order < lastNumber)))
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
     }
@@ -1235,7 +1280,7 @@ struct RandomRewriting : RewrittenStoriesTest
         prices = {{11305, 25}, {11307, 15}};
         ownDresses.clear();
         outfit.reset();
-        worn = lastEnded = next = 0;
+        worn = lastEnded = lastNumber = next = 0;
         origins.clear();
         diary = {};
         std::vector<Studio::Chapter> chapters;
