@@ -61,6 +61,11 @@ bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const Q
     });
 }
 
+bool IsOfStory(const QString& table, int storyId)
+{
+    return table.section('/', 1) == QString::number(storyId);
+}
+
 // The others are only looked at: by a chapter to see what its slides may name, by the rest to see what they name.
 bool IsBuiltFrom(const QString& table, bool isChapter)
 {
@@ -106,35 +111,62 @@ Task<> StoryBuilder::Connect(std::stop_token token) const
 Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token)
 {
     co_await Connect(token);
+    const auto models = co_await LoadStories(showHiddenStories, token);
+    const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
+    std::vector<StoryData> stories;
+    for (const auto& story : models)
+        stories.push_back({story, co_await LoadChapters(story->id, showHiddenChapters, token)});
+    _brokenLists = *broken;
+    co_return stories;
+}
+
+Task<StoryData> StoryBuilder::LoadAgain(int storyId, bool showHiddenChapters, std::stop_token token)
+{
+    const auto stories = co_await LoadStories(true, token);
+    const auto story = std::ranges::find(stories, storyId, &StoryModel::id);
+    if (story == stories.end())
+        throw std::runtime_error("Этой истории на сервере больше нет");
+    const auto broken = _tables->ReadOn();
+    const auto chapters = co_await LoadChapters(storyId, showHiddenChapters, token);
+    std::erase_if(_brokenLists, [&](const QString& table) { return IsOfStory(table, storyId); });
+    _brokenLists.insert(broken->begin(), broken->end());
+    if (const auto told = TellBrokenLists(storyId); !told.isEmpty())
+        throw std::runtime_error(told.join('\n').toStdString());
+    co_return {*story, chapters};
+}
+
+Task<Stories> StoryBuilder::LoadStories(bool showHidden, std::stop_token token) const
+{
     const StoriesModelsServiceArgs args{
-        .Locale = "ru", .NeedToLoadHiddenStories = showHiddenStories, .NeedToLoadImages = false};
+        .Locale = "ru", .NeedToLoadHiddenStories = showHidden, .NeedToLoadImages = false};
     const auto result = co_await _stories->GetStoriesModels(args, nullptr, {}, token);
     ThrowIfStopped(token);
     if (!result)
         throw std::runtime_error("Сервер не отвечает: истории не загружены");
-    const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
-    std::vector<StoryData> stories;
-    for (const auto& story : result->StoryModels) {
-        auto& chapters = stories.emplace_back(story).Chapters;
-        try {
-            chapters = Required(
-                co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
-        } catch (const ContentError& error) {
-            if (error.Why != ContentError::Reason::Misfit)
-                throw;
-        }
-        std::erase_if(chapters, [&](const auto& chapter) { return !showHiddenChapters && !chapter->isEnabled; });
+    co_return result->StoryModels;
+}
+
+// None where their table has mistakes.
+Task<Chapters> StoryBuilder::LoadChapters(int storyId, bool showHidden, std::stop_token token) const
+{
+    Chapters chapters;
+    try {
+        chapters =
+            Required(co_await _chapters->GetChaptersModels(storyId, "ru", ContentDelivery::Server, token), "серии");
+    } catch (const ContentError& error) {
+        if (error.Why != ContentError::Reason::Misfit)
+            throw;
     }
-    _brokenLists = *broken;
-    co_return stories;
+    std::erase_if(chapters, [&](const auto& chapter) { return !showHidden && !chapter->isEnabled; });
+    co_return chapters;
 }
 
 QStringList StoryBuilder::TellBrokenLists(int storyId) const
 {
     QStringList told;
     for (const auto& table : _brokenLists)
-        if (table.section('/', 1) == QString::number(storyId))
-            told += "В таблице " + table + " ошибки, они названы выше. Исправьте их и загрузите истории заново";
+        if (IsOfStory(table, storyId))
+            told += "В таблице " + table + " ошибки, они названы выше";
     return told;
 }
 

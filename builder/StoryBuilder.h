@@ -51,6 +51,8 @@ public:
         BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
+    // One of them, as it is by now.
+    Task<StoryData> LoadAgain(int storyId, bool showHiddenChapters, std::stop_token token);
 
     // Without a version the next one. Gives the one that it took.
     using Version = std::optional<uint32_t>;
@@ -68,6 +70,8 @@ public:
     Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = true);
 
 private:
+    Task<Stories> LoadStories(bool showHidden, std::stop_token token) const;
+    Task<Chapters> LoadChapters(int storyId, bool showHidden, std::stop_token token) const;
     Task<> Connect(std::stop_token token) const;
     // Those of the story's chapters and seasons. Nothing is made from them.
     QStringList TellBrokenLists(int storyId) const;

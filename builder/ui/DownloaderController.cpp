@@ -178,6 +178,19 @@ auto DownloaderController::EmptyAfterwards(QString& version)
     });
 }
 
+Task<StoryData> DownloaderController::LoadAgain()
+{
+    auto& known = _stories[_story]; // nobody changes them during a job
+    const int chapter = _chapter < int(known.Chapters.size()) ? known.Chapters[_chapter]->id : 0;
+    known = co_await _builder->LoadAgain(known.Story->id, _showHiddenChapters, _work.Token());
+    const auto found = std::ranges::find(known.Chapters, chapter, &ChapterModel::id);
+    _chapter = found == known.Chapters.end() ? 0 : int(found - known.Chapters.begin());
+    emit loaded();
+    emit storyChanged();
+    emit choiceChanged();
+    co_return known;
+}
+
 Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam param)
 {
     const auto story = _stories[_story].Story;
@@ -195,19 +208,24 @@ void DownloaderController::downloadChapter(const QVariantMap& switches)
     const auto& story = _stories[_story];
     if (_chapter >= int(story.Chapters.size()))
         return _log->Fail("У этой истории ещё нет серий");
-    const auto chapter = story.Chapters[_chapter];
-    Run(QString("«%1», серия %2").arg(InOneLine(story.Story->name)).arg(chapter->order),
-        [=, this, param = ReadParam(switches)] { return DownloadChapters({chapter}, param); });
+    const auto chosen = story.Chapters[_chapter];
+    Run(QString("«%1», серия %2").arg(InOneLine(story.Story->name)).arg(chosen->order),
+        [=, this, param = ReadParam(switches)]() -> Task<> {
+            const auto chapter = FindChapter((co_await LoadAgain()).Chapters, &ChapterModel::id, chosen->id);
+            if (!chapter)
+                throw std::runtime_error("Этой серии на сервере больше нет");
+            co_await DownloadChapters({chapter}, param);
+        });
 }
 
 void DownloaderController::downloadAllChapters(const QVariantMap& switches)
 {
-    const auto& story = _stories[_story];
-    if (story.Chapters.empty())
-        return _log->Fail("У этой истории ещё нет серий");
-    Run(QString("«%1», все серии").arg(InOneLine(story.Story->name)),
-        [=, this, param = ReadParam(switches), chapters = story.Chapters] {
-            return DownloadChapters(chapters, param);
+    Run(QString("«%1», все серии").arg(InOneLine(_stories[_story].Story->name)),
+        [=, this, param = ReadParam(switches)]() -> Task<> {
+            const auto chapters = (co_await LoadAgain()).Chapters;
+            if (chapters.empty())
+                throw std::runtime_error("У этой истории ещё нет серий");
+            co_await DownloadChapters(chapters, param);
         });
 }
 
@@ -218,25 +236,31 @@ void DownloaderController::downloadCommon(const QVariantMap& switches)
     Run(QString("«%1», общее").arg(InOneLine(_stories[_story].Story->name)), [=, this]() -> Task<> {
         const auto version = ReadVersion(_commonVersion);
         const auto end = EmptyAfterwards(_commonVersion);
-        co_await _builder->DownloadCommonFiles(_stories[_story], param, version, _work.Token());
+        co_await _builder->DownloadCommonFiles(co_await LoadAgain(), param, version, _work.Token());
     });
 }
 
 void DownloaderController::publish()
 {
-    Run(QString("«%1», публикация").arg(InOneLine(_stories[_story].Story->name)),
-        [this] { return Publish(_stories[_story].Story); });
+    Run(QString("«%1», публикация").arg(InOneLine(_stories[_story].Story->name)), [this] { return Publish(); });
 }
 
-Task<> DownloaderController::Publish(Shared<StoryModel> story)
+Task<> DownloaderController::PublishStory()
 {
+    const auto story = co_await LoadAgain();
+    co_await _builder->Publish(story.Story, _work.Token());
+}
+
+Task<> DownloaderController::Publish()
+{
+    const auto story = _stories[_story].Story;
     std::vector<const CatalogueGroup*> made;
     for (const auto* source : {_menuAssets, _outfits, _posters})
         if (_catalogues->IsMade(source->Group()))
             made.push_back(&source->Group());
     Attempts attempts(*_log);
     if (made.empty() || _builder->IsMade(*story))
-        co_await attempts.Try("«" + story->name + "»", _builder->Publish(story, _work.Token()));
+        co_await attempts.Try("«" + story->name + "»", PublishStory());
     for (const auto* group : made)
         co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
     _builder->TellMissingCard(*story);

@@ -103,7 +103,10 @@ private:
     QObject* Log() { return &_lines; }
     QObject* Items() { return &_items; }
     void Open(const QString& title, ICatalogueSource& source);
-    Task<> Publish(Shared<StoryModel> story);
+    Task<> Publish();
+    Task<> PublishStory();
+    // Somebody may have corrected the story since it was loaded.
+    Task<StoryData> LoadAgain();
 
     // A press during a job does nothing.
     void Run(const QString& name, std::function<Task<>()> job);

@@ -352,6 +352,10 @@ TEST_F(WritersMistakesTest, AMistakeInOneStorysChaptersKeepsNobodyFromTheOthers)
     for (const int story : {1, 2})
         EXPECT_THROW(Finish(Builder().Build(Story(story), {})), std::runtime_error);
     ExpectTold({"В таблице Chapters/2 ошибки, они названы выше"});
+
+    EXPECT_THROW(Finish(Builder().LoadAgain(2, true, {})), std::runtime_error);
+    content.Change("Chapters/2", [](auto& chapter) { chapter.Set("order", chapter["id"].Int() % 100); });
+    Finish(Builder().DownloadCommonFiles(Finish(Builder().LoadAgain(2, true, {})), {}, {}, {}));
 }
 
 TEST_F(WritersMistakesTest, AWayThatOnlyComesBackKeepsTheChapterFromReaders)
