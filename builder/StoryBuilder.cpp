@@ -2,7 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
-#include "builder/catalogues/CatalogueItem.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/checks/StoryProof.h"
 #include "builder/checks/TablesReview.h"
 #include "builder/checks/TakenIds.h"
@@ -21,6 +21,7 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
 #include "builder/story/WorkChecker.h"
+#include "platform/Bundle.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "server/IConnect.h"
@@ -81,8 +82,10 @@ void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect,
     IChaptersModelService& chapters, IChaptersDtoService& chapterRecords,
     StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
     StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-    BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log)
+    BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log,
+    MenuAssetsDownloader& cards)
 {
+    _cards = &cards;
     _tables = &tables;
     _settings = &settings;
     _workplace = &workplace;
@@ -383,14 +386,29 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
         _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
 }
 
-void StoryBuilder::TellMissingCard(const StoryModel& story) const
+Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, std::stop_token token) const
 {
     const auto published = _workplace->Published();
     const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
-    auto cards = Json::Read<CatalogueFile>(list).value_or(CatalogueFile());
-    const bool isPublished = published.Has(_settings->GetStoryParam(story.id) + "/StoryBundlesManifest.json");
-    if (isPublished && !cards[StoryCardKind.List].contains(QString::number(story.id)))
-        _log->Fail("Игроки ещё не найдут «" + story.name + "»: её нет в меню. Соберите «Меню» и опубликуйте ещё раз");
+    auto cards = Json::Read<CatalogueFile>(list).value_or(CatalogueFile())[StoryCardKind.List];
+    if (!published.Has(_settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json"))
+        co_return;
+    const auto entry = cards.find(QString::number(story->id));
+    if (entry == cards.end())
+        co_return _log->Fail(
+            "Игроки ещё не найдут «" + story->name + "»: её нет в меню. Соберите «Меню» и опубликуйте ещё раз");
+    const auto loading = _cards->GetItems(token); // whoever builds the menu is told when it can't be had
+    co_await Settled(loading);
+    ThrowIfStopped(token);
+    const auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
+    const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
+    const auto bundle = published.Read(MainMenuGroup.Folder + '/' + entry->second.BundleName);
+    if (item == items.end() || item->Record().isEmpty() || bundle.isNull())
+        co_return;
+    if (Bundle::Open(bundle)->Read(item->RecordName()) != item->Record())
+        _log->Fail("В меню «" + story->name +
+                   "» ещё прежняя: её запись, сезоны или названия серий изменились. Соберите «Меню» и опубликуйте ещё "
+                   "раз");
 }
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)

@@ -17,6 +17,7 @@ class IConnect;
 class IStoriesDtoService;
 class IStoriesModelService;
 class JobLog;
+class MenuAssetsDownloader;
 class OwnBundles;
 class PublishedBundles;
 class SilenceWatch;
@@ -48,7 +49,8 @@ public:
         IChaptersModelService& chapters, IChaptersDtoService& chapterRecords,
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
-        BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log);
+        BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log,
+        MenuAssetsDownloader& cards);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
     // One of them, as it is by now.
@@ -62,8 +64,8 @@ public:
     Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
-    // A published story without a card in the menu is found by nobody.
-    void TellMissingCard(const StoryModel& story) const;
+    // A published story without a card in the menu is found by nobody; with an old one its new names aren't.
+    Task<> TellOldCard(Shared<StoryModel> story, std::stop_token token) const;
 
     // All of that, in every language that there is. Hidden chapters may be unfinished: then they are no failure, unless
     // they are needed.
@@ -98,6 +100,7 @@ private:
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;
     IConnect* _connect = nullptr;
+    MenuAssetsDownloader* _cards = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
     IStoriesDtoService* _storyRecords = nullptr;
     IChaptersDtoService* _chapterRecords = nullptr;

@@ -263,7 +263,7 @@ Task<> DownloaderController::Publish()
         co_await attempts.Try("«" + story->name + "»", PublishStory());
     for (const auto* group : made)
         co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
-    _builder->TellMissingCard(*story);
+    co_await _builder->TellOldCard(story, _work.Token());
     attempts.Finish();
 }
 

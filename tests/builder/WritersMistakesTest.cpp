@@ -167,7 +167,7 @@ TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
         ChangeSlide(mistake.Slide, mistake.Make);
     const auto story = Story(4);
     Finish(Builder().Build(story, {}));
-    Builder().TellMissingCard(*story.Story);
+    Finish(Builder().TellOldCard(story.Story, {}));
     std::vector<const char*> lines{"Игроки ещё не найдут «Последний трамвай»"};
     std::ranges::transform(WithoutHarm, std::back_inserter(lines), &Mistake::Told);
     ExpectTold(lines);
@@ -457,8 +457,11 @@ TEST_F(WritersMistakesTest, ACardComesWithoutItsPictureButNotForAStoryThatOpensF
     };
     publish();
     said.clear();
-    Builder().TellMissingCard(*story.Story);
+    Finish(Builder().TellOldCard(story.Story, {}));
     EXPECT_EQ(said, "");
+    content.Change("Stories", [](auto& one) { one.Set("description", "Исправлено"); });
+    Finish(Builder().TellOldCard(story.Story, {}));
+    ExpectTold({"В меню «Последний трамвай» ещё прежняя"});
 
     content.Change("Stories", [](auto& one) { one.Set("migrated_from_legacy_height", false); });
     EXPECT_THROW(publish(), std::runtime_error);
