@@ -18,6 +18,8 @@ struct FoundAsset;
 class IAsyncSpriteCreateService
 {
 public:
+    static constexpr QSize Icon{256, 256}; // the largest room of one
+
     virtual ~IAsyncSpriteCreateService() = default;
     // `url` as the content names it: "/img/bg/canal.webp". Fails only when the download was given up or called off.
     virtual Task<QImage> CreateSpriteFromUrlAsync(QString url, AssetsGroups group, std::stop_token stop = {},

@@ -11,8 +11,8 @@ namespace Code::ContentBudget {
 
 extern constinit MemoryBudget Memory, Pictures, Sounds, Animations;
 
-// Of one person, and of one background: its layers together.
-constexpr qint64 LayersOfOne = 256 << 20;
+// Of one person, and of one background: its layers together. The last background stands until the next is there.
+constexpr qint64 LayersOfOne = 192 << 20;
 // Of one file, while it comes: until then it is held in memory.
 constexpr qint64 Download = 640 << 20;
 // What stands in one place, in letters.

@@ -118,8 +118,11 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
         Fail("the picture is unreadable: " + reader.errorString());
     const QSize size = wantedSize(image.size());
     auto taken = TakeMemory(size, memory);
-    if (size != image.size())
+    if (size != image.size()) {
+        // In place: else scaling begins with another whole one.
+        image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
         image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    }
     image = image.convertToFormat(
         image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     return Counted(std::move(image), std::move(taken));

@@ -9,6 +9,7 @@
 
 #include <map>
 #include <ranges>
+#include <span>
 
 namespace Code {
 
@@ -60,9 +61,9 @@ void ActorSpritesStorage::Construct(
     _sprites = &asyncSpriteCreateService;
 }
 
-Task<QImage> ActorSpritesStorage::GetSpriteByPath(QString imagePath, std::stop_token stop)
+Task<QImage> ActorSpritesStorage::GetSpriteByPath(QString imagePath, std::stop_token stop, QSize shown)
 {
-    return Load(imagePath, AssetsGroups::Story, stop);
+    return Load(imagePath, AssetsGroups::Story, stop, shown);
 }
 
 Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, std::stop_token stop, QSize shown)
@@ -79,8 +80,10 @@ Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::shared_ptr<q
     if (const auto* known = _layers.object(path))
         co_return *known;
     QImage whole = co_await Load(path, AssetsGroups::None, stop, tallest);
-    if (whole.isNull())
+    if (whole.isNull()) {
+        *room -= 16 << 20; // it may have waited for room
         co_return PersonLayer();
+    }
     const auto layer = co_await OnWorker([whole = std::exchange(whole, {})] { return Trim(whole); }, stop);
     if ((*room -= layer.Image.sizeInBytes()) < 0) {
         Log::Error("One of too many large layers is left out: " + path);
@@ -98,16 +101,28 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
         co_return PersonDrawing{*known, true};
 
     std::vector<OrderedImagePath> images;
+    std::vector<std::pair<size_t, size_t>> turns; // the first one of each kind, then the second ones
     for (const auto* kind : look.Kinds())
-        std::ranges::copy(*kind, std::back_inserter(images));
+        for (size_t i = 0; i < kind->size(); ++i) {
+            turns.emplace_back(i, images.size());
+            images.push_back((*kind)[i]);
+        }
+    std::ranges::sort(turns);
     std::vector<QString> paths;
     std::ranges::transform(images, std::back_inserter(paths), &OrderedImagePath::ImagePath);
     const auto late = FindLate(paths);
     const auto layersRoom = std::make_shared<qint64>(ContentBudget::LayersOfOne);
-    std::vector<Task<PersonLayer>> loading;
-    for (const auto& image : images)
-        loading.push_back(LoadLayer(image.ImagePath, layersRoom, stop));
-    const auto layers = co_await WhenAll(std::move(loading));
+    std::vector<PersonLayer> layers(images.size());
+    constexpr size_t atOnce = 12;
+    for (size_t first = 0; first < turns.size() && *layersRoom > 0; first += atOnce) {
+        const auto these = std::span(turns).subspan(first, std::min(atOnce, turns.size() - first));
+        std::vector<Task<PersonLayer>> loading;
+        for (const auto& [turn, i] : these)
+            loading.push_back(LoadLayer(paths[i], layersRoom, stop));
+        const auto loaded = co_await WhenAll(std::move(loading));
+        for (size_t i = 0; i < these.size(); ++i)
+            layers[these[i].second] = loaded[i];
+    }
     ThrowIfStopped(stop);
     const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };
     PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere)};

@@ -22,8 +22,8 @@ public:
     void Construct(const OpenStory& open, IAssetBundleService& assetBundleService,
         IAsyncSpriteCreateService& asyncSpriteCreateService);
 
-    // Null, and logged, when it can't be had.
-    Task<QImage> GetSpriteByPath(QString imagePath, std::stop_token stop = {});
+    // Null, and logged, when it can't be had. `shown`: the most room in which it appears, in pixels of the screen.
+    Task<QImage> GetSpriteByPath(QString imagePath, std::stop_token stop = {}, QSize shown = {});
 
     // One picture out of a person's layers, for being shown at that height in pixels of the screen (0: at any). A layer
     // that can't be had is left out; null without a body. The last few are kept.

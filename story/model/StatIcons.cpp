@@ -9,7 +9,8 @@ namespace Code {
 
 Task<QImage> StatIcons::Load(StatModel stat, std::stop_token stop) const
 {
-    const auto icon = co_await _sprites->CreateSpriteFromPath(stat.ImagePath, AssetsGroups::Stats, std::move(stop));
+    const auto icon = co_await _sprites->CreateSpriteFromPath(
+        stat.ImagePath, AssetsGroups::Stats, std::move(stop), IAsyncSpriteCreateService::Icon);
     co_return icon.isNull() ? _settings->GetSprite(stat.Id) : icon;
 }
 

@@ -35,7 +35,8 @@ Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackIn
             break;
         }
         for (auto& layer : co_await WhenAll(std::move(loading))) {
-            room -= layer.Sprite.Image.sizeInBytes();
+            const bool isRefused = layer.Sprite.Image.isNull() && !layer.SpineData.first && !layer.IsLate;
+            room -= isRefused ? LargestLayer : layer.Sprite.Image.sizeInBytes(); // each has waited for room
             loaded.push_back(std::move(layer));
         }
     }

@@ -1,5 +1,6 @@
 #include "story/screen/SlideBackgrounds.h"
 
+#include "platform/ContentBudget.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/stage/Stage.h"
 #include "tests/builder/BuilderFixture.h"
@@ -71,6 +72,33 @@ TEST_F(SlideBackgroundsTest, WhoComesBackToASlideWithoutOneSeesTheBackgroundThat
     ASSERT_TRUE(Play("slide 101004\nsee phrase\n" + leave + open + "see phrase"));
     EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101004) << "this device doesn't know how they came there";
     EXPECT_TRUE(isThere());
+}
+
+TEST_F(SlideBackgroundsTest, FarTooManyLayersWithoutRoomKeepNoLineWaiting)
+{
+    const OwnContent content;
+    content.Change("Slides/101", [](Json::Value& slide) {
+        if (slide["id"].Int() != 101033)
+            return;
+        QStringList groups;
+        for (int i = 0; i < 150; ++i) {
+            const bool isMoving = i % 5 == 0;
+            groups << QString(R"({"type": 1, "order": %1, "nodes": [{"type": 3, "z": %1, "layer_type": %2,
+                "part_type": %2, "image": "%3"}]})")
+                          .arg(i)
+                          .arg(isMoving ? 2 : 1)
+                          .arg(isMoving ? "/animations/lantern.zip" : "/img/bg/ballroom.webp");
+        }
+        slide.Set("background_node", Json::Read<Json::Value>(('[' + groups.join(',') + ']').toUtf8()).value());
+    });
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 5"));
+    const auto all = ContentBudget::Memory.Take(ContentBudget::Memory.Left());
+    const auto start = loop.RealTime();
+    ASSERT_TRUE(Play("slide 101033\nwait 0.5\nsee phrase"));
+    EXPECT_LT(loop.RealTime() - start, 10s);
 }
 
 } // namespace Code

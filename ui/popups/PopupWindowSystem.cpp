@@ -61,7 +61,8 @@ void IconPopupWindowSystem::Construct(const QString& text, const AppSettingsConf
 Task<> IconPopupWindowSystem::LoadIcon(QString imagePath)
 {
     const auto loading = _appSettingsConfig->ContentDelivery == ContentDelivery::Server
-                             ? _spriteCreateService->CreateSpriteFromPath(imagePath, AssetsGroups::Stats)
+                             ? _spriteCreateService->CreateSpriteFromPath(
+                                   imagePath, AssetsGroups::Stats, {}, IAsyncSpriteCreateService::Icon)
                              : _menuAssetBundlesService->LoadAssetAsync(imagePath);
     const auto icon = co_await loading;
     if (icon.isNull())

@@ -4,6 +4,7 @@
 #include "characters/LookLists.h"
 #include "characters/StoryPeople.h"
 #include "characters/actors/ActorSpritesStorage.h"
+#include "content/IAsyncSpriteCreateService.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -60,7 +61,9 @@ Task<> WardrobeCharactersPanel::Show()
     const auto before = _sprites->FindLate(std::move(icons));
     std::vector<Task<QImage>> loading;
     for (const auto& character : characters)
-        loading.push_back(character ? _sprites->GetSpriteByPath(character->IconPath, newer) : Finished(QImage()));
+        loading.push_back(character
+                              ? _sprites->GetSpriteByPath(character->IconPath, newer, IAsyncSpriteCreateService::Icon)
+                              : Finished(QImage()));
     const auto faces = co_await WhenAll(std::move(loading));
     ThrowIfStopped(newer);
 

@@ -60,7 +60,8 @@ Task<> ChoiceHintWidget::Init(std::vector<RelationChangeDto> relationChanges)
     case HintSpriteType::MultipleRelations: _icon = "stats"; break;
     case HintSpriteType::Stat:
         const QString path = _statsService->GetStatModel(storyId, hint.CharacterId)->ImagePath;
-        _image = co_await _spriteCreateService->CreateSpriteFromPath(path, AssetsGroups::Stats, Life());
+        _image = co_await _spriteCreateService->CreateSpriteFromPath(
+            path, AssetsGroups::Stats, Life(), IAsyncSpriteCreateService::Icon);
         if (_image.isNull())
             co_return;
     }

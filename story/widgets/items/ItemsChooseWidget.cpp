@@ -17,6 +17,8 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
+constexpr QSize LargestThing(800, 800); // in pixels of the screen
+
 void ItemsChooseWidget::Construct(Shared<SlideModel> slide, StoryOffers& offers, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, IRelationController& relationController,
     const StatIcons& statIcons, IAsyncSpriteCreateService& spriteCreateService, IconsService& iconsService,
@@ -95,7 +97,8 @@ Task<> ItemsChooseWidget::LoadPictures(size_t index, QString sprite)
     const int character = _items[index].Choice.StatId.value_or(0);
     const auto statIcon =
         character > 0 ? _statIcons->Load(_open->currentStoryId(), character, Life()) : Finished(QImage());
-    _items[index].Sprite = co_await _spriteCreateService->CreateSpriteFromPath(sprite, AssetsGroups::Story, Life());
+    _items[index].Sprite =
+        co_await _spriteCreateService->CreateSpriteFromPath(sprite, AssetsGroups::Story, Life(), LargestThing);
     if (_items[index].Sprite.isNull())
         Forget(LoadLateSprite(index, sprite));
     _items[index].StatIcon = co_await statIcon;
@@ -105,7 +108,8 @@ Task<> ItemsChooseWidget::LoadPictures(size_t index, QString sprite)
 Task<> ItemsChooseWidget::LoadLateSprite(size_t index, QString sprite)
 {
     co_await WaitUntil([this, sprite] { return _spriteCreateService->IsThere(sprite); });
-    _items[index].Sprite = co_await _spriteCreateService->CreateSpriteFromPath(sprite, AssetsGroups::Story, Life());
+    _items[index].Sprite =
+        co_await _spriteCreateService->CreateSpriteFromPath(sprite, AssetsGroups::Story, Life(), LargestThing);
     emit changed();
 }
 
