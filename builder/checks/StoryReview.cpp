@@ -262,7 +262,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 } // namespace
 
 void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings,
-    IStoriesDtoService& stories, IChaptersDtoService& chapters, ISlidesDtoService& slides,
+    IStoriesDtoService& stories, IChaptersDtoService& chapters, ISeasonsDtoService& seasons, ISlidesDtoService& slides,
     const IAppServerService& server, IRequestService& requests)
 {
     _content = {server, requests};
@@ -270,12 +270,14 @@ void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsCo
     _appSettings = &appSettings;
     _stories = &stories;
     _chapters = &chapters;
+    _seasons = &seasons;
     _slides = &slides;
 }
 
 Task<> StoryReview::Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const
 {
     co_await CheckMenu(story->id, chapters, job, token);
+    co_await CheckSeasons(story->id, job, token);
     if (job.Unread.isEmpty())
         co_await CheckTables(story->id, chapters, job, token);
 }
@@ -312,7 +314,8 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
         for (const auto& chapter : chapters) {
             const auto one = std::ranges::find(listed, chapter->id, &ChapterDto::id);
             if (one == listed.end() ? chapter->isEnabled
-                                    : one->order != chapter->order || one->enabled != chapter->isEnabled)
+                                    : one->order != chapter->order || one->enabled != chapter->isEnabled ||
+                                          (locale == "ru" && one->name != chapter->name))
                 different += QString::number(chapter->id);
         }
         for (const auto& one : listed)
@@ -325,6 +328,20 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
                     .arg(language, different.join(", "))
                     .arg(storyId));
     }
+}
+
+Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const
+{
+    const auto own = co_await IfThere(_seasons->GetSeasonsDto(storyId, "ru", token));
+    const auto all = co_await IfThere(_seasons->GetAllStoriesSeasonsDto("ru", token));
+    ThrowIfStopped(token);
+    if (!own || !all)
+        co_return;
+    const auto listed = all->find(storyId);
+    if (Json::Write(*own) != Json::Write(listed == all->end() ? std::vector<SeasonDto>() : listed->second))
+        job.Remarks.Add(QString("SeasonsAll: сезоны там не такие, как в Seasons/%1, а меню показывает их оттуда. "
+                                "Повторите там то же самое")
+                .arg(storyId));
 }
 
 // A story may be told in Russian only.

@@ -7,6 +7,7 @@
 namespace Code {
 
 class IChaptersDtoService;
+class ISeasonsDtoService;
 class ISlidesDtoService;
 class IStoriesDtoService;
 struct AppSettingsConfig;
@@ -19,14 +20,15 @@ class StoryReview
 {
 public:
     void Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings, IStoriesDtoService& stories,
-        IChaptersDtoService& chapters, ISlidesDtoService& slides, const IAppServerService& server,
-        IRequestService& requests);
+        IChaptersDtoService& chapters, ISeasonsDtoService& seasons, ISlidesDtoService& slides,
+        const IAppServerService& server, IRequestService& requests);
 
     // The job has the story's own tables by now.
     Task<> Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const;
 
 private:
     Task<> CheckMenu(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
+    Task<> CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const;
     Task<bool> IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const;
     Task<> CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
 
@@ -34,6 +36,7 @@ private:
     const AppSettingsConfig* _appSettings = nullptr;
     IStoriesDtoService* _stories = nullptr;
     IChaptersDtoService* _chapters = nullptr;
+    ISeasonsDtoService* _seasons = nullptr;
     ISlidesDtoService* _slides = nullptr;
     ContentRequests _content;
 };

@@ -194,7 +194,8 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     change("Stories.en", [](Value& stories) {
         std::erase_if(stories.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
     });
-    change("ChaptersAll", [](Value& chapters) { chapters.Set("4", Value::Array()); });
+    change("ChaptersAll", [](Value& chapters) { chapters.Edit("4").EditItems()[0].Set("name", "Как раньше"); });
+    content.Change("Seasons/4", [](auto& season) { season.Set("name", "Зима"); });
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет",
         "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001: такой id уже есть",
@@ -202,7 +203,8 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
         "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11", "Stories (en): истории там нет",
         "слайд 401027, costumes: 11303 продаётся только с нарядом «Алый обход»",
         "слайд 401027, character_wardrobe.id: персонажа 42 не переодеть",
-        "ChaptersAll: серии с id 401 там не такие, как в Chapters/4"});
+        "ChaptersAll: серии с id 401 там не такие, как в Chapters/4",
+        "SeasonsAll: сезоны там не такие, как в Seasons/4"});
 
     content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
     EXPECT_THAT([&] { Story(4); }, Throws<ContentError>(Field(&ContentError::Why, ContentError::Reason::Misfit)));
