@@ -1174,9 +1174,11 @@ struct RandomRewriting : RewrittenStoriesTest
         const auto find = [&](int id) { return std::ranges::find(studio->chapters, id, &Studio::Chapter::id); };
         const auto following =
             std::ranges::find(studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
-        if (next == 0 || following == studio->chapters.end() ||
-            (find(next) == studio->chapters.end() &&
-                (find(lastEnded) == studio->chapters.end() || following->order < lastNumber)))
+        if (next == 0 || following == studio->chapters.end())
+            return;
+        const int named = Get<ISlotsService>().GetFollowingChapter({Studio::Story, 1}, finished.back().first);
+        const bool isRenamed = find(named) == studio->chapters.end();
+        if (isRenamed && (find(lastEnded) == studio->chapters.end() || following->order < lastNumber))
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
     }
