@@ -216,7 +216,19 @@ private:
             .Load(scene->Get<ISlotsService>(), {1, 1}, Key(person))
             .value_or(WardrobeItemSaveData());
     }
-    int Worn(WardrobeButtonType tab, int person) { return Saved(tab, person).CurrentId; }
+    Shared<BaseWardrobeItemModel> Usual(WardrobeButtonType tab, int person)
+    {
+        return WardrobeKind::Get(tab, true)
+            .FindStock(scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>())
+            .DefaultItem;
+    }
+    // Who hasn't chosen anything wears the usual, whether or not it is saved.
+    int Worn(WardrobeButtonType tab, int person)
+    {
+        const int id = Saved(tab, person).CurrentId;
+        const auto usual = id == 0 ? Usual(tab, person) : nullptr;
+        return usual ? usual->Id : id;
+    }
     bool IsIncluded(WardrobeButtonType tab, int person, int id)
     {
         const auto saved = Saved(tab, person);
@@ -236,9 +248,7 @@ private:
     bool IsTheirs(WardrobeButtonType tab, int person, int id)
     {
         const auto& kind = WardrobeKind::Get(tab, true);
-        const auto usual =
-            kind.FindStock(scene->Get<StoryPeople>().Find(person), scene->Get<MainCharacterModelsService>())
-                .DefaultItem;
+        const auto usual = Usual(tab, person);
         return (usual && usual->Id == id) || (kind.IsPurchased && Owns(int(kind.ObjectType), id));
     }
 
@@ -363,8 +373,7 @@ private:
         confirming.Result();
         ASSERT_TRUE(again.IsDone());
         for (const auto tab : Tabs)
-            if (const int id = Worn(tab, person)) // else they put on their usual clothes when the server answers
-                worn[{tab, person}] = id;
+            worn[{tab, person}] = Worn(tab, person);
         if (isDecided)
             EXPECT_EQ(Worn(panel.ButtonType(), person), shown.Model->Id);
         if (isDecided || shown.Price == 0)
