@@ -12,6 +12,8 @@ public:
 
     // Fails without an answer that can be read; the last copy stays.
     virtual Task<> FetchPurchases(std::stop_token stop = {}) = 0;
+    // Whether the server has told this player's.
+    virtual bool IsTold() const = 0;
 
     virtual bool IsChoicePurchased(int storyId, int choiceId) const = 0;
     virtual bool IsItemChoicePurchased(int storyId, int itemChoiceId) const = 0;

@@ -24,6 +24,7 @@ void InGamePurchasesService::Initialize()
         if (std::exchange(_user, user).isEmpty()) // after a login the purchases may come before the id
             return;
         _purchases = {};
+        _isTold = false;
         _outfits.clear();
     });
 }
@@ -36,8 +37,10 @@ Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
     auto answer = co_await _requestService->Ask<InGamePurchasesDto>(std::move(request));
     if (!answer.Record)
         throw std::runtime_error("Failed to retrieve purchase data.");
-    if (user.isEmpty() || user == _user)
-        _purchases = std::move(*answer.Record);
+    if (!user.isEmpty() && user != _user)
+        co_return;
+    _purchases = std::move(*answer.Record);
+    _isTold = true;
 }
 
 bool InGamePurchasesService::IsOutfitPurchased(int id) const

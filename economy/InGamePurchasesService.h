@@ -39,6 +39,7 @@ public:
     void Initialize() override;
 
     Task<> FetchPurchases(std::stop_token stop = {}) override;
+    bool IsTold() const override { return _isTold; }
 
     bool IsChoicePurchased(int storyId, int id) const override { return Has(_purchases.choices, storyId, id); }
     bool IsItemChoicePurchased(int storyId, int id) const override { return Has(_purchases.items, storyId, id); }
@@ -59,6 +60,7 @@ private:
     Subscription _userChange;
     QString _user;
     InGamePurchasesDto _purchases;
+    bool _isTold = false;
     std::set<int> _outfits; // more than these tell
 };
 

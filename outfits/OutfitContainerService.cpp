@@ -89,8 +89,13 @@ Task<bool> OutfitContainerService::RefreshData()
 {
     const auto player = _player.get_token();
     const auto ids = co_await _dtoService->GetOwnedOutfits();
-    if (!ids || player.stop_requested())
+    if (player.stop_requested())
         co_return false;
+    if (!ids) { // what was bought in the stories tells of outfits, too
+        if (_purchases->IsTold() && !std::exchange(_isOwnedKnown, true))
+            OutfitsUpdated();
+        co_return false;
+    }
     _isOwnedKnown = true;
     ReceiveOutfits(*ids); // maybe bought on another device
     co_return true;

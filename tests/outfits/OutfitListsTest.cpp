@@ -172,6 +172,19 @@ TEST_F(OutfitListsTest, WhatTheServerDoesntTellComesLaterAndTheLastListsStay)
     EXPECT_EQ(requests.Asked.size(), asked) << "it knows everything";
 }
 
+TEST_F(OutfitListsTest, OneListOfWhatIsOwnedWillDo)
+{
+    Serve("get_images", "<html>");
+    purchases.purchased = {3};
+    purchases.isTold = true;
+    OpenMenu();
+    EXPECT_THAT(Ids(outfits.GetAllPurchasedOutfits()), ElementsAre(3));
+    EXPECT_THAT(Ids(outfits.GetAllShopOutfits()), ElementsAre(1, 2));
+    Serve("get_images", "[1]");
+    Pass(10s);
+    EXPECT_THAT(Ids(outfits.GetAllShopOutfits()), ElementsAre(2));
+}
+
 TEST_F(OutfitListsTest, TheNextPlayerHasNothingOfTheLast)
 {
     Serve("get_images", "[1, 77]");

@@ -10,8 +10,10 @@ namespace Code::inline StoryTests {
 struct FakePurchases : IInGamePurchasesService
 {
     std::set<int> purchased;
+    bool isTold = false;
 
     Task<> FetchPurchases(std::stop_token) override { return Finished(); }
+    bool IsTold() const override { return isTold; }
     bool IsChoicePurchased(int, int id) const override { return purchased.contains(id); }
     bool IsItemChoicePurchased(int, int id) const override { return purchased.contains(id); }
     bool IsOldCostumesPurchased(int, int id) const override { return purchased.contains(id); }
