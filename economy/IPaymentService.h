@@ -32,7 +32,7 @@ enum class PaymentResult
     PriceChanged, // it costs more than the button said, or something else: the player decides again
     FreeForNow,   // nothing, where the button named a price: what is due when that ends the server doesn't say
     Refused,      // it isn't sold
-    Unreached,    // no clear answer before the debit: nothing was taken
+    Unreached,    // no clear answer before the debit, or it has never left: nothing was taken
     Unknown       // none to the debit. Should it be paid after all, the next attempt finds it owned
 };
 

@@ -3,6 +3,7 @@
 #include "economy/subscriptions/SubscriptionRecords.h"
 #include "platform/Observable.h"
 #include "platform/Task.h"
+#include "server/RequestData.h"
 
 namespace Code {
 
@@ -57,10 +58,10 @@ public:
     // The same for whoever doesn't wait: one after the other.
     virtual void LoadDataAndCheckStore(bool isWaitActiveResponse = false) = 0;
 
-    // Ends or resumes the payments for a subscription from the web shop. Fails unless the server says that it has; then
-    // what came of it tells the next reading.
-    virtual Task<> CancelYookassaSubscription() = 0;
-    virtual Task<> UncancelYookassaSubscription() = 0;
+    // Ends or resumes the payments for a subscription from the web shop. Completed when the server says that it has;
+    // else what came of it tells the next reading, unless nothing was sent.
+    virtual Task<RequestProcessStatus> CancelYookassaSubscription() = 0;
+    virtual Task<RequestProcessStatus> UncancelYookassaSubscription() = 0;
     // The subscriber's free outfit has been taken.
     virtual void SetFreeOutfitValue() = 0;
 

@@ -142,6 +142,8 @@ Task<Payment> PaymentService::Debit(Purchase purchase)
             _sounds->PlayPaymentSound();
         co_return Payment{.Result = PaymentResult::Owned, .IsPaidNow = isPaidNow};
     }
+    if (balance && balance->Status == RequestProcessStatus::Unsent)
+        co_return Payment{PaymentResult::Unreached};
     if (Verdict(balance) == AnswerMeaning::Unclear)
         co_return Payment{PaymentResult::Unknown};
     // Something has changed since the check: price, balance, owner.

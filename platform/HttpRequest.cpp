@@ -163,6 +163,7 @@ private:
     qint64 _moved = 0;
     Seconds _silence{}, _whole{}, _forgotten{};
     bool _isHeldBack = false, _hasLeft = false, _isFinished = false, _isOverdue = false;
+    bool _isShut = false; // nothing can have left yet
     std::optional<HttpAnswer> _givenUp;
 };
 
@@ -206,11 +207,17 @@ Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(requ
         auto body = std::make_unique<SentOnce>(request.Body);
         _reply.reset(_connections->sendCustomRequest(ToQt(request), request.Method, body.get()));
         body.release()->setParent(_reply.get());
-        // Qt doesn't tell when one without a body leaves. The server may act on it from now on.
+        // Qt doesn't tell when one without a body leaves. The server may act on it from now on, or from when a
+        // connection of its own is encrypted.
         _hasLeft = request.Body.isEmpty();
-        _sent = request.Body.isEmpty();
+        _isShut = request.IsSentOnce && Address().scheme() == "https";
+        _sent = request.Body.isEmpty() && !_isShut;
     }
     auto* reply = _reply.get();
+    QObject::connect(reply, &QNetworkReply::encrypted, reply, [this] {
+        _isShut = false;
+        _sent = std::max<qint64>(_sent, _request.Body.isEmpty());
+    });
     reply->setReadBufferSize(MostAhead);
     // A kept-open connection only tells the second.
     QObject::connect(reply, &QNetworkReply::socketStartedConnecting, reply, [this] { _hasLeft = true; });
@@ -303,7 +310,7 @@ void Transfer::TellProgress()
 
 void Transfer::GiveUp(HttpOutcome outcome, const QString& error)
 {
-    _givenUp = {.Outcome = outcome, .Error = error, .IsBeforeFirstByte = _moved == 0};
+    _givenUp = {.Outcome = outcome, .Error = error, .IsBeforeFirstByte = _moved == 0 && _sent == 0};
     _isFinished = true;
 }
 
@@ -321,8 +328,8 @@ HttpAnswer Transfer::Answer()
         answer.Outcome = HttpOutcome::Success;
     else if (error >= QNetworkReply::ProtocolUnknownError || error == QNetworkReply::UnknownContentError)
         answer.Outcome = HttpOutcome::DataError;
-    answer.IsBeforeFirstByte =
-        error == QNetworkReply::ConnectionRefusedError || error == QNetworkReply::HostNotFoundError;
+    answer.IsBeforeFirstByte = (_isShut && answer.Code == 0) || error == QNetworkReply::ConnectionRefusedError ||
+                               error == QNetworkReply::HostNotFoundError;
     if (!answer.IsSuccess())
         answer.Error = _reply->errorString();
     else if (_request.Progress)

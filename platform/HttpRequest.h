@@ -52,7 +52,8 @@ struct HttpAnswer
     QString Language{}; // "en", when the answer names one
     QString Error{};
     bool IsLasting = false; // the same would come each time, such as one that is too large
-    // It failed before anything of the request had left or come: it can safely be sent again.
+    // It failed before anything of the request had left or come: it can safely be sent again. One that IsSentOnce has
+    // then certainly done nothing; of a GET the server may have heard all the same.
     bool IsBeforeFirstByte = false;
 
     bool IsSuccess() const { return Outcome == HttpOutcome::Success; }

@@ -18,6 +18,8 @@ void ThrowUnlessDone(const QString& url, const RequestResponse& response)
 {
     if (response.Status == RequestProcessStatus::Cancelled)
         throw Cancelled();
+    if (response.Status == RequestProcessStatus::Unsent)
+        throw NeverSent(Tell(url, response.ResponseCode));
     if (response.IsRefused())
         throw SaveRefused(Tell(url, response.ResponseCode));
     if (!response.IsCompleted())

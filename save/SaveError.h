@@ -18,6 +18,12 @@ struct SaveRefused : SaveError
     using SaveError::SaveError;
 };
 
+// Nothing has left the device, so nothing has happened. Only whoever has FailedBefore learns it.
+struct NeverSent : SaveError
+{
+    using SaveError::SaveError;
+};
+
 // Throws SaveError unless the server has done what was asked.
 Task<> Confirm(IRequestService& requests, RequestData request);
 void ThrowUnlessDone(const QString& url, const RequestResponse& response);

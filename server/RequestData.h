@@ -26,7 +26,8 @@ enum class RequestProcessStatus
     Running = 1,
     Completed = 2,
     Cancelled = 3,
-    Error = 4
+    Error = 4,
+    Unsent = 5 // nothing has left the device, so nothing has happened. Only whoever has FailedBefore learns it
 };
 
 // One call to the server. By default it is repeated until it succeeds: what must happen once only (a purchase, a

@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/Progress.h"
 #include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
 #include "server/IConnect.h"
@@ -67,7 +68,8 @@ struct RequestService::RequestProcess
     RequestResponse Answer(const HttpAnswer& answer) const
     {
         if (!answer.IsSuccess() && answer.Outcome != HttpOutcome::ProtocolError)
-            return {};
+            return {.Status = Data.FailedBefore && answer.IsBeforeFirstByte ? RequestProcessStatus::Unsent
+                                                                            : RequestProcessStatus::Error};
         RequestResponse response{.ResponseCode = answer.Code,
             .Status = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error};
         if (Data.RequestResponseDataType == RequestResponseDataType::Bytes)
@@ -136,8 +138,8 @@ Task<RequestResponse> RequestService::Send(Process process)
     const std::stop_callback withService(_life.get_token(), [process] { Stop(process->StopSource); });
     const auto response = co_await Run(process);
     std::erase(_pending, process);
-    const bool isAskedAgain =
-        process->Data.FailedBefore && response.Status == RequestProcessStatus::Error && !response.IsRefused();
+    const bool isAskedAgain = process->Data.FailedBefore && !response.IsCompleted() &&
+                              response.Status != RequestProcessStatus::Cancelled && !response.IsRefused();
     if (!isAskedAgain)
         _networkWarningManager->HideWarning(process->Url, response.Status);
     RequestCompletedEvent(process->Url);
@@ -208,13 +210,11 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         if (const auto asked = co_await TakeAskedAhead(process); asked.IsSuccess())
             co_return asked;
     const auto stop = process->StopSource.get_token();
-    const auto askedAt = FrameLoop::Current().RealTime();
-    do {
-        co_await WaitUntilOnline(stop);
-        co_await _places.WaitForTurn(process->Turn, stop);
-    } while (!_networkService->IsOnlineMode());
-    if (process->Data.FailedBefore && FrameLoop::Current().RealTime() - askedAt > LongestDeparture)
-        co_return HttpAnswer{.Error = "its turn came too late"};
+    const auto patience = process->Data.FailedBefore ? StopAfter(LongestDeparture, stop) : stop;
+    const bool isTooLate = co_await IsCancelled(WaitForTurn(process->Turn, patience));
+    ThrowIfStopped(stop);
+    if (isTooLate)
+        co_return HttpAnswer{.Error = "its turn didn't come in time", .IsBeforeFirstByte = true};
     RequestPlaces::Place place(_places, process->Turn);
     const auto build = [&] {
         auto request = Build(*process);
@@ -316,6 +316,14 @@ HttpRequest RequestService::Build(RequestProcess& process) const
         request.Body = data.RawData;
     }
     return request;
+}
+
+Task<> RequestService::WaitForTurn(RequestTurn turn, std::stop_token stop)
+{
+    do {
+        co_await WaitUntilOnline(stop);
+        co_await _places.WaitForTurn(turn, stop);
+    } while (!_networkService->IsOnlineMode());
 }
 
 Task<> RequestService::WaitUntilOnline(std::stop_token stop)

@@ -51,6 +51,7 @@ private:
     Task<HttpAnswer> TakeAskedAhead(Process process);
     WebOptions MakeOptions(Process process, int pass);
     Task<> MoveToMirror(Process process);
+    Task<> WaitForTurn(RequestTurn turn, std::stop_token stop);
     Task<> WaitUntilOnline(std::stop_token stop);
     Task<bool> LogInAgain(Process process);
     Task<> KeepBannedUser(std::stop_token stop);

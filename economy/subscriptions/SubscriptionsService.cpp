@@ -25,6 +25,7 @@ const QString LAST_ANSWER_KEY = "subscription_last_answer";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
 constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
 constexpr Seconds CoveredConfirmation = 12s;  // meanwhile the store can't be touched
+constexpr Seconds PatienceOfBuyer = 5s;
 
 struct LastAnswer
 {
@@ -252,6 +253,16 @@ Task<> SubscriptionsService::ProcessQueueAsync()
     }
 }
 
+Task<bool> SubscriptionsService::IsBoughtMeanwhile(QString innerProductId)
+{
+    if (!_settings->IsSubscription(innerProductId))
+        co_return false;
+    co_await Settled(LoadDataFromServer(StopAfter(PatienceOfBuyer, Life())));
+    if (IsSubscriptionActive())
+        RememberSubscribed();
+    co_return IsSubscriptionActive();
+}
+
 // That there was none counts no more: until the server answers nobody is to pay for a second one, nor after a new
 // start.
 Task<> SubscriptionsService::RefreshAfterPurchase(QString innerProductId)
@@ -271,27 +282,28 @@ Task<> SubscriptionsService::RefreshAfterPurchase(QString innerProductId)
     co_await reading;
 }
 
-Task<> SubscriptionsService::CancelYookassaSubscription()
+Task<RequestProcessStatus> SubscriptionsService::CancelYookassaSubscription()
 {
     return ChangeRenewal(CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX, false);
 }
-Task<> SubscriptionsService::UncancelYookassaSubscription()
+Task<RequestProcessStatus> SubscriptionsService::UncancelYookassaSubscription()
 {
     return ChangeRenewal(UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX, true);
 }
 
 // The server's yes counts, whenever the status can be read.
-Task<> SubscriptionsService::ChangeRenewal(const char* path, bool isProlonged)
+Task<RequestProcessStatus> SubscriptionsService::ChangeRenewal(const char* path, bool isProlonged)
 {
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path);
     request.IsResendAfterError = false;
     request.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(std::move(request));
     LoadDataAndCheckStore(false);
-    if (!response.IsCompleted())
-        throw std::runtime_error(QString("%1 was answered %2").arg(path).arg(response.ResponseCode).toStdString());
-    _info.IsCanceledForOnlineStore = !isProlonged;
-    _info.Prolong = isProlonged;
+    if (response.IsCompleted()) {
+        _info.IsCanceledForOnlineStore = !isProlonged;
+        _info.Prolong = isProlonged;
+    }
+    co_return response.Status;
 }
 
 } // namespace Code

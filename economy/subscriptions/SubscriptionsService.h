@@ -41,12 +41,13 @@ public:
 
     Task<> LoadDataAndCheckStoreAsync(bool isWaitActiveResponse, bool isWarm, std::stop_token stop) override;
     void LoadDataAndCheckStore(bool isWaitActiveResponse) override;
-    Task<> CancelYookassaSubscription() override;
-    Task<> UncancelYookassaSubscription() override;
+    Task<RequestProcessStatus> CancelYookassaSubscription() override;
+    Task<RequestProcessStatus> UncancelYookassaSubscription() override;
     void SetFreeOutfitValue() override { _info.IsAvailableFreeOutfit = false; }
 
     // Whether there is a subscription for this player, then what they have of it.
     Task<> LoadForMenu();
+    Task<bool> IsBoughtMeanwhile(QString innerProductId);
     // Without a product something may have been bought in the web shop, or nothing.
     Task<> RefreshAfterPurchase(QString innerProductId);
 
@@ -71,7 +72,7 @@ private:
     void RememberSubscribed();
     Task<> ProcessQueueAsync();
     Task<> CheckStore();
-    Task<> ChangeRenewal(const char* path, bool isProlonged);
+    Task<RequestProcessStatus> ChangeRenewal(const char* path, bool isProlonged);
 
     IRequestService* _requestService = nullptr;
     IAppServerService* _appServerService = nullptr;

@@ -80,11 +80,13 @@ Task<> UnsubscribeManager::ChangeRenewal(bool isCancelling)
         co_return;
 
     const bool isFromWebShop = _subscriptionsService->Info().PurchaseSource == StorePpurchase::OnlineStore;
-    const bool isTold = co_await (isFromWebShop ? ChangeInWebShop(isCancelling) : VisitStore());
+    const auto outcome = co_await (isFromWebShop ? ChangeInWebShop(isCancelling) : VisitStore());
     const bool isChanged = IsCancelled() == isCancelling;
     if (isChanged && isCancelling)
         _unsubscribeCompliteWidgetFactory->Create();
-    else if (!isChanged && !isTold)
+    else if (!isChanged && outcome == Outcome::Unsent)
+        Forget(NewUnsentPopup(*_popups).CreateAndShow());
+    else if (!isChanged && outcome == Outcome::Open)
         TellItIsOpen(isFromWebShop ? "Subscription.Unanswered" : "Subscription.StoreUnknown");
     else if (!isChanged && isFromWebShop) // in a store the player may have thought better of it
         _warningWidgetFactory->Create();
@@ -107,34 +109,36 @@ Task<bool> UnsubscribeManager::Ask(SubscriptionQuestion& question)
     co_return co_await answer.GetTask();
 }
 
-Task<bool> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
+Task<UnsubscribeManager::Outcome> UnsubscribeManager::ChangeInWebShop(bool isCancelling)
 {
     const LoadingCover cover(*_loadingScreen);
     const auto patience = StopAfter(LongestCover, Life());
-    const auto changing = OrLogged(isCancelling ? _subscriptionsService->CancelYookassaSubscription()
-                                                : _subscriptionsService->UncancelYookassaSubscription());
+    const auto changing = isCancelling ? _subscriptionsService->CancelYookassaSubscription()
+                                       : _subscriptionsService->UncancelYookassaSubscription();
+    const auto isUnsent = [&] { return changing.IsDone() && changing.Result() == RequestProcessStatus::Unsent; };
     co_await SettledWithin(TimeForAnswer, changing);
     if (IsCancelled() == isCancelling)
-        co_return true;
+        co_return Outcome::Told;
     const bool isOver = changing.IsDone();
-    co_return co_await ReadStatus(patience) && isOver;
+    const auto status = isUnsent() ? Outcome::Unsent : co_await ReadStatus(patience);
+    co_return isUnsent() ? Outcome::Unsent : isOver ? status : Outcome::Open;
 }
 
-Task<bool> UnsubscribeManager::ReadStatus(std::stop_token patience)
+Task<UnsubscribeManager::Outcome> UnsubscribeManager::ReadStatus(std::stop_token patience)
 {
     const auto reading = _subscriptionsService->LoadDataAndCheckStoreAsync(false, false, patience);
     co_await Settled(reading);
     if (reading.IsFailed())
         _subscriptionsService->LoadDataAndCheckStore();
-    co_return !reading.IsFailed();
+    co_return reading.IsFailed() ? Outcome::Open : Outcome::Told;
 }
 
-Task<bool> UnsubscribeManager::VisitStore()
+Task<UnsubscribeManager::Outcome> UnsubscribeManager::VisitStore()
 {
     const auto url = _pages->Find(_subscriptionsService->Info());
     if (!url) {
         _warningWidgetFactory->Create();
-        co_return true;
+        co_return Outcome::Told;
     }
     auto& page = _webBrowserFactory->Create();
     _open = &page;

@@ -46,12 +46,17 @@ private:
 
     Task<> ChangeRenewal(bool isCancelling);
     Task<bool> Ask(SubscriptionQuestion& question);
-    // False when nobody has said yet what came of it.
-    Task<bool> ChangeInWebShop(bool isCancelling);
-    Task<bool> VisitStore();
+    enum class Outcome
+    {
+        Told,
+        Open, // nobody has said yet what came of it
+        Unsent
+    };
+    Task<Outcome> ChangeInWebShop(bool isCancelling);
+    Task<Outcome> VisitStore();
     void TellItIsOpen(const char* text);
-    // False when it takes long; then it goes on behind the player.
-    Task<bool> ReadStatus(std::stop_token patience);
+    // Open when it takes long; then it goes on behind the player.
+    Task<Outcome> ReadStatus(std::stop_token patience);
 
     SimpleLoadingScreen* _loadingScreen = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;

@@ -167,7 +167,7 @@ Task<bool> FortuneWheelController::IsPriceTrue(FortuneWheelSpinType type)
 {
     const auto now = co_await _server->CheckFortuneWheelAsync();
     if (!now) {
-        co_await _notices->TellOfFailure();
+        co_await _notices->TellOfNoConnection();
         co_return false;
     }
     const int shown = PriceOf(_check, type);

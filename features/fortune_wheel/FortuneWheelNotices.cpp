@@ -9,6 +9,11 @@ Task<> FortuneWheelNotices::TellOfFailure() const
     return Tell("RequestErrorWidget.Header", "UnavailableAds.TryLater", true);
 }
 
+Task<> FortuneWheelNotices::TellOfNoConnection() const
+{
+    return Tell("NetworkFailed.Header", "ChoiceWidget.NothingTaken", true);
+}
+
 Task<> FortuneWheelNotices::TellOfUnshownPrizes() const
 {
     return Tell("Resrart.Attention", "FortuneWheel.SpinCounted", false);

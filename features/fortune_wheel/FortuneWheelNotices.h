@@ -15,6 +15,8 @@ public:
     void Construct(IPopupBuilderService& popups) { _popups = &popups; }
 
     Task<> TellOfFailure() const;
+    // The spin was never sent.
+    Task<> TellOfNoConnection() const;
     // A spin counted whose prizes weren't shown.
     Task<> TellOfUnshownPrizes() const;
     Task<> TellOfTooFewDonuts() const;

@@ -65,6 +65,10 @@ Task<bool> PromoCodeService::SendCode(QString code)
     if (player != _accountService->GetUId())
         co_return false;
 
+    if (response.Status == RequestProcessStatus::Unsent) {
+        Forget(NewUnsentPopup(*_builderService).CreateAndShow());
+        co_return false;
+    }
     if (!response.IsRefused()) // then the code may have counted, whatever came back
         Forget(UpdateBalances());
     if (!response.IsCompleted()) {

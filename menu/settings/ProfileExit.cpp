@@ -80,20 +80,22 @@ Task<> ProfileExit::Logout(Reason reason)
 
 Task<> ProfileExit::DeleteProfile()
 {
+    auto popup = _popupBuilder->NewAnimatedPopup("DeleteProfile")
+                     .WithErrorTitle("Settings.Error.Exclamation")
+                     .AddContent("DeleteProfile.Failed")
+                     .WithCloseButtons();
     {
         const Cover cover(*_loadingScreenFactory);
         try {
             co_await _saverService->DeleteProfile();
             co_return co_await ForgetPlayer();
+        } catch (const NeverSent&) {
+            popup = NewUnsentPopup(*_popupBuilder);
         } catch (const SaveError& error) {
             Log::Error(QString("The profile isn't deleted: ") + error.what());
         }
     }
-    co_await _popupBuilder->NewAnimatedPopup("DeleteProfile")
-        .WithErrorTitle("Settings.Error.Exclamation")
-        .AddContent("DeleteProfile.Failed")
-        .WithCloseButtons()
-        .CreateAndShow();
+    co_await popup.CreateAndShow();
 }
 
 Task<> ProfileExit::ForgetPlayer()

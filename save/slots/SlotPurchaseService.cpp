@@ -59,6 +59,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     purchase.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(purchase);
     ThrowIfStopped(player); // from here on it's about the slots of the next one
+    if (response.Status == RequestProcessStatus::Unsent)
+        co_return SlotPurchaseResult::Unreached;
     // Who has paid doesn't wait for a server that has gone silent since.
     co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount()));
     if (!response.IsCompleted())

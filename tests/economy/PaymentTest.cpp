@@ -16,6 +16,7 @@ constexpr auto BalanceAfter = R"({"amountCoffee": 1, "amountDonut": 3, "amountSt
 
 struct SlowRequests : FakeRequests
 {
+    static constexpr int NeverLeft = -1;
     Seconds Late{}; // each answer
 
     Task<RequestResponse> SendWebRequest(RequestData request) override
@@ -23,6 +24,8 @@ struct SlowRequests : FakeRequests
         const auto answer = FakeRequests::SendWebRequest(std::move(request));
         if (Late > 0s)
             co_await DelayRealtime(Late);
+        if (answer.Result().ResponseCode == NeverLeft)
+            co_return RequestResponse{.Status = RequestProcessStatus::Unsent};
         co_return answer.Result();
     }
 };
@@ -99,6 +102,7 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
         {"refused all the same", {fine}, {{400}}, Refused, 1},
         {"the debit's answer was lost", {fine, {409}}, {{0}}, Owned, 1, true},
         {"the debit was lost", {fine}, {{0}}, Unknown, 1},
+        {"the debit has never left", {fine}, {{SlowRequests::NeverLeft}}, Unreached, 1},
         {"the debit was led to a hotel's page", {fine}, {{302}}, Unknown, 1},
     };
     for (const auto& one : cases) {

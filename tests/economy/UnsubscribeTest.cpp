@@ -56,12 +56,15 @@ TEST_F(UnsubscribeTest, OnlyTheServersWordCounts)
 {
     auto& info = subscriptions.info;
     info.PurchaseSource = StorePpurchase::OnlineStore;
-    subscriptions.onCancel = [] { throw std::runtime_error("refused"); };
+    subscriptions.onCancel = [] { return RequestProcessStatus::Error; };
     Agree();
     EXPECT_THAT(Shown(), ElementsAre("warning"));
     Open().Close();
 
-    subscriptions.onCancel = [&] { info.IsCanceledForOnlineStore = true; };
+    subscriptions.onCancel = [&] {
+        info.IsCanceledForOnlineStore = true;
+        return RequestProcessStatus::Completed;
+    };
     Agree();
     EXPECT_THAT(Shown(), ElementsAre("UnsubscribeCompliteWidget"));
 }

@@ -343,13 +343,40 @@ TEST_F(HttpRequestTest, DoesNotTalkToWhomNobodyVouchesFor)
     EXPECT_THAT(answer.Error.toStdString(), HasSubstr("certificate"));
 }
 
+struct Trust
+{
+    Trust()
+    {
+        auto trusting = _usual;
+        trusting.addCaCertificate(QSslCertificate(Certificate));
+        QSslConfiguration::setDefaultConfiguration(trusting);
+    }
+    ~Trust() { QSslConfiguration::setDefaultConfiguration(_usual); }
+
+private:
+    const QSslConfiguration _usual = QSslConfiguration::defaultConfiguration();
+};
+
+// Without a body nothing else tells whether the server can have acted on it.
+TEST_F(HttpRequestTest, NothingLeavesBeforeTheConnectionIsEncrypted)
+{
+    SecureServer secure;
+    QObject::connect(&secure, &QTcpServer::pendingConnectionAvailable, [&] {
+        auto* client = secure.nextPendingConnection();
+        QObject::connect(client, &QTcpSocket::readyRead, client, [client] { client->disconnectFromHost(); });
+    });
+    const auto ask = [&] {
+        const auto url = "https://127.0.0.1:" + QString::number(secure.serverPort());
+        return Await(Send({.Url = url, .Method = "POST", .IsSentOnce = true}), server);
+    };
+    EXPECT_TRUE(ask().IsBeforeFirstByte);
+    const Trust trust;
+    EXPECT_FALSE(ask().IsBeforeFirstByte);
+}
+
 TEST_F(HttpRequestTest, WhatBeganEncryptedStaysSo)
 {
-    const auto usual = QSslConfiguration::defaultConfiguration();
-    const auto restore = qScopeGuard([&] { QSslConfiguration::setDefaultConfiguration(usual); });
-    auto trusting = usual;
-    trusting.addCaCertificate(QSslCertificate(Certificate));
-    QSslConfiguration::setDefaultConfiguration(trusting);
+    const Trust trust;
     SecureServer secure;
     const auto url = "https://127.0.0.1:" + QString::number(secure.serverPort());
     QObject::connect(&secure, &QTcpServer::pendingConnectionAvailable, [&] {

@@ -298,6 +298,25 @@ TEST_F(RequestServiceTest, WaitsForTheNetwork)
     EXPECT_FALSE(warnings.isOffline);
 }
 
+// Whoever waits for it reads that nothing has happened.
+TEST_F(RequestServiceTest, WhatNeverLeavesIsToldApartFromWhatIsntAnswered)
+{
+    auto order = OneShot(RequestData::Post(Url(), "{}"));
+    order.FailedBefore = 0;
+    network.isOnline = false;
+    const auto offline = requests.SendWebRequest(order);
+    Step(6s);
+    EXPECT_EQ(offline.Result().Status, RequestProcessStatus::Unsent);
+    network.isOnline = true;
+    Step(10s);
+    EXPECT_EQ(server.CountRequests("Stories"), 0);
+
+    server.Fail({.path = "Stories", .kind = "hangup"});
+    EXPECT_EQ(Ask(order).Status, RequestProcessStatus::Error);
+    server.Stop();
+    EXPECT_EQ(Ask(order).Status, RequestProcessStatus::Unsent);
+}
+
 TEST_F(RequestServiceTest, MovesToAnotherMirror)
 {
     server.Stop(0);

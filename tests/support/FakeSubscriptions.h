@@ -11,7 +11,7 @@ struct FakeSubscriptions : ISubscriptionsService
     Observable<double> seconds{-1};
     SubscriptionInfo info;
     int readings = 0;
-    std::function<void()> onCancel = [] {}, onRenew = [] {};
+    std::function<RequestProcessStatus()> onCancel = [] { return RequestProcessStatus::Completed; };
 
     const Observable<bool>& SubscriptionStatus() const override { return isActive; }
     const Observable<double>& RemainSeconds() const override { return seconds; }
@@ -25,16 +25,8 @@ struct FakeSubscriptions : ISubscriptionsService
         return Finished();
     }
     void LoadDataAndCheckStore(bool) override { LoadDataCompleted(readings++ == 0); }
-    Task<> CancelYookassaSubscription() override
-    {
-        onCancel();
-        co_return;
-    }
-    Task<> UncancelYookassaSubscription() override
-    {
-        onRenew();
-        co_return;
-    }
+    Task<RequestProcessStatus> CancelYookassaSubscription() override { return Finished(onCancel()); }
+    Task<RequestProcessStatus> UncancelYookassaSubscription() override { return CancelYookassaSubscription(); }
     void SetFreeOutfitValue() override { info.IsAvailableFreeOutfit = false; }
 };
 

@@ -97,6 +97,8 @@ PopupBuilder NewSimpleOkPopup(IPopupBuilderService& service, LocalizedString tit
     LocalizedString ok = "GameUpdateWidget.Ok", QString uniqueSlag = "");
 PopupBuilder NewSimpleErrorOkPopup(IPopupBuilderService& service, LocalizedString title, LocalizedString content,
     LocalizedString ok = "GameUpdateWidget.Ok", QString uniqueSlag = "");
+// For what has never left the device.
+PopupBuilder NewUnsentPopup(IPopupBuilderService& service);
 PopupBuilder NewWarningPopup(IPopupBuilderService& service, QString uniqueSlag = "");
 // A button that copies the player's id for support, and says so.
 PopupBuilder& AddCopyUidButton(PopupBuilder& builder, QString userId);

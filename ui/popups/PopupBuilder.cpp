@@ -183,6 +183,11 @@ PopupBuilder NewSimpleErrorOkPopup(IPopupBuilderService& service, LocalizedStrin
     return NewOkPopup(service, PopupTitleType::Error, title, content, ok, uniqueSlag);
 }
 
+PopupBuilder NewUnsentPopup(IPopupBuilderService& service)
+{
+    return NewSimpleErrorOkPopup(service, "NetworkFailed.Header", "NetworkFailed.NothingDone");
+}
+
 PopupBuilder NewWarningPopup(IPopupBuilderService& service, QString uniqueSlag)
 {
     return service.NewAnimatedPopup(std::move(uniqueSlag))
