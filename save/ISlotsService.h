@@ -44,7 +44,8 @@ public:
     // To open the story in that slot: what other devices have saved since the menu opened counts too.
     virtual Task<> PrepareSlot(StorySlot slot) = 0;
     virtual Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) = 0;
-    virtual Task<SlotPurchaseResult> BuySlotAsync(int storyId) = 0;
+    // For the price that the button has named.
+    virtual Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) = 0;
     virtual void OpenShop() = 0;
     // Log-out, deletion of the profile, clearing of the device's caches.
     virtual void DeleteStoryDataLocalSaved() = 0;

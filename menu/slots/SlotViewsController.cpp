@@ -294,7 +294,7 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
             choose(Way::Subscription));
     co_await ShowUntilClosed(popup);
     if (*chosen == Way::Purchase)
-        co_await InvokePurchaseAsync();
+        co_await InvokePurchaseAsync(*price);
     else if (*chosen == Way::Subscription)
         _slotsService->OpenShop();
 }
@@ -304,9 +304,9 @@ LocalizedString SlotViewsController::FormatIntermediatePrizeText(const QString& 
     return ToConstantLocalizedString(_localizationManager->GetLocalizedValueWithoutAsync(text).replace("{0}", args));
 }
 
-Task<> SlotViewsController::InvokePurchaseAsync()
+Task<> SlotViewsController::InvokePurchaseAsync(int price)
 {
-    const auto buying = _slotsService->BuySlotAsync(_storyId);
+    const auto buying = _slotsService->BuySlotAsync(_storyId, price);
     co_await SettledWithin(Patience, buying, Life());
     if (!buying.IsDone()) {
         Forget(ShowLater(Settled(buying)));
@@ -327,6 +327,7 @@ Task<> SlotViewsController::InvokePurchaseAsync()
         {SlotPurchaseResult::Failed, PaymentResult::Refused},
         {SlotPurchaseResult::Unreached, PaymentResult::Unreached},
         {SlotPurchaseResult::Unknown, PaymentResult::Unknown},
+        {SlotPurchaseResult::PriceChanged, PaymentResult::PriceChanged},
     };
     if (const auto failure = failures.find(result); failure != failures.end())
         co_return Forget(_failedPayments->Tell(failure->second));

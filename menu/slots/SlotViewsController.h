@@ -73,7 +73,7 @@ private:
     Task<> CreateConfirmWidgetAsync(int slotKey);
     Task<> CreateUnlockWidgetAsync();
     LocalizedString FormatIntermediatePrizeText(const QString& text, const QString& args) const;
-    Task<> InvokePurchaseAsync();
+    Task<> InvokePurchaseAsync(int price);
     Task<> OnCacheClearedAsync();
 
     Task<> ActivateSlot(int slotKey);

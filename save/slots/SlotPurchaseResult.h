@@ -4,11 +4,12 @@ namespace Code {
 
 enum class SlotPurchaseResult
 {
-    None = 0, // the player can't pay for it, and has been shown an offer or the store
+    None = 0, // the player can't pay for it, and has been shown an offer or the store; or the slot is there by now
     HardCurrencyPurchase = 1,
-    Failed = 2,    // refused
-    Unreached = 3, // no answer before the purchase was sent: nothing was taken
-    Unknown = 4    // none to the purchase. If it counts, the slot is there at the next try, which then costs nothing
+    Failed = 2,      // refused
+    Unreached = 3,   // no answer before the purchase was sent, or it has never left: nothing was taken
+    Unknown = 4,     // none to the purchase. If it counts, the slot is there at the next try, which then costs nothing
+    PriceChanged = 5 // the player decides again
 };
 
 } // namespace Code

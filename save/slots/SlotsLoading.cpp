@@ -263,32 +263,30 @@ Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdatePr
 }
 
 // Whoever asks again before it is decided, from a strip that was closed and opened, waits for the same purchase.
-Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId)
+Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId, int price)
 {
     const auto last = _purchaseOfStory.find(storyId);
     if (last != _purchaseOfStory.end() && !last->second.IsDone())
         return last->second;
-    return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId)).first->second;
+    return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId, price)).first->second;
 }
 
-// The player agreed to the price that was shown for this slot. When the refresh tells of another price, or of a slot
-// more, that purchase is off: the slot may have been bought on another device, or by a request whose answer was lost.
-Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId)
+// When the refresh tells of another price, or of a slot more, that purchase is off: the slot may have been bought on
+// another device, or by a request whose answer was lost.
+Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId, int price)
 {
-    const auto shownPrice = GetSlotPrice(storyId);
     const int slotsCount = GetPurchasedSlotsCount(storyId);
     const auto reading = Refresh();
     co_await SettledWithin(PatienceOfBuyer, reading, _lanes->Player());
     if (!reading.IsDone() || reading.IsFailed())
         co_return SlotPurchaseResult::Unreached;
-    const auto price = GetSlotPrice(storyId);
-    if (!price) {
-        Log::Error(QString("No slots for story %1.").arg(storyId));
+    if (GetPurchasedSlotsCount(storyId) != slotsCount)
         co_return SlotPurchaseResult::None;
-    }
-    if (GetPurchasedSlotsCount(storyId) != slotsCount || shownPrice != price)
-        co_return SlotPurchaseResult::None;
-    const auto result = co_await _purchases->BuySlotAsync(storyId, *price);
+    if (GetSlotPrice(storyId) != price)
+        co_return SlotPurchaseResult::PriceChanged;
+    const auto result = co_await _purchases->BuySlotAsync(storyId, price);
+    if (result == SlotPurchaseResult::Unreached)
+        co_return result;
     co_await Refresh();
     if (GetPurchasedSlotsCount(storyId) > slotsCount) {
         CreateNewSlotViewModel({storyId, GetOpenSlotsCount(storyId)}, GetActiveSlot(storyId).Index);

@@ -16,7 +16,7 @@ public:
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override;
     Task<> PrepareSlot(StorySlot slot) override;
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override;
-    Task<SlotPurchaseResult> BuySlotAsync(int storyId) override;
+    Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) override;
     void OpenShop() override;
     void DeleteStoryDataLocalSaved() override;
     SlotViewModels GetSlotViewModels(int storyId) const override;
@@ -45,7 +45,7 @@ private:
     Task<> ReadAgain(int storyId);
     Task<> ReadNewest(StorySlot slot);
     Task<> BeginStory(int storyId);
-    Task<SlotPurchaseResult> BuyNextSlot(int storyId);
+    Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
     Task<> MoveOldSubscribersSlot(int storyId);
     Task<> RepairActiveSlot(int storyId);
     Task<> LoadSlotViewModelAsync(StorySlot slot);

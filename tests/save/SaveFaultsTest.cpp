@@ -182,14 +182,14 @@ TEST_F(SaveFaultsTest, WhoComesDuringAnothersPurchaseBuysTheirOwn)
     auto& run = Read(phone);
     run.currency.donuts = 100;
     Let("buy_save_slot", Fate::Late, 1);
-    const auto verasPurchase = Slots(run).BuySlotAsync(7);
+    const auto verasPurchase = Slots(run).BuySlotAsync(7, 30);
     Pass(1s);
 
     run.LogOut();
     LogIn(phone, "olga");
     Wait(OpenMenu(run, stories));
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default));
-    EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7), 20s), SlotPurchaseResult::HardCurrencyPurchase);
+    EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7, 30), 20s), SlotPurchaseResult::HardCurrencyPurchase);
     Wait(Slots(run).SelectSlotModelView({7, 2}, true));
     Name(run, "Olga's", 2);
     Pass(1min); // Vera's answer comes

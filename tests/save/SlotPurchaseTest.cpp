@@ -11,7 +11,7 @@ namespace {
 // The second slot costs 30 donuts and each further one 10 more.
 struct SlotPurchaseTest : StoryPlayer
 {
-    Task<SlotPurchaseResult> Buy() { return Slots().BuySlotAsync(Story); }
+    Task<SlotPurchaseResult> Buy() { return Slots().BuySlotAsync(Story, Slots().GetSlotPrice(Story).value()); }
     int Requests() const { return server.CountRequests("user/buy_save_slot"); }
     int OpenSlots() { return Slots().GetOpenSlotsCount(Story); }
     int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
@@ -53,6 +53,13 @@ TEST_F(SlotPurchaseTest, WithoutANetworkNothingIsTaken)
 {
     server.Stop();
     EXPECT_EQ(Await(Buy(), server), Unreached);
+    EXPECT_EQ(Requests(), 0);
+}
+
+TEST_F(SlotPurchaseTest, AnotherPriceThanTheButtonNamedIsAskedForFirst)
+{
+    server.Control("balance donuts 200");
+    EXPECT_EQ(Await(Slots().BuySlotAsync(Story, 25), server), PriceChanged);
     EXPECT_EQ(Requests(), 0);
 }
 

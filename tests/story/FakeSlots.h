@@ -34,7 +34,7 @@ struct FakeSlots : ISlotsService, INewChapters
     Task<> PrepareSlot(StorySlot) override { NotFaked(); }
     void ReadForNewChapter(StorySlot) override {}
     Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
-    Task<SlotPurchaseResult> BuySlotAsync(int) override { NotFaked(); }
+    Task<SlotPurchaseResult> BuySlotAsync(int, int) override { NotFaked(); }
     void OpenShop() override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
     StorySlot GetActiveSlot(int storyId) const override { return {storyId, activeSlot}; }
