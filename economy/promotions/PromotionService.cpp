@@ -1,6 +1,7 @@
 #include "economy/promotions/PromotionService.h"
 
 #include "economy/promotions/PromotionFactory.h"
+#include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -11,7 +12,7 @@ namespace {
 
 constexpr auto Who = "PromotionService";
 constexpr auto GET_OFFERS = "user/get_offers";
-constexpr Seconds Patience = 10s;
+constexpr Seconds Patience = 10s, PatienceOfBuyer = 5s;
 
 } // namespace
 
@@ -56,6 +57,14 @@ Task<> PromotionService::RefreshPromotionsAsync()
     _lastReading = reading;
     _isKnown = true;
     RefreshPromotions(*records);
+}
+
+Task<bool> PromotionService::IsOverByNow(QString productId)
+{
+    if (!IsOffer(productId))
+        co_return false;
+    co_await SettledWithin(PatienceOfBuyer, RefreshPromotionsAsync());
+    co_return IsOver(productId);
 }
 
 Task<> PromotionService::RefreshAfterPurchase(QString productId)

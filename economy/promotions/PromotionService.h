@@ -27,6 +27,9 @@ public:
     bool IsOffer(const QString& productId) const override;
     bool IsOver(const QString& productId) const override { return _isKnown && !Find(productId); }
 
+    // Asks the server first.
+    Task<bool> IsOverByNow(QString productId);
+
     // There is a new list, or the time of an offer is over. Whoever holds an old one has to look for its successor.
     Event<> Changed;
 

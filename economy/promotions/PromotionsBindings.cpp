@@ -13,6 +13,7 @@
 #include "economy/promotions/newbie/NewbiePackageService.h"
 #include "economy/promotions/newbie/NewbieView.h"
 #include "economy/purchases/PurchaseFollowUp.h"
+#include "economy/purchases/SoldOnce.h"
 #include "economy/store/StoreTabContent.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -29,6 +30,7 @@ void BindPromotions(Container& application)
 
     application.Bind<NewbiePackageService>().As<IPlayerMemory>();
     BindPurchaseFollowUp<NewbiePackageService>(application, &NewbiePackageService::RefreshAfterPurchase);
+    BindSoldOnce(application, &NewbiePackageService::IsOver);
     BindScreen<NewbieWidget>(application);
 
     application.Bind<PromotionFactory>();
@@ -38,6 +40,7 @@ void BindPromotions(Container& application)
     BindOptionalStep<PromotionTriggerService>(
         application, LoadingPlace::Menu, "offers", &PromotionTriggerService::LoadForMenu);
     BindPurchaseFollowUp<PromotionService>(application, &PromotionService::RefreshAfterPurchase);
+    BindSoldOnce(application, &PromotionService::IsOverByNow);
     BindScreen<PromotionWidget>(application);
     Behaviour::Link<PromotionViewBase>();
 

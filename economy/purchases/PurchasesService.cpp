@@ -6,6 +6,7 @@
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
 #include "economy/purchases/PurchaseVerificationService.h"
+#include "economy/purchases/SoldOnce.h"
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
 #include "server/IAccountService.h"
@@ -29,7 +30,7 @@ PurchaseFailureError ErrorOf(StoreFailure reason)
 void PurchasesService::Construct(IMobileStore& store, PaidOrders& paidOrders, PurchaseVerificationService& verification,
     PurchaseProgress& progress, PurchaseFollowUps& followUps, IAccountService& accountService,
     AppActivityController& activity, SignalBus& signalBus, const IAPDataSettings& iapDataSettings,
-    const AppSettingsConfig& settings)
+    const AppSettingsConfig& settings, std::vector<SoldOnce*> soldOnce)
 {
     _store = &store;
     _paidOrders = &paidOrders;
@@ -41,6 +42,7 @@ void PurchasesService::Construct(IMobileStore& store, PaidOrders& paidOrders, Pu
     _signalBus = &signalBus;
     _iapDataSettings = &iapDataSettings;
     _settings = &settings;
+    _soldOnce = std::move(soldOnce);
 }
 
 void PurchasesService::Initialize()
@@ -199,6 +201,18 @@ void PurchasesService::BuyProduct(const QString& innerProductId)
         return Refuse("Nobody is there to buy it for.");
 
     _progress->Begin(innerProductId);
+    Forget(BuyUnlessOver(innerProductId, sku, player));
+}
+
+Task<> PurchasesService::BuyUnlessOver(QString innerProductId, QString sku, QString player)
+{
+    const bool isOver = co_await IsOver(_soldOnce, innerProductId);
+    if (player != _accountService->GetUId())
+        co_return;
+    if (isOver) {
+        _progress->End(innerProductId);
+        co_return co_await _accountService->UpdateAccount(); // with what it has brought
+    }
     StartPurchasing.TellAll("PurchasesService", innerProductId);
     try {
         _store->PurchaseProduct(sku, player);

@@ -9,6 +9,7 @@ namespace Code {
 
 struct AppSettingsConfig;
 struct IAPDataSettings;
+struct SoldOnce;
 class AppActivityController;
 class IAccountService;
 class PaidOrders;
@@ -24,7 +25,7 @@ public:
     void Construct(IMobileStore& store, PaidOrders& paidOrders, PurchaseVerificationService& verification,
         PurchaseProgress& progress, PurchaseFollowUps& followUps, IAccountService& accountService,
         AppActivityController& activity, SignalBus& signalBus, const IAPDataSettings& iapDataSettings,
-        const AppSettingsConfig& settings);
+        const AppSettingsConfig& settings, std::vector<SoldOnce*> soldOnce);
     void Initialize() override;
 
     const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const override { return _status; }
@@ -45,6 +46,7 @@ private:
     void OnProductsFetched();
     void OnPurchasesFetched(const IMobileStore::Orders& confirmed, const IMobileStore::Orders& pending);
     void OnPurchaseFailed(const QString& storeId, PurchaseFailureError error);
+    Task<> BuyUnlessOver(QString innerProductId, QString sku, QString player);
     void Refuse(const QString& why);
 
     QString GetSKUById(const QString& innerId) const;
@@ -62,6 +64,7 @@ private:
     SignalBus* _signalBus = nullptr;
     const IAPDataSettings* _iapDataSettings = nullptr;
     const AppSettingsConfig* _settings = nullptr;
+    std::vector<SoldOnce*> _soldOnce;
 
     Code::PurchaseInitializationStatus _status;
     IMobileStore::Orders _confirmedOrders;

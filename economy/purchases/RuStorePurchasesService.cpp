@@ -6,6 +6,7 @@
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "economy/purchases/PurchaseProgress.h"
 #include "economy/purchases/PurchaseSignals.h"
+#include "economy/purchases/SoldOnce.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
@@ -51,7 +52,7 @@ bool IsOver(RuStorePurchaseStatus status)
 void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings,
     SignalBus& signalBus, IAccountService& accountService, ICurrencyService& currencyService,
     IPopupBuilderService& popupBuilderService, PurchaseProgress& progress, PurchaseFollowUps& followUps,
-    PlayerPreferences& preferences, IOffers* offers)
+    PlayerPreferences& preferences, IOffers* offers, std::vector<SoldOnce*> soldOnce)
 {
     _ruStore = &ruStore;
     _iapDataSettings = &iapDataSettings;
@@ -63,6 +64,7 @@ void RuStorePurchasesService::Construct(IRuStorePay& ruStore, const IAPDataSetti
     _followUps = &followUps;
     _preferences = &preferences;
     _offers = offers;
+    _soldOnce = std::move(soldOnce);
 }
 
 void RuStorePurchasesService::Initialize()
@@ -142,6 +144,10 @@ void RuStorePurchasesService::BuyProduct(const QString& innerProductId)
 Task<> RuStorePurchasesService::Buy(Awaited purchase, QString storeId)
 {
     const auto idle = qScopeGuard([this] { _isBusy = false; });
+    if (co_await IsOver(_soldOnce, purchase->InnerId) || !IsBuyerHere(*purchase)) {
+        End(purchase);
+        co_return co_await _accountService->UpdateAccount(); // with what it has brought
+    }
     const auto player = purchase->Player;
     std::optional<RuStorePurchase> paid;
     std::optional<QString> cancelled;

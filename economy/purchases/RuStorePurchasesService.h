@@ -12,6 +12,7 @@
 namespace Code {
 
 struct IAPDataSettings;
+struct SoldOnce;
 class IAccountService;
 class ICurrencyService;
 class IOffers;
@@ -28,7 +29,8 @@ class RuStorePurchasesService : public IPurchasesService, public IPlayerMemory, 
 public:
     void Construct(IRuStorePay& ruStore, const IAPDataSettings& iapDataSettings, SignalBus& signalBus,
         IAccountService& accountService, ICurrencyService& currencyService, IPopupBuilderService& popupBuilderService,
-        PurchaseProgress& progress, PurchaseFollowUps& followUps, PlayerPreferences& preferences, IOffers* offers);
+        PurchaseProgress& progress, PurchaseFollowUps& followUps, PlayerPreferences& preferences, IOffers* offers,
+        std::vector<SoldOnce*> soldOnce);
     void Initialize() override;
     void BeginPlayer() override;
 
@@ -79,6 +81,7 @@ private:
     PurchaseFollowUps* _followUps = nullptr;
     PlayerPreferences* _preferences = nullptr;
     IOffers* _offers = nullptr; // none where there are no such
+    std::vector<SoldOnce*> _soldOnce;
 
     Code::PurchaseInitializationStatus _status;
     std::map<QString, RuStoreProduct> _productsDictionary; // by the game's own id

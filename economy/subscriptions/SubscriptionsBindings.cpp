@@ -2,6 +2,7 @@
 
 #include "core/OptionalStep.h"
 #include "economy/purchases/PurchaseFollowUp.h"
+#include "economy/purchases/SoldOnce.h"
 #include "economy/store/StoreTabContent.h"
 #include "economy/subscriptions/SubscribeTimeView.h"
 #include "economy/subscriptions/SubscriptionItemStoreView.h"
@@ -23,6 +24,7 @@ void BindSubscriptions(Container& application)
     BindOptionalStep<SubscriptionsService>(
         application, LoadingPlace::Stories, "the subscription", &SubscriptionsService::LoadForMenu);
     BindPurchaseFollowUp<SubscriptionsService>(application, &SubscriptionsService::RefreshAfterPurchase);
+    BindSoldOnce(application, &SubscriptionsService::IsBoughtMeanwhile);
 
     BindScreen<SubscriptionsWidget>(application);
     if (application.Get<AppSettingsConfig>().ReleaseStoreName != StoreName::None)

@@ -57,7 +57,7 @@ struct RuStoreTest : Test
         device.Construct(life);
         preferences.Construct(device);
         service.Construct(
-            store, products, signalBus, account, currency, popups, progress, followUps, preferences, nullptr);
+            store, products, signalBus, account, currency, popups, progress, followUps, preferences, nullptr, {});
         Begin("vera");
         service.Initialize();
         account.OnUpdate = [this] {
@@ -187,7 +187,7 @@ TEST_F(RuStoreTest, WhatIsPaidAfterTheGameHasDiedComesWithTheNextStart)
     progressOfNext.Construct(account, popups);
     RuStorePurchasesService next;
     next.Construct(
-        store, products, signalBus, account, currency, popups, progressOfNext, followUps, preferences, nullptr);
+        store, products, signalBus, account, currency, popups, progressOfNext, followUps, preferences, nullptr, {});
     currency.donuts = 0; // the balances come right behind the player's id
     next.BeginPlayer();
     currency.donuts = 100;

@@ -173,6 +173,13 @@ TEST_F(SubscriptionsTest, ACancellationCountsAlsoWhenItsAnswerIsLate)
     EXPECT_LT(loop.RealTime() - agreed, 12s);
 }
 
+TEST_F(SubscriptionsTest, WhoHasSubscribedOnAnotherDeviceIsntSoldASecond)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap tileSubscription\ntap tryIt\nsee buyPlan1\nserver premium 50000\ntap buyPlan1\n"
+                              "see Подписка действует\nwait 3\ngone PracticeSheet\n"));
+    EXPECT_EQ(purchased, 1);
+}
+
 TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
 {
     QTemporaryFile settings;

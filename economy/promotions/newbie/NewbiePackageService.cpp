@@ -8,6 +8,7 @@
 #include "economy/purchases/PurchaseSignals.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
+#include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
@@ -22,6 +23,7 @@ namespace {
 constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
 constexpr int FirstSessionWithOffer = 2;
 constexpr qint64 ClocksDiffer = 10'000; // milliseconds, at most
+constexpr Seconds PatienceOfBuyer = 5s;
 
 } // namespace
 
@@ -136,6 +138,15 @@ void NewbiePackageService::EndOffer()
     _status = NewbiePackageStatus::NotOffered;
     if (_newbieWidget)
         _newbieWidget->Close();
+}
+
+Task<bool> NewbiePackageService::IsOver(QString innerProductId)
+{
+    if (innerProductId != AwardPurchaseRule::NEWBIE_PACK)
+        co_return false;
+    LoadData();
+    co_await SettledWithin(PatienceOfBuyer, *_reading);
+    co_return _status != NewbiePackageStatus::Offered;
 }
 
 Task<> NewbiePackageService::RefreshAfterPurchase(QString innerProductId)

@@ -42,6 +42,8 @@ public:
 
     // Asks the server how long the offer still runs. Without an answer everything stays as it was.
     void LoadData();
+    // Asks the server first.
+    Task<bool> IsOver(QString innerProductId);
     // Without a product something may have been bought in the web shop, or nothing. Nobody has to wait for it.
     Task<> RefreshAfterPurchase(QString innerProductId);
 

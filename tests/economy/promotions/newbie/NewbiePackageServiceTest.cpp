@@ -86,6 +86,18 @@ struct NewbiePackageServiceTest : Test
     NewbiePackageService service;
 };
 
+TEST_F(NewbiePackageServiceTest, WhoTapsOnWhatAnotherDeviceHasBoughtIsntSoldItAgain)
+{
+    const auto isOver = [this] {
+        const auto answer = service.IsOver(AwardPurchaseRule::NEWBIE_PACK);
+        Pass(6s);
+        return answer.Result();
+    };
+    EXPECT_FALSE(isOver());
+    Answer(Over);
+    EXPECT_TRUE(isOver());
+}
+
 TEST_F(NewbiePackageServiceTest, WithoutAClearAnswerWhatWasKnownStays)
 {
     using enum NewbiePackageStatus;

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Task.h"
+
+#include <QString>
+
+#include <functional>
+
+namespace Code {
+
+// What a player can have only once, such as a subscription or an offer. Another device may have bought it since it was
+// shown here, so the server is asked before the store's own sheet opens. The function is told the product, and says
+// whether it is over: not without an answer, nor when the product isn't its own.
+//
+//     BindSoldOnce<SubscriptionsService>(application, &SubscriptionsService::IsBoughtMeanwhile);
+struct SoldOnce
+{
+    std::function<Task<bool>(const QString&)> IsOver{};
+};
+
+template <class Service>
+void BindSoldOnce(Container& application, Task<bool> (Service::*isOver)(QString))
+{
+    application.Bind<SoldOnce>().From([=](Container& level) {
+        auto* service = &level.Get<Service>();
+        return std::make_shared<SoldOnce>(SoldOnce{[=](const QString& innerId) { return (service->*isOver)(innerId); }});
+    });
+}
+
+inline Task<bool> IsOver(std::vector<SoldOnce*> all, QString innerId)
+{
+    for (const auto* one : all)
+        if (co_await one->IsOver(innerId))
+            co_return true;
+    co_return false;
+}
+
+} // namespace Code
