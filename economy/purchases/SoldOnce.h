@@ -24,7 +24,8 @@ void BindSoldOnce(Container& application, Task<bool> (Service::*isOver)(QString)
 {
     application.Bind<SoldOnce>().From([=](Container& level) {
         auto* service = &level.Get<Service>();
-        return std::make_shared<SoldOnce>(SoldOnce{[=](const QString& innerId) { return (service->*isOver)(innerId); }});
+        return std::make_shared<SoldOnce>(
+            SoldOnce{[=](const QString& innerId) { return (service->*isOver)(innerId); }});
     });
 }
 

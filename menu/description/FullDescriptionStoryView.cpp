@@ -62,6 +62,8 @@ void FullDescriptionStoryView::Awake()
             UpdateViews(card);
     });
     UpdateViews(_storyCardData);
+    _subscriptions +=
+        _outfits->OutfitsUpdated.Subscribe([this] { _wardrobeButton->SetInteractable(IsActiveWardrobeButton()); });
 }
 
 void FullDescriptionStoryView::Start()

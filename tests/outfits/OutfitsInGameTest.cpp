@@ -42,6 +42,14 @@ TEST_F(OutfitsInGameTest, TheMenuOpensWithoutThemAndTheyComeWhenTheServerDoes)
     EXPECT_TRUE(Outfits().IsPurchased(ScarletCape));
 }
 
+TEST_F(OutfitsInGameTest, AnOutfitThatBecomesKnownOpensTheWardrobeOnAStorysPage)
+{
+    ASSERT_TRUE(Play(ComeIn + "server outfit 1\nserver fault Wardrobe silence times 0\nrestart\n" + InMenu +
+                     "tap Все истории\ntap Фонарщица\nsee wardrobe\nserver faults off\n"));
+    Pass(30s);
+    EXPECT_TRUE(Play("tap wardrobe\nsee wear"));
+}
+
 TEST_F(OutfitsInGameTest, AnOutfitIsWornInAStoryThatWasNeverBegun)
 {
     ASSERT_TRUE(Play(ComeIn + "server outfit 2"));
