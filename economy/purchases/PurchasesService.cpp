@@ -207,7 +207,8 @@ void PurchasesService::BuyProduct(const QString& innerProductId)
 Task<> PurchasesService::BuyUnlessOver(QString innerProductId, QString sku, QString player)
 {
     const bool isOver = co_await IsOver(_soldOnce, innerProductId);
-    if (player != _accountService->GetUId())
+    const bool isWanted = _progress->IsBusy(innerProductId); // else an earlier order of it was credited meanwhile
+    if (player != _accountService->GetUId() || !isWanted)
         co_return;
     if (isOver) {
         _progress->End(innerProductId);

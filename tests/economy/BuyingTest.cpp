@@ -70,6 +70,22 @@ TEST_F(BuyingTest, AStoreThatMissedAConfirmationIsToldAgainBeforeItSellsTheSame)
     EXPECT_EQ(Donuts("vera"), 60);
 }
 
+TEST_F(BuyingTest, WhatIsCreditedWhileTheServerIsAskedWhetherItIsOverIsntSoldAgain)
+{
+    const TaskSource<bool> answer;
+    run = std::make_unique<PurchaseRun>(server, books, preferences, [=](const QString&) { return answer.GetTask(); });
+    LogIn("vera");
+    books.sales.push_back({"order 0", "pack_1", "vera", true}); // whoever had to agree has done so by now
+    run->Buy("pack_1");
+    run->store.FetchPurchases();
+    Pass(3s);
+    ASSERT_EQ(run->succeeded.size(), 1);
+    answer.Finish(false); // as it was when it was asked
+    Pass(3s);
+    EXPECT_EQ(books.sales.size(), 1);
+    EXPECT_FALSE(run->Get<PurchaseProgress>().IsCovered());
+}
+
 TEST_F(BuyingTest, ASilentServerIsAskedUntilItAnswersAndThePlayerIsTold)
 {
     auto& game = Start();

@@ -7,6 +7,7 @@
 #include "economy/purchases/PurchaseSignals.h"
 #include "economy/purchases/PurchaseVerificationService.h"
 #include "economy/purchases/PurchasesService.h"
+#include "economy/purchases/SoldOnce.h"
 #include "platform/SignalBus.h"
 #include "server/AuthUserPrefs.h"
 #include "tests/save/SaveWorld.h"
@@ -124,7 +125,9 @@ struct PurchaseRun
     std::vector<PurchaseSuccessSignal> succeeded;
     Subscriptions subscriptions;
 
-    PurchaseRun(SaveServer& server, StoreBooks& books, Preferences& preferences)
+    PurchaseRun(
+        SaveServer& server, StoreBooks& books, Preferences& preferences,
+        std::function<Task<bool>(const QString&)> isOver = [](const QString&) { return Finished(false); })
         : store(books), queue(server, account, network.get_token())
     {
         LogOut();
@@ -144,6 +147,7 @@ struct PurchaseRun
         app->Bind<PurchaseFollowUps>().Eager();
         app->Bind<PurchaseVerificationService>();
         app->Bind<PaidOrders>();
+        app->BindValue(SoldOnce{std::move(isOver)});
         app->Bind<PurchasesService>().As<IPurchasesService>().Eager();
         app->Start();
         subscriptions += Get<IPurchasesService>().StartPurchasing.Subscribe([this](const QString&) { ++started; });
