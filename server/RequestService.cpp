@@ -111,11 +111,17 @@ void RequestService::Initialize()
         if (token.isEmpty() && !before.isEmpty())
             LeavePlayer(before);
     });
+    // What the warning was shown for may have given up meanwhile.
+    _networkChange = _networkService->OnlineModeChanged.Subscribe([this] {
+        if (_networkService->IsOnlineMode())
+            _networkWarningManager->ToggleState(false);
+    });
 }
 
 void RequestService::Dispose()
 {
     _tokenChange.End();
+    _networkChange.End();
     _life.request_stop();
 }
 

@@ -78,7 +78,7 @@ private:
     std::map<QString, Ahead> _ahead; // by address
     LoginRenewal _login;
     QString _token;
-    Subscription _tokenChange;
+    Subscription _tokenChange, _networkChange;
     bool _givesUp = false;
     Reader _reader;
 };

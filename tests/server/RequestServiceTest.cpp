@@ -307,7 +307,10 @@ TEST_F(RequestServiceTest, WhatNeverLeavesIsToldApartFromWhatIsntAnswered)
     const auto offline = requests.SendWebRequest(order);
     Step(6s);
     EXPECT_EQ(offline.Result().Status, RequestProcessStatus::Unsent);
+    EXPECT_TRUE(warnings.isOffline);
     network.isOnline = true;
+    network.OnlineModeChanged();
+    EXPECT_FALSE(warnings.isOffline);
     Step(10s);
     EXPECT_EQ(server.CountRequests("Stories"), 0);
 
