@@ -6,8 +6,8 @@ using WithoutNetworkTest = GameTest;
 
 TEST_F(WithoutNetworkTest, WhatHasNeverLeftTheDeviceIsToldSo)
 {
-    const QString told = "see Нет связи\nsee До сервера не дозваться, и ничего не изменилось. Попробуйте, когда связь "
-                         "вернётся.\ntap Понятно\n";
+    const QString told = "see Нет связи\nsee До сервера не дозваться, и сейчас ничего не изменилось. Попробуйте, "
+                         "когда связь вернётся.\ntap Понятно\n";
     ASSERT_TRUE(
         Play(ComeIn + "server premium 50000\naway 1\nwait 5\nmenu\ntap Профиль\ntap subscription\nsee changeRenewal\n"
                       "server stop\n"));
