@@ -67,7 +67,15 @@ TEST_F(WardrobeRoomTest, OpensWithoutItsPictureWhichComesLater)
         const auto* room = FindItem<BackgroundCompositionSystem>(*game->Running().Window().contentItem());
         return !room->Image().isNull();
     };
-    ASSERT_TRUE(Play("server fault wardrobe_room silence times 0"));
+    const auto isMoving = [this] {
+        return FindItem(*game->Running().Window().contentItem(), "AnimatedLayer") != nullptr;
+    };
+    ASSERT_TRUE(Play("server fault wardrobe_room 404 times 0"));
+    enter();
+    ASSERT_TRUE(Play("wait 5"));
+    EXPECT_FALSE(isFurnished());
+    EXPECT_TRUE(isMoving()) << "it needs no picture behind it";
+    ASSERT_TRUE(Play(LeaveRoom + "wait 60\nserver faults off\nserver fault wardrobe_room silence times 0"));
     const auto without = enter();
     EXPECT_FALSE(isFurnished());
     game->Server().EndFaults();

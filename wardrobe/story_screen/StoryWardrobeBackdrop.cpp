@@ -2,6 +2,7 @@
 
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "content/IMainAudioSource.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
@@ -30,7 +31,8 @@ std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& gr
 
 void StoryWardrobeBackdrop::Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
     IAsyncSpriteCreateService& asyncSpriteCreateService, IAsyncAudioClipsCreateService& asyncAudioClipsCreateService,
-    IMenuAssetBundlesService& menuAssetBundlesService, IMainAudioSource& mainAudioSource, Mixer& mixer)
+    IMenuAssetBundlesService& menuAssetBundlesService, IMainAudioSource& mainAudioSource, Mixer& mixer,
+    ILoadImageFromWeb& files)
 {
     _open = &open;
     _backgroundLoader = &backgroundLoader;
@@ -38,6 +40,7 @@ void StoryWardrobeBackdrop::Construct(const OpenStory& open, BackgroundLoader& b
     _clips = &asyncAudioClipsCreateService;
     _menuBundles = &menuAssetBundlesService;
     _mainAudioSource = &mainAudioSource;
+    _files = &files;
     _audioSource = std::make_unique<AudioSource>(mixer);
     _audioSource->SetLoop(true);
 }
@@ -97,11 +100,13 @@ Task<StoryWardrobeBackdrop::Layers> StoryWardrobeBackdrop::Load(Shared<StoryMode
         co_return co_await _backgroundLoader->Load(
             {{.ResolvedPath = slide ? slide->backgroundPath : QString()}}, leaving);
     }
-    const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
-    const auto animations = _backgroundLoader->Load(FindAnimations(story->wardrobeBackgroundNodes), leaving);
-    const auto picture =
-        co_await (isInBundles ? _menuBundles->LoadAssetAsync(address)
-                              : _sprites->CreateSpriteFromUrlAsync(address, AssetsGroups::Story, leaving));
+    auto layers = FindAnimations(story->wardrobeBackgroundNodes);
+    if (_open->ContentDelivery != ContentDelivery::Bundles) {
+        layers.insert(layers.begin(), {.ResolvedPath = _files->PathOf(address)});
+        co_return co_await _backgroundLoader->Load(std::move(layers), leaving);
+    }
+    const auto animations = _backgroundLoader->Load(std::move(layers), leaving);
+    const auto picture = co_await _menuBundles->LoadAssetAsync(address);
     std::vector<BackLayerGroup> groups{{SlideBackInfo::Picture, {{.Sprite = {address, picture}}}}};
     std::ranges::copy(co_await animations, std::back_inserter(groups));
     co_return groups;

@@ -13,6 +13,7 @@ class BackgroundLoader;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
 struct OpenStory;
+class ILoadImageFromWeb;
 class IMainAudioSource;
 class IMenuAssetBundlesService;
 struct SlideModel;
@@ -26,7 +27,7 @@ public:
     void Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
         IAsyncSpriteCreateService& asyncSpriteCreateService,
         IAsyncAudioClipsCreateService& asyncAudioClipsCreateService, IMenuAssetBundlesService& menuAssetBundlesService,
-        IMainAudioSource& mainAudioSource, Mixer& mixer);
+        IMainAudioSource& mainAudioSource, Mixer& mixer, ILoadImageFromWeb& files);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -52,6 +53,7 @@ private:
     IAsyncAudioClipsCreateService* _clips = nullptr;
     IMenuAssetBundlesService* _menuBundles = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
+    ILoadImageFromWeb* _files = nullptr;
     std::unique_ptr<AudioSource> _audioSource;
     Routine _visit;
     std::stop_source _life;
