@@ -230,7 +230,12 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         };
         return request;
     };
-    co_return co_await SendWithRetry(build, MakeOptions(process, pass), stop);
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    const auto asked = now();
+    const auto answer = co_await SendWithRetry(build, MakeOptions(process, pass), stop);
+    if (answer.IsSuccess())
+        _lastTook = now() - asked;
+    co_return answer;
 }
 
 void RequestService::AskAhead(const QString& url)
@@ -284,7 +289,8 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
     const bool isPost = process->Data.RequestType == RequestType::Post;
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
-    const Seconds first = isBundles ? BASIC_FIRST_TIMEOUT : INCREASED_FIRST_TIMEOUT;
+    const Seconds first =
+        isBundles ? std::clamp(2 * _lastTook, BASIC_FIRST_TIMEOUT, LongSilence) : INCREASED_FIRST_TIMEOUT;
     WebOptions options{.ConnectTimeoutStep = 2s,
         .MaxAttempts = process->Data.MaxAttempts,
         .RetryDelay = 0.25s,

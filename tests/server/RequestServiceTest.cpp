@@ -204,6 +204,19 @@ TEST_F(RequestServiceTest, AnAnswerThatSaysNothingIsNone)
     }
 }
 
+// From bundles a question goes to another mirror after a second of silence.
+TEST_F(RequestServiceTest, ASlowNetworkIsAskedTwiceOnlyOnce)
+{
+    AppSettingsConfig settings;
+    settings.ContentDelivery = ContentDelivery::Bundles;
+    requests.Construct(settings, warnings, network, auth, account, connect);
+    server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = 2s});
+    for (const int asked : {2, 3, 4}) {
+        EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
+        EXPECT_EQ(server.CountRequests("Stories"), asked);
+    }
+}
+
 TEST_F(RequestServiceTest, ARefusalKeepsItsBodyForThoseWhoWantIt)
 {
     server.Fail({.path = "Stories", .status = 409, .times = 3});
