@@ -4,10 +4,12 @@
 #include "content/IMainAudioSource.h"
 #include "economy/FailedPayments.h"
 #include "economy/ICurrencyService.h"
+#include "economy/IInGamePurchasesService.h"
 #include "economy/ISubscriptionsService.h"
 #include "economy/store/IStoreService.h"
 #include "features/fortune_wheel/IFortuneService.h"
 #include "platform/FrameLoop.h"
+#include "platform/StopAfter.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -18,12 +20,16 @@
 
 namespace Code {
 
+namespace {
+constexpr Seconds PatienceOfBuyer = 5s;
+}
+
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
     FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
     ISlotsService& slotsService, ChaptersModelsStorage& chapters, IPopupBuilderService& popups,
-    IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
+    IInGamePurchasesService& purchases, IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
 {
     _shop = &shop;
     _outfits = &outfits;
@@ -34,6 +40,7 @@ void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService&
     _slotsService = &slotsService;
     _chapters = &chapters;
     _popups = &popups;
+    _purchases = &purchases;
     _sounds = sounds;
     _store = store;
     _fortune = fortune;
@@ -194,7 +201,7 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     if (cover)
         waiting.emplace(*cover);
     // Another device may have bought it, the shop may have changed: then the player decides again.
-    const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
+    const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(ReadOwned(), _outfits->FetchShopData());
     if (!isOwnershipKnown || !isSaleKnown)
         co_return Payment{PaymentResult::Unreached};
     const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
@@ -216,6 +223,15 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
         _sounds->PlayWheelOneShot(AudioClipType::RewardOutfit);
     _outfits->ReceiveOutfits(outfits);
     co_return payment;
+}
+
+Task<bool> OutfitPurchaseService::ReadOwned()
+{
+    if (co_await _outfits->RefreshData())
+        co_return true;
+    const auto reading = _purchases->FetchPurchases(StopAfter(PatienceOfBuyer, Life()));
+    co_await Settled(reading);
+    co_return !reading.IsFailed();
 }
 
 Purchase OutfitPurchaseService::Describe(const OutfitEntry& entry, OutfitOffer offer, int price)

@@ -10,6 +10,7 @@ class ChaptersModelsStorage;
 class FailedPayments;
 class ICurrencyService;
 class IFortuneService;
+class IInGamePurchasesService;
 class IMainAudioSource;
 class IPopupBuilderService;
 class ISlotsService;
@@ -24,7 +25,7 @@ public:
     void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
         FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
         ISlotsService& slotsService, ChaptersModelsStorage& chapters, IPopupBuilderService& popups,
-        IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
+        IInGamePurchasesService& purchases, IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -45,6 +46,8 @@ private:
 
     // Nothing when the entry isn't offered like that any more.
     Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
+    // One of the server's two lists of what is owned will do.
+    Task<bool> ReadOwned();
     Purchase Describe(const OutfitEntry& entry, OutfitOffer offer, int price);
     Task<std::optional<bool>> IsStillFree(std::stop_token stop);
 
@@ -57,6 +60,7 @@ private:
     ISlotsService* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     IPopupBuilderService* _popups = nullptr;
+    IInGamePurchasesService* _purchases = nullptr;
     IMainAudioSource* _sounds = nullptr;
     IStoreService* _store = nullptr;
     IFortuneService* _fortune = nullptr;
