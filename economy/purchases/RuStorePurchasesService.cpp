@@ -137,7 +137,6 @@ void RuStorePurchasesService::BuyProduct(const QString& innerProductId)
     _progress->Begin(innerProductId);
     StartPurchasing.TellAll("RuStorePurchasesService", innerProductId);
     const auto purchase = _awaited.insert(_awaited.end(), {innerProductId, player, Purse::Of(*_currencyService)});
-    Remember(); // RuStore's sheet may be paid though the game ends meanwhile
     Forget(Buy(purchase, product->second.Id));
 }
 
@@ -148,6 +147,7 @@ Task<> RuStorePurchasesService::Buy(Awaited purchase, QString storeId)
         End(purchase);
         co_return co_await _accountService->UpdateAccount(); // with what it has brought
     }
+    Remember(); // RuStore's sheet may be paid though the game ends meanwhile
     const auto player = purchase->Player;
     std::optional<RuStorePurchase> paid;
     std::optional<QString> cancelled;

@@ -199,6 +199,20 @@ TEST_F(RuStoreTest, WhatIsPaidAfterTheGameHasDiedComesWithTheNextStart)
     EXPECT_EQ(readAgain, QStringList("donuts_30 credited"));
 }
 
+TEST_F(RuStoreTest, ASheetThatHasntOpenedYetIsntAwaitedAfterARestart)
+{
+    const TaskSource<bool> answer;
+    SoldOnce silent{[=](const QString&) { return answer.GetTask(); }};
+    service.Construct(
+        store, products, signalBus, account, currency, popups, progress, followUps, preferences, nullptr, {&silent});
+    const auto isAwaited = [this] { return preferences.GetString("rustore_purchases").contains("pack_1"); };
+    service.BuyProduct("pack_1");
+    EXPECT_FALSE(isAwaited());
+    answer.Finish(false);
+    EXPECT_EQ(store.payments, 1);
+    EXPECT_TRUE(isAwaited());
+}
+
 TEST_F(RuStoreTest, OfTwoSheetsThatWereOpenWhenTheGameDiedNeitherStaysBusy)
 {
     store.sheet = 24h;
