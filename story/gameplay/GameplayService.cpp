@@ -195,8 +195,10 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
     const auto save = _open->CanChangeHeroName() ? _slotsService->LoadUserStoryGameDataAsync(_open->Slot())
                                                  : Finished(Optional<StorySave>());
-    _isRegistrationDue =
-        withSaveStory && !_slotsService->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id);
+    // Another device may begin the same one while it opens here: that one's points haven't been read.
+    const int knownId = _open->currentChapter->id;
+    const bool isKnown = _slotsService->HasRegisteredChapter(_open->Slot(), knownId);
+    _isRegistrationDue = withSaveStory && !isKnown;
     if (!co_await LoadChapter(moveOnNextChapter, isWardrobe, token))
         co_return false;
     onlineModeChanged.End();
@@ -206,7 +208,8 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
         co_return false;
     }
-    if (withSaveStory && !co_await Within(RegisterChapter(), token))
+    const bool isRegistered = isKnown && _open->currentChapter->id == knownId;
+    if (withSaveStory && !isRegistered && !co_await Within(RegisterChapter(), token))
         co_return false;
     TakeHeroName(co_await Within(save, token));
     if (IsMediaCleared(isWardrobe))
@@ -268,14 +271,12 @@ std::set<int> GameplayService::GetSlideIds() const
 Task<bool> GameplayService::RegisterChapter()
 {
     const auto chapter = _open->currentChapter;
-    if (_slotsService->HasRegisteredChapter(_open->Slot(), chapter->id))
-        co_return true;
     const auto result = co_await _slotsService->SaveNewChapterAsync(_open->Slot(), chapter, _open->previousChapter, 0);
     Forget(_accountService->UpdateAccount()); // it has cost a cup
-    const bool isRegistered = result != ChapterSaveResult::ReadOnElsewhere;
-    if (!isRegistered)
-        Log::Error(QString("Chapter %1 could not be registered").arg(chapter->id));
-    co_return isRegistered;
+    if (result != ChapterSaveResult::ReadOnElsewhere)
+        co_return true;
+    Log::Error(QString("Chapter %1 could not be registered").arg(chapter->id));
+    co_return false;
 }
 
 Task<> GameplayService::PrepareStory(std::stop_token token)

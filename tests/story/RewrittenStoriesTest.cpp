@@ -4,6 +4,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "reader/StoryReading.h"
+#include "save/INewChapters.h"
 #include "save/IResetProgressService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveLanes.h"
@@ -761,6 +762,35 @@ TEST_F(RewrittenStoriesTest, AChapterThatTwoDevicesBeginAtOnceCostsOneCupAndIsRe
     }
     EXPECT_EQ(
         Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}, {1006, 1}, {1007, 1}, {1008, 1}}));
+}
+
+TEST_F(RewrittenStoriesTest, WhatAnotherDeviceReadsWhileTheChapterOpensHereStays)
+{
+    auto chapters = TwoChapters();
+    chapters[0].slides[0].answers = 2;
+    Begin(chapters);
+    TakeOtherDevice();
+    TakeOtherDevice();
+    Finish(device->game->FetchCatalogue());
+    server->Control("fault Data/Slides late times 1 lasts 20");
+    Task<bool> opening = Finished(false);
+    for (const auto& story : device->game->GetStoriesWithChapters())
+        if (story->id == Studio::Story)
+            opening = device->game->Open(story);
+    Pass(2s);
+    TakeOtherDevice();
+    ASSERT_TRUE(Open());
+    ASSERT_TRUE(Read());
+    ASSERT_EQ(Slide(), 12);
+    Pass(5s);
+    ASSERT_FALSE(opening.IsDone()) << "else it was there before";
+    TakeOtherDevice();
+    Get<INewChapters>().ReadForNewChapter({Studio::Story, 1}); // as when the last of a chapter's files come
+    Finish(Settled(opening));
+    if (opening.IsFailed() || !opening.Result())
+        ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 12);
+    EXPECT_EQ(Spent(), std::pair(1, 0));
 }
 
 TEST_F(RewrittenStoriesTest, WhatAnotherDeviceHasReadIsBegunAnewAtTheFirstTry)
