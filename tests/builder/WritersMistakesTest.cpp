@@ -24,6 +24,12 @@ struct WritersMistakesTest : BuilderFixture
                 change(slide);
         });
     }
+    void ChangeList(const QString& list, const std::function<void(Value& records)>& change) const
+    {
+        auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
+        change(records);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    }
     bool IsPublished() const
     {
         return QFile::exists(folder.filePath("lamplight/bundles/Prod/Android/TLT/StoryBundlesManifest.json"));
@@ -186,15 +192,10 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
         const auto costumes = Value::Array({11303});
         slide.Set("costumes", costumes).Set("character_wardrobe", Value::Object({{"id", 42}}));
     });
-    const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
-        auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
-        edit(records);
-        WriteFile(content.ListPath(list), Json::Write(records));
-    };
-    change("Stories.en", [](Value& stories) {
+    ChangeList("Stories.en", [](Value& stories) {
         std::erase_if(stories.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
     });
-    change("ChaptersAll", [](Value& chapters) { chapters.Edit("4").EditItems()[0].Set("name", "Как раньше"); });
+    ChangeList("ChaptersAll", [](Value& chapters) { chapters.Edit("4").EditItems()[0].Set("name", "Как раньше"); });
     content.Change("Seasons/4", [](auto& season) { season.Set("name", "Зима"); });
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     ExpectTold({"«Осеннее пальто», id 41301, character: персонажа 49 в истории нет",
@@ -215,18 +216,13 @@ TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
 {
     // Told in Russian only; a hidden chapter that the menu's list lacks; a thing with the number of an answer.
     QFile::remove(content.ListPath("Slides/401.en"));
-    const auto change = [&](const QString& list, const std::function<void(Value&)>& edit) {
-        auto records = Json::Read<Value>(ReadFile(content.ListPath(list))).value();
-        edit(records);
-        WriteFile(content.ListPath(list), Json::Write(records));
-    };
-    change("Stories.en", [](Value& stories) {
+    ChangeList("Stories.en", [](Value& stories) {
         std::erase_if(stories.EditItems(), [](const Value& story) { return story["id"].Int() == 4; });
     });
-    change("ChaptersAll.en", [](Value& stories) {
+    ChangeList("ChaptersAll.en", [](Value& stories) {
         std::erase_if(stories.EditMembers(), [](const Json::Member& story) { return story.first == "4"; });
     });
-    change("Chapters/4",
+    ChangeList("Chapters/4",
         [](Value& chapters) { chapters.Add(Value(chapters[0]).Set("id", 402).Set("order", 2).Set("enabled", false)); });
     ChangeSlide(401002, [](auto& slide) {
         slide.Set("items_choices", Value::Array({Value::Object({{"id", 4010061}, {"slide", 401003}})}));
