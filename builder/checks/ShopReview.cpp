@@ -51,12 +51,14 @@ void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<
 
 Task<Remarks> ShopReview::Read(std::stop_token token) const
 {
-    const auto outfits =
-        co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token));
-    const auto packs =
-        co_await IfThere(_content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=ru", {}, token));
-    const auto sales = co_await IfThere(_content.GetList<ShopWardrobeEntityDto>("/ShopWardrobeEntities", {}, token));
+    const auto askingOutfits = IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token));
+    const auto askingPacks =
+        IfThere(_content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=ru", {}, token));
+    const auto askingSales = IfThere(_content.GetList<ShopWardrobeEntityDto>("/ShopWardrobeEntities", {}, token));
     const auto boxes = co_await IfThere(_content.GetList<WheelBoxDto>("/ActualWheelBox", {}, token));
+    const auto outfits = co_await askingOutfits;
+    const auto packs = co_await askingPacks;
+    const auto sales = co_await askingSales;
     ThrowIfStopped(token);
     Remarks remarks;
     if (!outfits)

@@ -332,8 +332,9 @@ Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& j
 
 Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const
 {
-    const auto own = co_await IfThere(_seasons->GetSeasonsDto(storyId, "ru", token));
+    const auto asking = IfThere(_seasons->GetSeasonsDto(storyId, "ru", token));
     const auto all = co_await IfThere(_seasons->GetAllStoriesSeasonsDto("ru", token));
+    const auto own = co_await asking;
     ThrowIfStopped(token);
     if (!own || !all)
         co_return;

@@ -1,6 +1,7 @@
 #include "economy/promotions/PromotionService.h"
 
 #include "economy/promotions/PromotionFactory.h"
+#include "economy/purchases/SoldOnce.h"
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr auto Who = "PromotionService";
 constexpr auto GET_OFFERS = "user/get_offers";
-constexpr Seconds Patience = 10s, PatienceOfBuyer = 5s;
+constexpr Seconds Patience = 10s;
 
 } // namespace
 

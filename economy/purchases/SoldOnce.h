@@ -1,13 +1,15 @@
 #pragma once
 
 #include "platform/Container.h"
-#include "platform/Task.h"
+#include "platform/FrameLoop.h"
 
 #include <QString>
 
 #include <functional>
 
 namespace Code {
+
+constexpr Seconds PatienceOfBuyer = 5s; // with the server's answer
 
 // What a player can have only once, such as a subscription or an offer. Another device may have bought it since it was
 // shown here, so the server is asked before the store's own sheet opens. The function is told the product, and says

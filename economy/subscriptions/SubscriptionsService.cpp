@@ -3,6 +3,7 @@
 #include "core/AppActivityController.h"
 #include "core/AppSettingsConfig.h"
 #include "economy/purchases/IPurchasesService.h"
+#include "economy/purchases/SoldOnce.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
@@ -25,7 +26,6 @@ const QString LAST_ANSWER_KEY = "subscription_last_answer";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
 constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
 constexpr Seconds CoveredConfirmation = 12s;  // meanwhile the store can't be touched
-constexpr Seconds PatienceOfBuyer = 5s;
 
 struct LastAnswer
 {

@@ -44,9 +44,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     const auto account = _accountService->UpdateAccount();
     co_await SettledWithin(5s, account);
     ThrowIfStopped(player); // the next one must not pay for it
-    if (!account.IsDone())
+    if (!account.IsDone() || account.IsFailed())
         co_return SlotPurchaseResult::Unreached;
-    co_await account;
     if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
         if (_promotionTrigger)
             co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { OpenShop(); });

@@ -287,7 +287,7 @@ Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId, int price)
     const auto result = co_await _purchases->BuySlotAsync(storyId, price);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
-    co_await Refresh();
+    co_await OrLogged(Refresh()); // what was paid stays so
     if (GetPurchasedSlotsCount(storyId) > slotsCount) {
         CreateNewSlotViewModel({storyId, GetOpenSlotsCount(storyId)}, GetActiveSlot(storyId).Index);
         co_return SlotPurchaseResult::HardCurrencyPurchase;

@@ -56,6 +56,25 @@ TEST_F(SlotPurchaseTest, WithoutANetworkNothingIsTaken)
     EXPECT_EQ(Requests(), 0);
 }
 
+TEST_F(SlotPurchaseTest, WhatCantBeReadBesideItIsNoRefusal)
+{
+    server.Control("balance donuts 200");
+    server.Control("fault account/get 404 times 0");
+    EXPECT_EQ(Await(Buy(), server), Unreached);
+    EXPECT_EQ(Requests(), 0);
+
+    server.EndFaults();
+    server.Control("fault user/buy_save_slot late lasts 1");
+    const auto buying = Buy();
+    for (; Requests() == 0; loop.Step())
+        Settle(server);
+    server.Control("fault stories_progress 404 times 0");
+    EXPECT_EQ(Await(buying, server), Unknown);
+    server.EndFaults();
+    EXPECT_EQ(Await(Buy(), server), None) << "it is there";
+    EXPECT_EQ(Requests(), 1);
+}
+
 TEST_F(SlotPurchaseTest, AnotherPriceThanTheButtonNamedIsAskedForFirst)
 {
     server.Control("balance donuts 200");

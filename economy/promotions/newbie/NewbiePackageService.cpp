@@ -6,6 +6,7 @@
 #include "economy/SendQuietly.h"
 #include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/PurchaseSignals.h"
+#include "economy/purchases/SoldOnce.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
@@ -23,7 +24,6 @@ namespace {
 constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
 constexpr int FirstSessionWithOffer = 2;
 constexpr qint64 ClocksDiffer = 10'000; // milliseconds, at most
-constexpr Seconds PatienceOfBuyer = 5s;
 
 } // namespace
 
