@@ -10,8 +10,6 @@ namespace Code::Json::Details {
 
 namespace {
 
-constexpr std::string_view Blanks = " \t\r\n";
-
 std::string_view ToView(QByteArrayView bytes)
 {
     return {bytes.data(), size_t(bytes.size())};

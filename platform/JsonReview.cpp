@@ -63,8 +63,6 @@ namespace Code::Json {
 
 namespace {
 
-constexpr std::string_view Blanks = " \t\r\n";
-
 // Behind the value, and behind the comma or colon after that.
 std::string_view SkipValue(std::string_view text)
 {

@@ -51,6 +51,8 @@ private:
 
 namespace Json {
 
+constexpr std::string_view Blanks = " \t\r\n"; // between values
+
 // Some editors mark a text with its encoding. Gives it as UTF-8 without the mark, and nothing when there is none.
 std::optional<QByteArray> Unmark(QByteArrayView text);
 // The text from its first value on, without what follows that value.

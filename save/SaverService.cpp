@@ -23,7 +23,7 @@ constexpr auto ADDITIVE_DELETE_PROFILE_URL = "user/delete";
 constexpr auto MIGRATE_FAKE_PREMIUM_SLOT_URL = "user/migrate_fake_premium_slot";
 
 constexpr auto UNSAVED_GAME_DATA_KEY = "unsaved_game_data";
-constexpr Seconds PauseAfterFailure = 1s;
+constexpr Seconds PauseAfterLoss = 1s;
 
 struct GameDataDto
 {
@@ -176,7 +176,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
             _isGameDataOnServer = false;
             break;
         }
-        co_await DelayRealtime(PauseAfterFailure, player); // once may be a fault
+        co_await DelayRealtime(PauseAfterLoss, player); // once may be a fault
     }
     _isGameDataOnServer = _isGameDataOnServer || *answer.gameData != UserGameData();
     _gameData =

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
 constexpr int MostUnhurried = 2; // whoever asks next finds a place
-constexpr Seconds LongSilence = 3s;
+constexpr Seconds BusyFor = 3s;
 constexpr Seconds ShortRest = 50ms, Rest = 500ms; // an answer may lead to the next question
 
 } // namespace
@@ -25,7 +25,7 @@ RequestPlaces::Place::~Place()
 
 bool RequestPlaces::Place::IsBusy() const
 {
-    return FrameLoop::Current().RealTime() - _heard < LongSilence;
+    return FrameLoop::Current().RealTime() - _heard < BusyFor;
 }
 
 Task<> RequestPlaces::WaitForTurn(RequestTurn turn, std::stop_token stop)
