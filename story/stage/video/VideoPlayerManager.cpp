@@ -1,5 +1,6 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 
@@ -37,12 +38,6 @@ bool IsGreenWrong([[maybe_unused]] const QVideoFrameFormat& format)
 #endif
 }
 
-void GiveWay(VideoPlayerManager& video, const QMediaPlayer& player)
-{
-    Log::Error(QString("%1 breaks off.").arg(player.source().toLocalFile()));
-    video.SetActive(false);
-}
-
 } // namespace
 
 Task<bool> VideoPlayerManager::Play(QString clip)
@@ -64,11 +59,15 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         });
     connect(_player.get(), &QMediaPlayer::mediaStatusChanged, this, [this](QMediaPlayer::MediaStatus status) {
         if (status == QMediaPlayer::EndOfMedia && _player->position() + LongestGap <= _player->duration())
-            GiveWay(*this, *_player);
+            GiveWay();
     });
     connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [this, seen](const QVideoFrame& frame) {
-        if (!frame.isValid())
+        if (!frame.isValid() || !IsActive())
             return;
+        if (qint64(frame.width()) * frame.height() > ContentBudget::FilmPixels) { // whatever the film says of itself
+            seen.Finish(false);
+            return GiveWay();
+        }
         if (const bool isWrong = IsGreenWrong(frame.surfaceFormat()); std::exchange(_isGreenWrong, isWrong) != isWrong)
             emit formatChanged();
         seen.Finish(true);
@@ -76,11 +75,11 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();
     co_await SettledWithin(Patience, seen.GetTask());
-    co_await NextFrame(); // a player doesn't survive being destroyed by what it has just told
+    co_await NextFrame(); // whoever goes on may end this player, too
     seen.Finish(false);
     const bool isPlaying = seen.GetTask().Result();
-    if (!isPlaying && _player.get() == mine) // another clip may have come meanwhile
-        _player.reset();
+    if (!isPlaying)
+        co_await End(mine);
     co_return isPlaying;
 }
 
@@ -100,7 +99,21 @@ Task<> VideoPlayerManager::PauseAndShowLastFrameAsync()
         player->setPosition(std::max(0LL, player->duration() - 1)); // at the end itself there is no picture
     co_await until([=] { return IsLastPictureShown(*player); });
     if (player && !IsLastPictureShown(*player))
-        GiveWay(*this, *player);
+        GiveWay();
+}
+
+void VideoPlayerManager::GiveWay()
+{
+    Log::Error(QString("%1 breaks off.").arg(_player->source().toLocalFile()));
+    SetActive(false);
+    Forget(End(_player.get()));
+}
+
+Task<> VideoPlayerManager::End(const QMediaPlayer* player)
+{
+    co_await NextFrame();        // it doesn't survive being destroyed by what it has just told
+    if (_player.get() == player) // another clip may have come meanwhile
+        _player.reset();
 }
 
 } // namespace Code

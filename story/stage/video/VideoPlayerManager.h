@@ -30,6 +30,9 @@ protected:
     void OnDestroy() override { _player.reset(); }
 
 private:
+    void GiveWay();
+    Task<> End(const QMediaPlayer* player);
+
     QQuickItem* _output = nullptr;
     std::unique_ptr<QMediaPlayer> _player;
     bool _isGreenWrong = false;

@@ -75,6 +75,18 @@ TEST_F(VideoTest, AClipThatBreaksOffGivesWayToThePictureBehindIt)
     EXPECT_TRUE(video.isVisible());
 }
 
+// Both say that their pictures are small.
+TEST_F(VideoTest, AClipWithPicturesThatAreTooLargeIsNoneOrEndsThere)
+{
+    const QString folder = SOURCE_FOLDER "/tests/story/stage/";
+    EXPECT_FALSE(Play(folder + "large_then_small.webm"));
+    EXPECT_FALSE(video.isVisible());
+    EXPECT_TRUE(Play(folder + "small_then_large.webm"));
+    EXPECT_TRUE(video.isVisible());
+    EXPECT_TRUE(Wait([this] { return !video.isVisible(); }));
+    EXPECT_FALSE(video.IsPlaying());
+}
+
 TEST_F(VideoTest, WhatCantBePlayedIsToldAtOnce)
 {
     QTemporaryFile damaged;
