@@ -49,9 +49,10 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
         co_return QImage();
     if (IsInBundles(_bundles, path)) {
         const auto asset = co_await FindInBundles(_bundles, path, AssetKind::Picture);
+        ThrowIfStopped(stop);
         co_return asset ? co_await CreateSpriteFromBundle(asset, group, stop, shown) : QImage();
     }
-    co_return co_await Create(path, group, shown,
+    co_return co_await Create(path, group, stop, shown,
         [files = _files, path, stop](const Decode& decode) { return files->Read(path, decode, stop); });
 }
 
@@ -65,13 +66,14 @@ bool AsyncSpriteCreateService::IsThere(const QString& path) const
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(
     FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown)
 {
-    return Create(asset.Key(), group, shown,
+    return Create(asset.Key(), group, stop, shown,
         [asset, stop](const Decode& decode) { return OnWorker([=] { return decode(asset.Read()); }, stop); });
 }
 
 Task<QImage> AsyncSpriteCreateService::Create(
-    QString key, AssetsGroups group, QSize shown, std::function<Task<QImage>(Decode)> read)
+    QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decode)> read)
 {
+    ThrowIfStopped(stop);
     const auto known = [this, key, shown]() -> const StorageElement* {
         const auto* kept = _spritesStorage.object(key);
         return kept && IsEnough(kept->Room, shown) ? kept : nullptr;
@@ -102,6 +104,7 @@ Task<QImage> AsyncSpriteCreateService::Create(
     } catch (const std::exception& error) {
         Log::Error(QString("CreateSpriteFromPath Error! %1: %2").arg(key, error.what()));
     }
+    ThrowIfStopped(stop);
     co_return QImage();
 }
 

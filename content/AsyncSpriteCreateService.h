@@ -37,7 +37,8 @@ private:
 
     // From the storage, else what `read` gives of the picture's bytes with the given decoder.
     using Decode = std::function<QImage(const QByteArray& bytes)>;
-    Task<QImage> Create(QString key, AssetsGroups group, QSize shown, std::function<Task<QImage>(Decode)> read);
+    Task<QImage> Create(
+        QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decode)> read);
     Task<> MakeRoom();
     void Clear(const std::function<bool(AssetsGroups)>& isCleared);
 

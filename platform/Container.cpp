@@ -17,8 +17,11 @@ std::shared_ptr<Container> Container::Create(std::shared_ptr<Container> outer)
 Container::~Container()
 {
     Dispose();
-    for (auto* object : std::views::reverse(_made))
+    _memory.request_stop();
+    for (auto* object : std::views::reverse(_made)) {
         object->instance.reset();
+        object->memory.reset();
+    }
 }
 
 void Container::Start()
@@ -94,10 +97,13 @@ void Container::Make(Object& object)
     ++_depth;
     try {
         object.instance = object.create(*this);
+        if (object.instance.use_count() > 0) // else it is a part of something else
+            object.memory.emplace(object.instance.get(), object.size, _memory.get_token());
         object.link(*this, object.instance.get());
     } catch (...) {
         --_depth;
         object.instance.reset();
+        object.memory.reset();
         throw;
     }
     _made.push_back(&object);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/LivingMemory.h"
 #include "platform/TypeKey.h"
 
 #include <algorithm>
@@ -7,7 +8,6 @@
 #include <functional>
 #include <memory>
 #include <stdexcept>
-#include <stop_token>
 #include <string>
 #include <string_view>
 #include <tuple>
@@ -105,6 +105,7 @@ public:
     Binding<T> Bind()
     {
         auto object = std::make_unique<Object>();
+        object->size = sizeof(T);
         if constexpr (std::is_default_constructible_v<T>)
             object->create = [](Container&) { return std::shared_ptr<void>(std::make_shared<T>()); };
         object->link = [](Container& level, void* instance) { level.Inject(*static_cast<T*>(instance)); };
@@ -146,7 +147,8 @@ public:
 
     // Makes the eager instances, in the order of their bindings, and initialises them.
     void Start();
-    // Stops Life, then disposes of the instances. They stay in memory as long as a screen still holds on to them.
+    // Stops Life, then disposes of the instances. They stay in memory as long as a screen still holds on to them; what
+    // their member coroutines still wait for then is called off.
     void Dispose();
     // For tasks of services that end with their scene.
     std::stop_token Life() const { return _life.get_token(); }
@@ -203,6 +205,8 @@ private:
         void (*initialize)(void*) = nullptr;
         void (*dispose)(void*) = nullptr;
         std::shared_ptr<void> instance;
+        std::optional<LivingMemory> memory; // only of what was made here
+        size_t size = 0;
         bool eager = false;
     };
     struct Entry
@@ -271,6 +275,7 @@ private:
 
     std::shared_ptr<Container> _outer;
     std::stop_source _life;
+    std::stop_source _memory; // stops before the first instance goes
     std::vector<std::unique_ptr<Object>> _objects;
     std::unordered_map<const void*, std::vector<Entry>> _entries;
     std::vector<Object*> _made; // dependencies first

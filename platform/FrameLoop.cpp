@@ -128,6 +128,20 @@ void FrameLoop::Post(std::function<void()> work)
     _posted.push_back(std::move(work));
 }
 
+void FrameLoop::Bring(std::function<void()> result)
+{
+    constexpr auto later = [](Task<> wait, std::function<void()> result) -> Task<> {
+        co_await wait;
+        result();
+    };
+    Post([this, later, result = std::move(result)] {
+        if (WorkersTake)
+            Forget(later(WaitForRealTime(WorkersTake(), {}), result));
+        else
+            result();
+    });
+}
+
 void FrameLoop::RunPosted()
 {
     std::vector<std::function<void()>> posted;

@@ -51,12 +51,16 @@ public:
     QDateTime Now() const;
     // For tests: the same in every other respect, only later.
     void MoveClock(Seconds by) { _clockMoved += by; }
+    // For tests: how much later, by the real clock, each thing comes that a worker has done.
+    std::function<Seconds()> WorkersTake;
 
     // At the end of the program: calls off everything that still waits, so that it lets go of what it holds.
     void EndWaits();
 
     // From any thread: runs at the beginning of the next step.
     void Post(std::function<void()> work);
+    // The same for what a worker has done.
+    void Bring(std::function<void()> result);
 
     // For services; what lives on the screen overrides the functions of Behaviour.
     Event<> Updating;
@@ -171,7 +175,7 @@ auto OnWorker(Function function, std::stop_token stop = {}) -> Task<std::invoke_
     const auto task = job->source.GetTask();
     RunOnWorker([job = std::move(job), stop, &loop = FrameLoop::Current()]() mutable {
         job->Run(stop);
-        loop.Post([job = std::move(job), stop] { job->HandBack(stop); });
+        loop.Bring([job = std::move(job), stop] { job->HandBack(stop); });
     });
     return task;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/LivingMemory.h"
+
 #include <atomic>
 #include <coroutine>
 #include <exception>
@@ -91,7 +93,8 @@ struct TaskPromise;
 // Work that goes on over several frames. Calling a coroutine starts it on the caller's stack, up to its first real
 // wait; awaiting something finished doesn't wait a turn. A Task is only a view of that work: it can be copied, awaited
 // by many and at any later time, or dropped, and the work goes on. To call work off, stop the token that it was given.
-// A member coroutine of an object that has a Life() needs none for that: its waits end with its object.
+// A member coroutine of an object that has a Life(), or was made by a Container, needs none for that: its waits end
+// with its object.
 template <class T = void>
 class [[nodiscard]] Task
 {
@@ -229,10 +232,13 @@ struct PromiseBase
 {
     PromiseBase() = default;
     // A member's first argument is its object.
-    template <Living Owner, class... Arguments>
+    template <class Owner, class... Arguments>
     explicit PromiseBase(const Owner& owner, const Arguments&...)
     {
-        life.emplace(owner.Life());
+        if constexpr (Living<Owner>)
+            life.emplace(owner.Life());
+        else if (auto known = LivingMemory::LifeAt(std::addressof(owner)))
+            life.emplace(*std::move(known));
     }
 
     template <class U>

@@ -16,6 +16,7 @@ public:
     StoryAudioTrackType Type() const { return _type; }
     bool IsPlaying() const { return _source.IsPlaying(); }
     double GetAudioClipTime() const { return _source.Seconds(); }
+    std::stop_token Life() const { return _life.Token(); }
 
     // Calls `decided` when the new music has begun; at once when the present one goes on.
     void Play(StoryAudioClip next, bool skipFade, std::stop_token skip, std::function<void()> decided);
@@ -35,7 +36,7 @@ private:
     AudioSource _source;
     StoryAudioClip _wanted; // by the last slide; it may still be about to begin
     bool _isSilenced = false;
-    Routine _change, _loudness;
+    Routine _change, _loudness, _life;
 };
 
 } // namespace Code

@@ -14,6 +14,7 @@ public:
     explicit StorySounds(Mixer& mixer) : _mixer(mixer) {}
     void Play(StoryAudioClip clip, bool skipFade);
     void Stop() { _playing.Stop(); }
+    std::stop_token Life() const { return _life.Token(); }
 
 private:
     struct Sound
@@ -31,7 +32,7 @@ private:
     std::vector<std::unique_ptr<Sound>> _pool;
     Sound* _last = nullptr;
     std::stop_token _stop;
-    Routine _playing;
+    Routine _playing, _life;
 };
 
 } // namespace Code

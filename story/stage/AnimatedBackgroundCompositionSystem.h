@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Routine.h"
 #include "platform/Tween.h"
 #include "story/stage/BackgroundLayer.h"
 
@@ -26,12 +27,14 @@ public:
     Task<Change> Prepare(BackgroundLayer& layer, BackgroundSprites sprites, bool withAnimation, std::stop_token stop);
     // Ends a change that is still going on.
     void SetSpriteAnimated(BackgroundLayer& layer, Change change);
+    std::stop_token Life() const { return _life.Token(); }
 
 private:
     BackgroundPicture& Lay(BackgroundPicture& base, int layer);
 
     std::vector<std::unique_ptr<BackgroundPicture>> _laid;
     Tween _fade;
+    Routine _life;
 };
 
 } // namespace Code

@@ -105,4 +105,39 @@ TEST_F(ContainerTest, NothingBoundIsNamed)
     EXPECT_EQ(app->Get<Second>()._first, &app->Get<IFirst>());
 }
 
+// A screen keeps the services of its scene in memory for a while; what comes afterwards finds nobody.
+TEST_F(ContainerTest, WhatItsServicesWaitForIsCalledOffBeforeTheyGo)
+{
+    struct Loader
+    {
+        Task<> Load(Task<> picture, std::string name)
+        {
+            try {
+                co_await picture;
+                told.push_back(name + " came");
+            } catch (const Cancelled&) {
+                told.push_back(name + " ends while " + text);
+            }
+        }
+        std::string text = "it is there";
+    };
+    struct Name
+    {
+        std::string name;
+    };
+    struct Tall : Name, Loader
+    {
+    };
+    TaskSource<> picture;
+    app->Bind<Tall>();
+    auto& loader = app->Get<Tall>();
+    const auto first = loader.Load(picture.GetTask(), "first"), second = loader.Load(picture.GetTask(), "second");
+    app->Dispose();
+    EXPECT_FALSE(first.IsDone()) << "a scene's work goes on until its memory goes";
+    told.clear();
+    app.reset();
+    picture.Finish();
+    EXPECT_THAT(told, ElementsAre("second ends while it is there", "first ends while it is there"));
+}
+
 } // namespace
