@@ -11,41 +11,52 @@ namespace {
 // Pictures, sounds, animations, films and answers come late, and nobody waits for them.
 struct LeavingTest : GameTest
 {
-    std::mt19937 chance;
-    const QStringList wishes = {"enter", "tap Все истории", "tap Фонарщица", "tap play", "tap beginChapter",
-        "tap phrase", "slide 101059", "slide 101061", "slide 101087", "tap topPanel\ntap exit",
-        "tap topPanel\ntap menu\ntap Гардероб", "tap nextItem", "tap wear", "tap leaveWardrobe", "tap wardrobe",
-        "tap head1", "tap tileOutfits", "tap outfit0_0", "tap close", "tap settings", "tap logOut", "tap guest",
-        "language en", "language ru", "restart", "kill"};
+    const QString toStory = "tap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen";
+    const QStringList places = {toStory, toStory, toStory + "\ntap topPanel\ntap menu\ntap Гардероб",
+        "tap Фонарщица\ntap wardrobe\nsee wear", "tap tileOutfits\ntap outfit0_0", "tap settings"};
+    const QStringList wishes = {"tap beginChapter", "tap phrase", "slide 101006", "slide 101059", "slide 101061",
+        "slide 103007", "tap nextItem", "tap wear", "tap head1"};
+    const QStringList waysOut = {"tap topPanel\ntap exit", "tap topPanel\ntap exit", "tap leaveWardrobe", "tap close",
+        "tap logOut\ntap guest", "language en", "language ru", "restart", "kill"};
 
+    template <class Options>
+    const auto& OneOf(const Options& options)
+    {
+        return options[int(chance() % unsigned(options.size()))];
+    }
     double UpTo(double most) { return std::uniform_real_distribution(0., most)(chance); }
+    void Try(const QString& steps, Seconds patience)
+    {
+        game->Journey().SetPatience(patience);
+        const auto done = game->Journey().Play(steps);
+        for (; !done.IsDone(); loop.Step(50ms))
+            Settle(game->Server());
+        diary << '\n' << steps.toStdString() << (done.IsFailed() ? " (in vain)" : "");
+    }
 
     void Walk(unsigned seed)
     {
         SCOPED_TRACE(seed);
         chance.seed(seed);
-        std::ostringstream diary;
-
+        diary.str({});
         BeginAnew();
-        const auto slowest = UpTo(2);
-        loop.WorkersTake = [this, slowest] { return Seconds(UpTo(slowest)); };
-        game->Server().Fail({.kind = "late", .times = 0, .every = 1 + int(UpTo(3)), .lasts = Seconds(UpTo(1))});
         ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase"));
-        for (int i = 0; i < 20; ++i) {
-            const auto& wish = wishes[int(UpTo(double(wishes.size())))];
-            game->Journey().SetPatience(Seconds(UpTo(4)));
-            const auto done = game->Journey().Play(wish + QString("\nwait %1").arg(UpTo(1)));
-            while (!done.IsDone()) {
-                Settle(game->Server());
-                loop.Step(50ms);
-            }
-            diary << '\n' << wish.toStdString() << (done.IsFailed() ? " (in vain)" : "");
+        game->Server().Fail({.kind = "late", .times = 0, .every = 1 + int(UpTo(3)), .lasts = Seconds(UpTo(1))});
+        loop.WorkersTake = [this] { return Seconds(OneOf(std::array{0., 0., 0.2, 3., 10.})); };
+        for (int i = 0; i < 5; ++i) {
+            Try(OneOf(waysOut), 3s);
+            Try("menu\n" + OneOf(places), 20s);
+            for (int wish = int(UpTo(4)); wish > 0; --wish)
+                Try(OneOf(wishes) + QString("\nwait %1").arg(UpTo(1)), 1s);
         }
         loop.WorkersTake = nullptr;
         game->Server().EndFaults();
         game->Journey().SetPatience(3min);
         EXPECT_TRUE(Play("restart\nenter")) << diary.str();
     }
+
+    std::mt19937 chance;
+    std::ostringstream diary;
 };
 
 } // namespace
