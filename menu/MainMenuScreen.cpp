@@ -2,16 +2,17 @@
 
 #include "content/IMainAudioSource.h"
 #include "content/IMenuAssetBundlesService.h"
+#include "core/AppActivityController.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
-#include "menu/loading/CatalogueLoader.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/CatalogueLoader.h"
 
 namespace Code {
 
@@ -23,8 +24,9 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
     const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
-    SignalBus& signalBus)
+    SignalBus& signalBus, AppActivityController& activity)
 {
+    _activity = &activity;
     _signalBus = &signalBus;
     _bundles = &bundles;
     _catalogue = &catalogue;
@@ -47,6 +49,14 @@ void MainMenuScreen::Awake()
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
     _subscriptions +=
         _signalBus->Subscribe<ReadOnSignal>([this](const ReadOnSignal& signal) { ShowStory(signal.StoryId); });
+    _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
+        if (!isPaused)
+            LookForNews();
+    });
+    _subscriptions += _storyViewService->IsStoryOpen.Watch([this](bool isOpen) {
+        if (isOpen)
+            LookForNews();
+    });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
     _subscriptions += _catalogScreen->OnBackClicked.Subscribe([this] { Enter(ViewState::Categories); });
 }
@@ -113,32 +123,51 @@ Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     const int change = ++_languageChanges;
     co_await NextFrame();
-    StartAnew();
+    Build(Translate(_generation.Restart()));
     co_await SettledWithin(Patience, *_building);
     if (change == _languageChanges) // else a newer one tells
         LocaleChangeCompleted();
 }
 
-void MainMenuScreen::StartAnew()
+void MainMenuScreen::Build(Task<> building)
 {
-    _building = BuildAnew(_generation.Restart());
-    Forget(*_building);
+    _building = building;
+    Forget(building);
 }
 
-Task<> MainMenuScreen::BuildAnew(std::stop_token stop)
+void MainMenuScreen::StartAnew()
+{
+    const auto stop = _generation.Restart();
+    Build(BuildAnew(_catalogue->LoadTextsAnew(stop), stop));
+}
+
+void MainMenuScreen::LookForNews()
+{
+    if (IsBuilding()) // whatever it is for, it asks for the same
+        return;
+    const auto stop = _generation.Restart();
+    Build(BuildAnew(_catalogue->LoadNews(stop), stop));
+}
+
+Task<> MainMenuScreen::Translate(std::stop_token stop)
 {
     StoryCards cards; // their names take a server, the words around them don't
     for (const auto old = _cards; const auto& card : old)
         cards.push_back(co_await Within(_storyCardDataFactory->Renew(card), stop));
-    _cards = std::move(cards);
-    ShowCards();
-    _storyViewService->Translate(_cards);
+    Show(std::move(cards));
+    co_await BuildAnew(_catalogue->LoadTextsAnew(stop), stop);
+}
 
-    co_await OrLogged(_catalogue->LoadTextsAnew(stop));
+Task<> MainMenuScreen::BuildAnew(Task<> loading, std::stop_token stop)
+{
+    co_await OrLogged(loading);
     _storyModels = _catalogue->LoadedStories();
-    _cards = co_await GenerateViewModelsAsync({}, stop);
-    ShowCards();
-    _storyViewService->Translate(_cards);
+    StoryCards cards;
+    do {
+        _isSlotChanged = false;
+        cards = co_await GenerateViewModelsAsync({}, stop);
+    } while (_isSlotChanged);
+    Show(std::move(cards));
 }
 
 void MainMenuScreen::ShowStory(int storyId)
@@ -150,14 +179,18 @@ void MainMenuScreen::ShowStory(int storyId)
 
 void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed)
 {
+    _isSlotChanged = true;
     for (auto& card : _cards)
         if (card->StoryModel->id == changed->StoryModel->id)
             card = changed;
     ShowCards();
-    // Whoever has changed it may still have the story in the language before, and cards being made the slot before.
-    const bool isOld = std::ranges::find(_storyModels, changed->StoryModel) == _storyModels.end();
-    if (isOld || (_building && !_building->IsDone()))
-        StartAnew();
+}
+
+void MainMenuScreen::Show(StoryCards cards)
+{
+    _cards = std::move(cards);
+    ShowCards();
+    _storyViewService->Follow(_cards);
 }
 
 void MainMenuScreen::ShowCards()

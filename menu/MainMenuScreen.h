@@ -13,6 +13,7 @@
 
 namespace Code {
 
+class AppActivityController;
 class CatalogueLoader;
 class IGameplayService;
 struct OpenStory;
@@ -44,7 +45,7 @@ public:
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
-        IMenuAssetBundlesService& bundles, SignalBus& signalBus);
+        IMenuAssetBundlesService& bundles, SignalBus& signalBus, AppActivityController& activity);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -54,6 +55,8 @@ public:
     Task<> Init(ContextProgress progress);
 
     void Enter(ViewState state);
+    // Chapters come out while the menu is open. They are asked for behind what is shown.
+    void LookForNews();
 
 protected:
     void Awake() override;
@@ -61,10 +64,14 @@ protected:
 private:
     Task<StoryCards> GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop);
     Task<> ChangeLocalizationAsync();
+    bool IsBuilding() const { return _building && !_building->IsDone(); }
+    void Build(Task<> building);
     void StartAnew();
-    Task<> BuildAnew(std::stop_token stop);
+    Task<> Translate(std::stop_token stop);
+    Task<> BuildAnew(Task<> loading, std::stop_token stop);
     void ShowStory(int storyId);
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
+    void Show(StoryCards cards);
     void ShowCards();
     void InviteOnce();
 
@@ -78,6 +85,7 @@ private:
     const OpenStory* _open = nullptr;
     IMenuAssetBundlesService* _bundles = nullptr;
     SignalBus* _signalBus = nullptr;
+    AppActivityController* _activity = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;
@@ -87,6 +95,7 @@ private:
     StoryCards _cards;
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
+    bool _isSlotChanged = false; // since they began to be made
     int _languageChanges = 0;
 };
 

@@ -28,6 +28,8 @@ public:
     void UnloadAssetBundles();
     // The catalogue is there. One that can't be had leaves the last one.
     Task<> CatalogueRead();
+    // What has been published since. Until it has come the last one counts, and what was loaded stays.
+    Task<> ReadCatalogueAnew() { return _reading ? InitializeAsync() : Finished(); }
 
     // By its address in the catalogue.
     Task<FoundAsset> FindAsset(QString key, AssetKind kind) override;

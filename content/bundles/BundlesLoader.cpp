@@ -4,16 +4,18 @@
 #include "content/bundles/MenuAssetBundlesService.h"
 #include "content/bundles/OutfitAssetBundlesService.h"
 #include "content/bundles/PosterAssetBundlesService.h"
+#include "content/bundles/StoryManifests.h"
 
 namespace Code {
 
 void BundlesLoader::Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu,
-    OutfitAssetBundlesService& outfits, PosterAssetBundlesService& posters)
+    OutfitAssetBundlesService& outfits, PosterAssetBundlesService& posters, StoryManifests& manifests)
 {
     _stories = &stories;
     _menu = &menu;
     _outfits = &outfits;
     _posters = &posters;
+    _manifests = &manifests;
 }
 
 Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
@@ -28,6 +30,12 @@ Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
     Report(progress, 0.8F, "initialize assets");
     co_await stories;
     Report(progress, 1, "stories manifest: ready");
+}
+
+Task<> BundlesLoader::ReadListsAnew()
+{
+    return WhenAll(std::vector{_menu->ReadCatalogueAnew(), _outfits->ReadCatalogueAnew(), _posters->ReadCatalogueAnew(),
+        _manifests->LoadStoriesManifest({})});
 }
 
 } // namespace Code

@@ -9,22 +9,26 @@ class IAssetBundleService;
 class MenuAssetBundlesService;
 class OutfitAssetBundlesService;
 class PosterAssetBundlesService;
+class StoryManifests;
 
 // What the menu begins with where the content comes in bundles.
 class BundlesLoader
 {
 public:
     void Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu, OutfitAssetBundlesService& outfits,
-        PosterAssetBundlesService& posters);
+        PosterAssetBundlesService& posters, StoryManifests& manifests);
     // Lets go of all bundles, and reads anew which stories there are. Outfits and posters read their own catalogues,
     // since the menu opens without them.
     Task<> InitializeAssetBundles(ContextProgress progress);
+    // What has been published since. All that is open stays so.
+    Task<> ReadListsAnew();
 
 private:
     IAssetBundleService* _stories = nullptr;
     MenuAssetBundlesService* _menu = nullptr;
     OutfitAssetBundlesService* _outfits = nullptr;
     PosterAssetBundlesService* _posters = nullptr;
+    StoryManifests* _manifests = nullptr;
 };
 
 } // namespace Code

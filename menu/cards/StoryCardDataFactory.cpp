@@ -9,6 +9,7 @@
 #include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/StoriesModelsStorage.h"
 
 namespace Code {
 
@@ -43,7 +44,7 @@ Shared<StoryModel> Announced(StoryModel story)
 
 void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
     IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
-    NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles)
+    NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories)
 {
     _settings = &settings;
     _localization = &localization;
@@ -52,6 +53,7 @@ void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocaliz
     _chapters = &chapters;
     _statuses = &statuses;
     _menuBundles = &menuBundles;
+    _stories = &stories;
 }
 
 bool StoryCardDataFactory::IsFromServer() const
@@ -62,12 +64,8 @@ bool StoryCardDataFactory::IsFromServer() const
 Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
     Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop)
 {
-    auto card = std::make_shared<StoryCardData>();
     const auto labels = co_await ReadLabels();
-    card->Slot = _slotsService->GetActiveSlot(storyModel->id);
-    card->StoryUserStatus = _statuses->GetStatusNovel(*storyModel, card->Slot);
-    card->StoryModel = card->StoryUserStatus == StoryUserStatusEnum::Soon ? Announced(*storyModel) : storyModel;
-    FillTexts(*card);
+    const auto card = Begin(storyModel);
     const auto pictures = WhenAll(std::vector{
         FillPicture(card, &StoryCardData::Banner, LoadBanner(storyModel, useLowAssets, stop)),
         FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(storyModel, useLowAssets, stop)),
@@ -79,12 +77,9 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
 
 Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr<StoryCardData> old)
 {
-    auto card = std::make_shared<StoryCardData>();
     const auto labels = co_await ReadLabels();
-    card->StoryModel = old->StoryModel;
-    card->Slot = _slotsService->GetActiveSlot(card->StoryModel->id);
-    card->StoryUserStatus = _statuses->GetStatusNovel(*card->StoryModel, card->Slot);
-    FillTexts(*card);
+    const auto story = _stories->GetStoryModelById(old->StoryModel->id);
+    const auto card = Begin(story ? story : old->StoryModel);
     FillChapters(*card, labels);
     card->Banner = old->Banner;
     card->BannerTitle = old->BannerTitle;
@@ -93,6 +88,16 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr
     if (card->BannerTitle.isNull())
         Forget(FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(card->StoryModel, true, {})));
     co_return card;
+}
+
+std::shared_ptr<StoryCardData> StoryCardDataFactory::Begin(const Shared<StoryModel>& story) const
+{
+    auto card = std::make_shared<StoryCardData>();
+    card->Slot = _slotsService->GetActiveSlot(story->id);
+    card->StoryUserStatus = _statuses->GetStatusNovel(*story, card->Slot);
+    card->StoryModel = card->StoryUserStatus == StoryUserStatusEnum::Soon ? Announced(*story) : story;
+    FillTexts(*card);
+    return card;
 }
 
 Task<StoryCardDataFactory::Labels> StoryCardDataFactory::ReadLabels()

@@ -11,6 +11,7 @@ class ILocalizationManager;
 class IMenuAssetBundlesService;
 class ISlotsService;
 class NovelStatusesService;
+class StoriesModelsStorage;
 struct AppSettingsConfig;
 
 class StoryCardDataFactory
@@ -18,12 +19,12 @@ class StoryCardDataFactory
 public:
     void Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
         IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
-        NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles);
+        NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories);
 
     // A picture that can't be had is left out, one that takes long is put in when it comes.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
         Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop = {});
-    // As the card stands now that the player has gone on, or to another save slot.
+    // As the card stands now that the player has gone on, or to another save slot, or the catalogue has changed.
     Task<std::shared_ptr<StoryCardData>> Renew(std::shared_ptr<StoryCardData> old);
 
 private:
@@ -32,6 +33,7 @@ private:
         QString place, of;
     };
     Task<Labels> ReadLabels();
+    std::shared_ptr<StoryCardData> Begin(const Shared<StoryModel>& story) const;
     void FillTexts(StoryCardData& card) const;
     void FillChapters(StoryCardData& card, const Labels& labels) const;
     QString ChapterName(const StoryCardData& card) const;
@@ -47,6 +49,7 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     NovelStatusesService* _statuses = nullptr;
     IMenuAssetBundlesService* _menuBundles = nullptr;
+    const StoriesModelsStorage* _stories = nullptr;
 };
 
 } // namespace Code

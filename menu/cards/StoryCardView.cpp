@@ -19,9 +19,18 @@ QString StoryStatusText(const StoryCardData& card, const ILocalizationManager& l
 }
 
 StoryCardView::StoryCardView(std::shared_ptr<StoryCardData> card, const ILocalizationManager& localization)
-    : _card(std::move(card)), _status(StoryStatusText(*_card, localization))
+    : _localization(&localization)
 {
+    Show(std::move(card));
+}
+
+void StoryCardView::Show(std::shared_ptr<StoryCardData> card)
+{
+    const auto former = std::exchange(_card, std::move(card));
+    _status = StoryStatusText(*_card, *_localization);
     _pictures = _card->PictureCame.Subscribe([this] { emit pictureCame(); });
+    emit changed();
+    emit pictureCame();
 }
 
 QString StoryCardView::Tags() const
@@ -37,6 +46,26 @@ double StoryCardView::Progress() const
         return _card->ChaptersTotal > 0 ? double(std::max(0, _card->ChapterOrder - 1)) / _card->ChaptersTotal : 0;
     default: return 1;
     }
+}
+
+bool ShowNewer(const StoryCardViews& views, const StoryCards& cards)
+{
+    const auto isSame = [](const auto& view, const auto& card) {
+        return view->Card()->StoryModel->id == card->StoryModel->id;
+    };
+    if (!std::ranges::equal(views, cards, isSame))
+        return false;
+    for (size_t i = 0; i < cards.size(); ++i)
+        views[i]->Show(cards[i]);
+    return true;
+}
+
+StoryCardViews ViewsOf(const StoryCards& cards, const ILocalizationManager& localization)
+{
+    StoryCardViews views;
+    for (const auto& card : cards)
+        views.push_back(std::make_unique<StoryCardView>(card, localization));
+    return views;
 }
 
 } // namespace Code

@@ -17,19 +17,22 @@ class StoryCardView : public QObject
 {
     Q_OBJECT
     QML_ANONYMOUS
-    Q_PROPERTY(QString name READ Name CONSTANT)
-    Q_PROPERTY(QString tags READ Tags CONSTANT)
-    Q_PROPERTY(QString description READ Description CONSTANT)
-    Q_PROPERTY(QString status MEMBER _status CONSTANT)
-    Q_PROPERTY(double progress READ Progress CONSTANT)
+    Q_PROPERTY(QString name READ Name NOTIFY changed)
+    Q_PROPERTY(QString tags READ Tags NOTIFY changed)
+    Q_PROPERTY(QString description READ Description NOTIFY changed)
+    Q_PROPERTY(QString status MEMBER _status NOTIFY changed)
+    Q_PROPERTY(double progress READ Progress NOTIFY changed)
     Q_PROPERTY(QImage banner READ Banner NOTIFY pictureCame)
     Q_PROPERTY(QImage title READ Title NOTIFY pictureCame)
 public:
     StoryCardView(std::shared_ptr<StoryCardData> card, const ILocalizationManager& localization);
 
     const std::shared_ptr<StoryCardData>& Card() const { return _card; }
+    // A newer one of the same story.
+    void Show(std::shared_ptr<StoryCardData> card);
 
 signals:
+    void changed();
     void pictureCame();
 
 private:
@@ -40,9 +43,16 @@ private:
     QImage Banner() const { return _card->Banner; }
     QImage Title() const { return _card->BannerTitle; }
 
+    const ILocalizationManager* _localization;
     std::shared_ptr<StoryCardData> _card;
     QString _status;
     Subscription _pictures;
 };
+
+using StoryCardViews = std::vector<std::unique_ptr<StoryCardView>>;
+
+// False when these are cards of other stories, which need views of their own.
+bool ShowNewer(const StoryCardViews& views, const StoryCards& cards);
+StoryCardViews ViewsOf(const StoryCards& cards, const ILocalizationManager& localization);
 
 } // namespace Code

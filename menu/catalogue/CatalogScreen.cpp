@@ -22,15 +22,19 @@ void CatalogScreen::Awake()
 
 void CatalogScreen::Show(const StoryCards& cards)
 {
-    const auto tag = _tags.empty() ? QString() : _tags.at(_currentTag).Name;
+    const auto tags = Tags();
+    const auto tag = tags.value(_currentTag);
     _tags = _catalogService->GetStoryCardsMapped(cards);
     const auto same = std::ranges::find(_tags, tag, &CatalogTag::Name);
     _currentTag = same == _tags.end() ? 0 : int(same - _tags.begin());
 
-    const auto former = std::exchange(_cards, {}); // until the list shows the new ones
-    for (const auto& card : cards)
-        _cards.push_back(std::make_unique<StoryCardView>(card, *_localizationManager));
+    const bool areSame = ShowNewer(_cards, cards);
+    StoryCardViews former; // until the list shows the new ones
+    if (!areSame)
+        former = std::exchange(_cards, ViewsOf(cards, *_localizationManager));
     ShowStories();
+    if (areSame && Tags() == tags)
+        return;
     emit tagsChanged();
     emit tagChosen();
 }

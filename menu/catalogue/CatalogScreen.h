@@ -54,7 +54,7 @@ private:
     const ILocalizationManager* _localizationManager = nullptr;
     CanvasGroup* _canvasGroup = nullptr;
 
-    std::vector<std::unique_ptr<StoryCardView>> _cards;
+    StoryCardViews _cards;
     std::vector<CatalogTag> _tags;
     int _currentTag = 0;
     bool _isSearching = false;

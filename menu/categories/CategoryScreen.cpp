@@ -13,11 +13,9 @@ namespace Code {
 
 void CategoryView::Show(const StoryCards& cards, const ILocalizationManager& localization)
 {
-    if (std::ranges::equal(_stories, cards, {}, [](const auto& story) { return story->Card(); }))
+    if (ShowNewer(_stories, cards))
         return;
-    const auto last = std::exchange(_stories, {});
-    for (const auto& card : cards)
-        _stories.push_back(std::make_unique<StoryCardView>(card, localization));
+    const auto last = std::exchange(_stories, ViewsOf(cards, localization));
     emit storiesChanged();
 }
 

@@ -32,7 +32,7 @@ signals:
 private:
     QList<QObject*> Stories() const;
 
-    std::vector<std::unique_ptr<StoryCardView>> _stories;
+    StoryCardViews _stories;
 };
 
 // What the menu opens on: the posters, and below them the stories by categories.

@@ -124,17 +124,22 @@ Task<> FullDescriptionStoryView::LookAhead()
         co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
 }
 
-void FullDescriptionStoryView::Translate(const StoryCards& cards)
+void FullDescriptionStoryView::Follow(const StoryCards& cards)
 {
     const auto own = std::ranges::find(cards, _storyCardData->Slot, [](const auto& card) { return card->Slot; });
-    if (own != cards.end())
-        UpdateViews(*own);
+    if (own == cards.end())
+        return;
+    UpdateViews(*own);
+    if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
+        Forget(FindPublishedChapters());
 }
 
 // The season's, else the story's own. Until it is there the card's small pictures stand.
 Task<> FullDescriptionStoryView::LoadArt(Shared<ISeasonModel> season, std::stop_token stop)
 {
-    _art.emplace(season);
+    if (!_art || !season || !_art->season || _art->season->Id != season->Id)
+        _art = Art();
+    _art->season = season;
     const auto [banner, title] = co_await _storyBanners->LoadBanners(_storyCardData->StoryModel, season, stop);
     _art->banner = banner;
     _art->title = title;

@@ -62,7 +62,7 @@ public:
         StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
         IOutfitContainerService& outfits, IAssetBundleService& bundles, const ChapterContents& contents);
     // In another language; nothing for other stories and slots.
-    void Translate(const StoryCards& cards);
+    void Follow(const StoryCards& cards);
 
 signals:
     void shown();

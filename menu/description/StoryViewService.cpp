@@ -35,10 +35,10 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
 }
 
-void StoryViewService::Translate(const StoryCards& cards)
+void StoryViewService::Follow(const StoryCards& cards)
 {
     if (_open)
-        _open->Translate(cards);
+        _open->Follow(cards);
 }
 
 } // namespace Code

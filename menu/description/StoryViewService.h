@@ -19,8 +19,8 @@ public:
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
 
-    // The open page follows the language.
-    void Translate(const StoryCards& cards);
+    // The open page shows what has changed: the language, or what has come out.
+    void Follow(const StoryCards& cards);
 
     // What moves by itself in the menu rests meanwhile.
     Observable<bool> IsStoryOpen;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "menu/MainMenuScreen.h"
-#include "menu/loading/CatalogueLoader.h"
 #include "menu/loading/PlayerLoader.h"
 #include "platform/Container.h"
+#include "story/model/CatalogueLoader.h"
 #include "ui/loading/LoadingScreen.h"
 
 namespace Code {

@@ -2,7 +2,6 @@
 
 #include "content/FileCacheService.h"
 #include "core/Settings.h"
-#include "menu/loading/CatalogueLoader.h"
 #include "menu/posters/PosterModelStorage.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
@@ -14,6 +13,7 @@
 #include "server/IConnect.h"
 #include "server/IGameUpdateService.h"
 #include "server/INetworkWarningManager.h"
+#include "story/model/CatalogueLoader.h"
 #include "ui/loading/LoadingScreen.h"
 
 #include <QDesktopServices>

@@ -5,6 +5,7 @@
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IMenuAssetBundlesService.h"
+#include "content/bundles/PublishedChapter.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
@@ -22,7 +23,9 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/model/CatalogueLoader.h"
 #include "story/model/ChapterPlaceText.h"
+#include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/ReadingPlace.h"
@@ -86,8 +89,9 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
     IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
     const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-    INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
-    IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
+    INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue,
+    const ChaptersModelsStorage& catalogueChapters, IGameUpdateService* gameUpdateService, IconsService* iconsService,
+    LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
     _chaptersModelService = &chaptersModelService;
@@ -110,6 +114,8 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _network = &network;
     _networkWarning = &networkWarning;
     _signalBus = &signalBus;
+    _catalogue = &catalogue;
+    _catalogueChapters = &catalogueChapters;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
     _loadingScreenFactory = loadingScreenFactory;
@@ -535,6 +541,24 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     Log::Info("PrepareRestSlides");
     LazySlidesReady = true;
     _assetBundleService->DisableLazyLoadCancellation();
+}
+
+Task<> GameplayService::LookForNextChapter()
+{
+    const auto token = _loading.get_token();
+    const auto slot = _open->Slot();
+    const auto current = _open->currentChapter;
+    co_await _catalogue->LoadNews(token);
+    const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
+    const auto published =
+        isInBundles ? co_await Within(_assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {}), token)
+                    : nullptr;
+    const auto chapters = _catalogueChapters->GetStoryChapters(slot.StoryId);
+    const int nextId = _catalogueChapters->GetFollowingChapterId(slot, *current);
+    const auto next = chapters ? FindChapter(*chapters, &ChapterModel::id, nextId) : nullptr;
+    const bool canBeRead =
+        next && IsOpen(*next, *_settings) && (!isInBundles || (published && FindPublished(*published, *next)));
+    _open->nextChapter = canBeRead ? next : nullptr;
 }
 
 Task<> GameplayService::Translate()

@@ -17,7 +17,9 @@
 namespace Code {
 
 class ChapterAhead;
+class CatalogueLoader;
 class ChapterFiles;
+class ChaptersModelsStorage;
 class IAccountService;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
@@ -46,7 +48,8 @@ public:
         IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
         IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
         const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-        INetworkWarningManager& networkWarning, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+        INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue,
+        const ChaptersModelsStorage& catalogueChapters, IGameUpdateService* gameUpdateService,
         IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
@@ -55,6 +58,7 @@ public:
     Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;
     Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) override;
+    Task<> LookForNextChapter() override;
     Task<> Translate() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
     void HideLoadingScreen() override;
@@ -123,6 +127,8 @@ private:
     INetworkService* _network = nullptr;
     INetworkWarningManager* _networkWarning = nullptr;
     SignalBus* _signalBus = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
+    const ChaptersModelsStorage* _catalogueChapters = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;

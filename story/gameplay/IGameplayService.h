@@ -22,6 +22,8 @@ public:
     virtual void ResetStory() = 0;
     // False, or an error, when the chapter can't be played; called off while the game is too old to play any.
     virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) = 0;
+    // Another one may have come out since the open chapter began.
+    virtual Task<> LookForNextChapter() = 0;
     // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.
     virtual Task<> Translate() = 0;
     // At once; the chapter's banner appears on it as soon as it is there.

@@ -52,10 +52,9 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     _audio->FadeOutLastSlide(0, 2s);
     story.Stage().TurnGrey();
     _end = {.Banner = _open->EndStoryBanner, .ChapterName = chapter->name};
-    _next = _open->nextChapter;
-    if (_next)
-        _end.NextChapterName = _next->name;
+    TakeNext();
     Forget(Save());
+    Forget(LookForNext());
 
     co_await story.Blackout().DoFade(1, 0s, 0.1s, 0.85s, Life());
     _screen = &_screens->Create(story);
@@ -75,6 +74,20 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     Forget(FindAds());
     co_await story.Blackout().DoFade(0, 0s, 0s, 0.85s, Life());
     _isSeen.Finish();
+}
+
+void ChapterEnding::TakeNext()
+{
+    _next = _open->nextChapter;
+    _end.NextChapterName = _next ? _next->name : QString();
+}
+
+// It may have come out while this one was read.
+Task<> ChapterEnding::LookForNext()
+{
+    co_await Within(_gameplay->LookForNextChapter(), _looking.Restart());
+    TakeNext();
+    ShowNow();
 }
 
 void ChapterEnding::ShowNow()
@@ -160,6 +173,7 @@ Task<> ChapterEnding::WatchAds()
 Task<> ChapterEnding::Continue()
 {
     AnalyticsEvent::OpenLastSlideCard("Continue");
+    _looking.Stop();
     _screen->SetBusy(true);
     const auto free = qScopeGuard([this] {
         if (_screen)

@@ -47,6 +47,8 @@ private:
     Task<> WatchAds();
     Task<> Continue();
     Task<bool> LoadNext();
+    void TakeNext();
+    Task<> LookForNext();
     void SeeWhatFollows();
     void ShowNow();
 
@@ -70,7 +72,7 @@ private:
     ChapterEnd _end;
     bool _isShown = false;
     TaskSource<> _isSeen; // the screen, out of the dark
-    Routine _continuing;
+    Routine _continuing, _looking;
     Subscriptions _subscriptions;
     std::stop_source _life;
 };

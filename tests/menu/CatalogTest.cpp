@@ -24,7 +24,10 @@ struct CatalogTest : ScreenFixture
     }
     static std::shared_ptr<StoryCardData> Card(const QString& name, std::vector<QString> tags = {})
     {
+        const auto story = std::make_shared<StoryModel>();
+        story->id = int(qHash(name) / 2);
         auto card = std::make_shared<StoryCardData>();
+        card->StoryModel = story;
         card->StoryName = name;
         card->CardTags = std::move(tags);
         return card;

@@ -29,7 +29,7 @@ struct StoryCardTest : ContentTest
     StoryCardTest()
     {
         statuses.Construct(chapters);
-        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles);
+        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories);
     }
     std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
     {

@@ -21,6 +21,7 @@ struct FakeGameplay : IGameplayService
     Task<> InitStory(Shared<StoryModel>, StorySlot) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
     Task<bool> LoadStory(bool, bool, bool) override { NotFaked(); }
+    Task<> LookForNextChapter() override { NotFaked(); }
     Task<> Translate() override { NotFaked(); }
     void ShowLoadingScreen(Shared<ChapterModel>) override { NotFaked(); }
     void CompleteFirstChapter() override { NotFaked(); }

@@ -7,6 +7,7 @@
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/model/CatalogueLoader.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
@@ -68,6 +69,7 @@ struct GameplayServiceTest : ContentTest
     StoryBanners banners;
     ChapterAhead ahead;
     ChapterFiles files;
+    CatalogueLoader catalogue;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -83,7 +85,7 @@ struct GameplayServiceTest : ContentTest
         banners.Construct(sprites, menuBundles, settings, localization);
         gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, ahead, banners, stories, slotsService,
             slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings, localization,
-            network, network, signalBus, nullptr, nullptr, nullptr);
+            network, network, signalBus, catalogue, chapters, nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

@@ -1,6 +1,7 @@
-#include "menu/loading/CatalogueLoader.h"
+#include "story/model/CatalogueLoader.h"
 
 #include "content/IMenuAssetBundlesService.h"
+#include "content/bundles/BundlesLoader.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -11,7 +12,8 @@ namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-    ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles)
+    ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles,
+    BundlesLoader* lists)
 {
     _storiesDto = &storiesDto;
     _chaptersDto = &chaptersDto;
@@ -20,6 +22,7 @@ void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoServ
     _chapters = &chapters;
     _slotsService = &slotsService;
     _localization = &localization;
+    _lists = lists;
     _missing = bundles.MissingCame.Subscribe([this] { _isOutdated = true; });
 }
 
@@ -60,6 +63,13 @@ Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
 Task<> CatalogueLoader::LoadTextsAnew(std::stop_token stop)
 {
     co_await LoadStories(co_await Within(FetchStories(), stop), {}, stop);
+}
+
+Task<> CatalogueLoader::LoadNews(std::stop_token stop)
+{
+    if (_lists)
+        co_await Within(_lists->ReadListsAnew(), stop);
+    co_await LoadTextsAnew(stop);
 }
 
 const Stories& CatalogueLoader::LoadedStories() const

@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class BundlesLoader;
 class ChaptersModelsStorage;
 class IChaptersDtoService;
 class ILocalizationManager;
@@ -16,13 +17,13 @@ class ISlotsService;
 class IStoriesDtoService;
 class StoriesModelsStorage;
 
-// The second half: all stories, their chapters, and how far the player got in each save slot.
+// The second half of the menu's start: all stories, their chapters, and how far the player got in each save slot.
 class CatalogueLoader
 {
 public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
         StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsService& slotsService,
-        ILocalizationManager& localization, IMenuAssetBundlesService& bundles);
+        ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists);
 
     // While the player logs in: it is the same for everybody.
     void AskAhead();
@@ -32,6 +33,8 @@ public:
     Task<> LoadSlots(ContextProgress progress);
     // When the player has changed the language.
     Task<> LoadTextsAnew(std::stop_token stop);
+    // Chapters come out while the game is open. Until all has come, what was known stays.
+    Task<> LoadNews(std::stop_token stop);
     const Stories& LoadedStories() const;
     // Something that they had to do without has come since.
     bool IsOutdated() const { return _isOutdated; }
@@ -44,6 +47,7 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     ISlotsService* _slotsService = nullptr;
     ILocalizationManager* _localization = nullptr;
+    BundlesLoader* _lists = nullptr; // where the content comes in such
     bool _isOutdated = false;
     Subscription _missing;
 };

@@ -1,0 +1,53 @@
+#include "tests/support/GameTest.h"
+#include "tests/support/Studio.h"
+
+namespace Code {
+
+namespace {
+
+// The studio publishes while the game is open.
+struct NewsTest : GameTest
+{
+    Studio studio{{{.id = 101, .order = 1, .isOpen = true, .slides = {{1, 1001}, {2, 1002}}},
+        {.id = 102, .order = 2, .isOpen = false, .slides = {{3, 1003}, {4, 1004}}}}};
+
+    NewsTest()
+    {
+        qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
+        BeginAnew();
+        qunsetenv("LAMPLIGHT_CONTENT");
+    }
+    void PublishSecondChapter()
+    {
+        studio.chapters[1].isOpen = true;
+        studio.Publish();
+    }
+
+    const QString BeginFirst = ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 1001\n";
+    const QString EndFirst = "wait 3\ntap story\nsee Slide 1002\nwait 3\ntap story\ntap Забрать\n";
+    const QString GoToMenu = "tap closeChapter\nmenu\nwait 4\ntap close\ngone SocialWidget\n";
+};
+
+} // namespace
+
+TEST_F(NewsTest, AChapterThatComesOutIsOfferedInTheOpenMenu)
+{
+    const QString back = "tap back\ngone FullDescriptionStoryView\n";
+    ASSERT_TRUE(Play(BeginFirst + EndFirst + GoToMenu + "tap Фонарщица\nsee Продолжение следует\n" + back));
+    PublishSecondChapter();
+    ASSERT_TRUE(Play("away 30\nwait 3\nserver fault Data/ silence times 0\ntap Фонарщица\nsee play\n" + back +
+                     "server faults off\n"));
+
+    studio.chapters[1].isOpen = false;
+    studio.Publish();
+    ASSERT_TRUE(Play("wait 15\ntap Фонарщица\nsee Продолжение следует\ngone play\n"));
+}
+
+TEST_F(NewsTest, AChapterThatComesOutWhileTheLastOneIsReadFollowsIt)
+{
+    ASSERT_TRUE(Play(BeginFirst));
+    PublishSecondChapter();
+    ASSERT_TRUE(Play(EndFirst + "tap continue\ntap beginChapter\nsee Slide 1003\n"));
+}
+
+} // namespace Code
