@@ -131,13 +131,12 @@ Task<CardView*> ConspiracyMainWidget::Deal(size_t index, double column)
     co_return &card;
 }
 
-// More than there are places for spread to the right, and lie on each other as far as they must.
+// More than there are places for share these, and lie on each other.
 Task<> ConspiracyMainWidget::DealFaces(size_t index, std::stop_token closed)
 {
     const auto& conspirator = _rows[index].conspirator;
     const int count = std::max(0, _conspiracyService->GetConspiratorPoints(conspirator));
-    const double widest = (_rowWidth - _cardSize.width()) / (_cardSize.width() + _cardOffset) - 1;
-    const double step = count > Columns ? std::min(1., widest / (count - 1)) : 1;
+    const double step = count > Columns ? (Columns - 1.) / (count - 1) : 1;
     for (int i = 0; i < count; ++i) {
         auto& card = *co_await Deal(index, 1 + step * i);
         card.SetCardName(conspirator.CardName);

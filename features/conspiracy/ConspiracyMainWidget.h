@@ -29,7 +29,6 @@ class ConspiracyMainWidget : public Behaviour
     Q_PROPERTY(QQuickItem* _parentTransform MEMBER _parentTransform) // of the cards
     Q_PROPERTY(QSizeF _cardSize MEMBER _cardSize)
     Q_PROPERTY(double _cardOffset MEMBER _cardOffset) // between two of them
-    Q_PROPERTY(double _rowWidth MEMBER _rowWidth)     // at most
     Q_PROPERTY(double progress MEMBER _progress NOTIFY progressChanged)
     Q_PROPERTY(int people READ People CONSTANT)
     Q_PROPERTY(QImage background READ Background CONSTANT)
@@ -87,7 +86,6 @@ private:
     QQuickItem* _parentTransform = nullptr;
     QSizeF _cardSize;
     double _cardOffset = 0;
-    double _rowWidth = 0;
     double _progress = 0;
 
     std::vector<Row> _rows;

@@ -13,7 +13,6 @@ ConspiracyMainWidgetBehaviour {
     _parentTransform: cards
     _cardSize: Qt.size(150, 210)
     _cardOffset: 18
-    _rowWidth: board.width + (Theme.frame.maxContent - board.width) / 2 - Theme.frame.margin
 
     CanvasGroup {
         id: group
