@@ -38,7 +38,7 @@ Task<> FailedPayments::LeadToStore(std::function<bool()> openStore)
     return openStore() ? Finished() : Tell("ChoiceWidget.TooLittle");
 }
 
-Task<> FailedPayments::Tell(QString content, QString title)
+Task<> FailedPayments::Tell(LocalizedString content, LocalizedString title)
 {
     if (!_popups)
         co_return;

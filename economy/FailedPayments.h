@@ -2,8 +2,7 @@
 
 #include "economy/IPaymentService.h"
 #include "platform/Container.h"
-
-#include <QString>
+#include "ui/popups/LocalizedString.h"
 
 namespace Code {
 
@@ -21,7 +20,7 @@ public:
     // Who has too little sees an offer, or where to get more: `openStore` tells whether it could.
     Task<> Explain(PaymentResult result, std::function<bool()> openStore);
     Task<> Tell(PaymentResult result);
-    Task<> Tell(QString content, QString title = "ChoiceWidget.Oops");
+    Task<> Tell(LocalizedString content, LocalizedString title = "ChoiceWidget.Oops");
 
 private:
     Task<> LeadToStore(std::function<bool()> openStore);

@@ -1,5 +1,6 @@
 #include "story/widgets/choices/StoryOffers.h"
 
+#include "core/StringUtils.h"
 #include "economy/FailedPayments.h"
 #include "economy/IInGamePurchasesService.h"
 #include "economy/ISubscriptionsService.h"
@@ -8,7 +9,9 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
+#include "story/screen/SlideTexts.h"
 #include "story/widgets/choices/ChoiceRecords.h"
+#include "story/widgets/choices/StatInfo.h"
 #include "story/widgets/choices/StoryStore.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 
@@ -22,7 +25,9 @@ constexpr Seconds TimeToLook = 0.5s;
 
 void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
-    IGoldRushService* goldRushService, ISubscriptionsService* subscriptionsService)
+    const StatsService& stats, const IRelationController& relations, const SlideTexts& texts,
+    const ILocalizationManager& localization, IGoldRushService* goldRushService,
+    ISubscriptionsService* subscriptionsService)
 {
     _screen = &screen;
     _steps = &steps;
@@ -31,6 +36,10 @@ void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRec
     _inGamePurchasesService = &inGamePurchasesService;
     _failedPayments = &failedPayments;
     _store = &store;
+    _stats = &stats;
+    _relations = &relations;
+    _texts = &texts;
+    _localization = &localization;
     _goldRushService = goldRushService;
     _subscriptionsService = subscriptionsService;
 }
@@ -66,7 +75,8 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
     ThrowIfHeld();
     const bool isSold = choice.price.value_or(0) != 0 &&
                         !_inGamePurchasesService->IsChoicePurchased(_open->currentStoryId(), choice.id);
-    const auto payment = co_await Pay(choice.currencyType, IsGoldRushFor(choice.currencyType, isSold),
+    const auto payment = co_await Pay({choice.currencyType, choice.price.value_or(0), choice.characterId},
+        IsGoldRushFor(choice.currencyType, isSold),
         [this, choice](bool isRush) { return _steps->Choose(choice, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
@@ -84,8 +94,8 @@ Task<Payment> StoryOffers::Take(ItemChoiceModel item, QString name)
     ThrowIfHeld();
     const bool isSold =
         item.Price != 0 && !_inGamePurchasesService->IsItemChoicePurchased(_open->currentStoryId(), item.Id);
-    const auto payment = co_await Pay(item.CurrencyType, IsGoldRushFor(item.CurrencyType, isSold),
-        [this, item](bool isRush) { return _steps->Choose(item, isRush); });
+    const auto payment = co_await Pay({item.CurrencyType, item.Price, item.StatId},
+        IsGoldRushFor(item.CurrencyType, isSold), [this, item](bool isRush) { return _steps->Choose(item, isRush); });
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
     _records->Note(item, name, isSold);
@@ -118,7 +128,7 @@ Task<T> StoryOffers::Behind(Task<T> work)
     co_return co_await work;
 }
 
-Task<Payment> StoryOffers::Pay(PriceKind currency, bool isRush, std::function<Task<Payment>(bool)> step)
+Task<Payment> StoryOffers::Pay(Price price, bool isRush, std::function<Task<Payment>(bool)> step)
 {
     const auto hold = _screen->Hold();
     if (isRush && !co_await IsStillGoldRush())
@@ -126,13 +136,13 @@ Task<Payment> StoryOffers::Pay(PriceKind currency, bool isRush, std::function<Ta
     auto payment = co_await Behind(step(isRush));
     if (payment.Result == PaymentResult::FreeForNow && _goldRushService) {
         if (!co_await Behind(_goldRushService->IsNoneEnding(Life()))) // the player is told
-            co_return co_await Pay(currency, true, std::move(step));
+            co_return co_await Pay(price, true, std::move(step));
         payment = co_await Behind(step(true));
     }
     if (isRush && payment.Result == PaymentResult::PriceChanged)
         ShowPrices(true);
     if (payment.Result != PaymentResult::Owned)
-        co_await SayWhyNot(payment.Result, currency);
+        co_await SayWhyNot(payment.Result, price);
     co_return payment;
 }
 
@@ -149,12 +159,20 @@ Task<bool> StoryOffers::IsStillGoldRush()
     co_return answer == GoldRush::On;
 }
 
-Task<> StoryOffers::SayWhyNot(PaymentResult result, PriceKind currency)
+Task<> StoryOffers::SayWhyNot(PaymentResult result, Price price)
 {
-    if (result == PaymentResult::TooLittle && currency == PriceKind::Stat)
-        return _failedPayments->Tell("ChoiceWidget.Description");
+    if (result == PaymentResult::TooLittle && price.Currency == PriceKind::Stat)
+        return _failedPayments->Tell(ToConstantLocalizedString(LackOfPoints(price)));
     return _failedPayments->Explain(
-        result, [this, currency, life = Life()] { return life.stop_requested() || _store->OpenFor(currency); });
+        result, [this, price, life = Life()] { return life.stop_requested() || _store->OpenFor(price.Currency); });
+}
+
+QString StoryOffers::LackOfPoints(const Price& price) const
+{
+    const StatInfo stat(price.StatId, price.Amount, *_open, *_stats, *_relations);
+    return Format(_texts->ReplaceHeroName(_localization->GetLocalizedValueWithoutAsync("ChoiceWidget.Description")),
+        {stat.StatModel->GetName(_localization->CurrentLocaleCode()), QString::number(stat.Price),
+            QString::number(stat.CurrentPoints)});
 }
 
 } // namespace Code

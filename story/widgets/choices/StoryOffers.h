@@ -14,7 +14,11 @@ struct OpenStory;
 class IGoldRushService;
 class IInGamePurchasesService;
 class IStoryScreen;
+class ILocalizationManager;
+class IRelationController;
 class ISubscriptionsService;
+class SlideTexts;
+class StatsService;
 class StoryStore;
 
 // What the player sees of taking a choice or an item. Who can't have it stays where they are and is told why.
@@ -24,7 +28,9 @@ public:
     ~StoryOffers() override { Dispose(); }
     void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
-        IGoldRushService* goldRushService, ISubscriptionsService* subscriptionsService);
+        const StatsService& stats, const IRelationController& relations, const SlideTexts& texts,
+        const ILocalizationManager& localization, IGoldRushService* goldRushService,
+        ISubscriptionsService* subscriptionsService);
     void Initialize() override;
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -41,14 +47,21 @@ public:
     Task<Payment> Take(ItemChoiceModel item, QString name);
 
 private:
+    struct Price
+    {
+        StoryCurrencyPanel::CurrencyType Currency{};
+        int Amount = 0;
+        std::optional<int> StatId; // whose points pay
+    };
     void ShowPrices(bool areFull);
     void ThrowIfHeld() const;
     bool IsGoldRushFor(StoryCurrencyPanel::CurrencyType currency, bool isSold) const;
-    Task<Payment> Pay(StoryCurrencyPanel::CurrencyType currency, bool isRush, std::function<Task<Payment>(bool)> step);
+    Task<Payment> Pay(Price price, bool isRush, std::function<Task<Payment>(bool)> step);
     template <class T>
     Task<T> Behind(Task<T> work);
     Task<bool> IsStillGoldRush();
-    Task<> SayWhyNot(PaymentResult result, StoryCurrencyPanel::CurrencyType currency);
+    Task<> SayWhyNot(PaymentResult result, Price price);
+    QString LackOfPoints(const Price& price) const;
 
     IStoryScreen* _screen = nullptr;
     ChapterSteps* _steps = nullptr;
@@ -57,6 +70,10 @@ private:
     IInGamePurchasesService* _inGamePurchasesService = nullptr;
     FailedPayments* _failedPayments = nullptr;
     StoryStore* _store = nullptr;
+    const StatsService* _stats = nullptr;
+    const IRelationController* _relations = nullptr;
+    const SlideTexts* _texts = nullptr;
+    const ILocalizationManager* _localization = nullptr;
     IGoldRushService* _goldRushService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     int _slideId = 0;
