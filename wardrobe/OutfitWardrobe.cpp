@@ -25,7 +25,9 @@ bool OutfitWardrobe::IsFor(const CharacterOutfitModel& outfit) const
 {
     if (!_wardrobe->IsOpen() && !_story)
         return _stories->GetStoryModelById(outfit.StoryId) != nullptr;
-    return outfit.StoryId == _open->currentStoryId() && (_wardrobe->IsOpen() || _story->CanOpen());
+    // Where a slide asks, it says what can be worn.
+    return outfit.StoryId == _open->currentStoryId() &&
+           (_wardrobe->IsOpen() ? !_wardrobe->IsWardrobeChoice() : _story->CanOpen());
 }
 
 Task<bool> OutfitWardrobe::PutOn(Shared<CharacterOutfitModel> outfit)

@@ -87,6 +87,16 @@ TEST_F(OutfitsInGameTest, WhoBuysAnOutfitInAStoryPutsItOnThere)
     EXPECT_TRUE(Play("tap leaveWardrobe\ngone WardrobeWidget\nsee phrase"));
 }
 
+// It says itself what can be worn.
+TEST_F(OutfitsInGameTest, WhoBuysAnOutfitWhereASlideAsksIsToldWhereItWaits)
+{
+    ASSERT_TRUE(Play(ComeIn + "server balance stars 100\naway 1\ntap Все истории\ntap Фонарщица\ntap play\n"
+                              "tap beginChapter\nsee phrase\nslide 101059\nsee wear"));
+    Get<IStoreService>().TryGetStoreScreen(true)->SelectTab(StoreButtonType::Outfits);
+    EXPECT_TRUE(Play("tap outfit0_0\ntap take\ntap Купить\nsee Уже ваше. Ждёт в гардеробе своей истории.\n"
+                     "gone В гардероб"));
+}
+
 TEST_F(OutfitsInGameTest, TheWardrobeOfAStoryWithoutChaptersIsToCome)
 {
     ASSERT_TRUE(Play(ComeIn));

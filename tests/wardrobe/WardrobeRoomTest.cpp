@@ -3,6 +3,7 @@
 #include "platform/StopAfter.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 #include "tests/support/GameTest.h"
+#include "ui/parts/Sparks.h"
 
 using namespace Code;
 
@@ -53,6 +54,17 @@ TEST_F(WardrobeRoomTest, HasMusicOfItsOwnAndTheMenuItsOwnAgain)
     ASSERT_TRUE(Play(LeaveRoom));
     EXPECT_TRUE(MenuMusic().IsPlaying());
     EXPECT_FALSE(IsAnythingElseHeard());
+}
+
+TEST_F(WardrobeRoomTest, SparksAnswerAlsoWhoPutsOnWhatIsWornAlready)
+{
+    ASSERT_TRUE(Play(
+        ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory + EnterRoom));
+    const auto* sparks = FindItem<Sparks>(*game->Running().Window().contentItem());
+    ASSERT_TRUE(sparks);
+    EXPECT_TRUE(sparks->childItems().isEmpty());
+    ASSERT_TRUE(Play("tap wear\nwait 0.3"));
+    EXPECT_FALSE(sparks->childItems().isEmpty());
 }
 
 TEST_F(WardrobeRoomTest, OpensWithoutItsPictureWhichComesLater)

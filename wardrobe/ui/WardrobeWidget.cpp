@@ -36,10 +36,8 @@ void WardrobeWidget::Awake()
         [this](const auto& character) { Forget(ReopenWardrobeForCharacter(character)); });
     _subscriptions += _wardrobe->OnSuccessfullySelectedItem.Subscribe([this](bool isNew) { OnSelected(isNew); });
     _subscriptions += _wardrobe->OnChanged.Subscribe([this] { ShowExit(); });
-    _subscriptions += _wardrobe->OnOutfitWanted.Subscribe([this](const auto& outfit) {
-        if (!_wardrobe->IsWardrobeChoice()) // its pieces may be among those that the slide offers
-            Forget(ReopenWardrobeForCharacter(nullptr, outfit));
-    });
+    _subscriptions += _wardrobe->OnOutfitWanted.Subscribe(
+        [this](const auto& outfit) { Forget(ReopenWardrobeForCharacter(nullptr, outfit)); });
     _subscriptions += _wardrobe->IsWaiting().Watch([this](bool isWaiting) {
         if (isWaiting)
             _waiting.emplace(*_simpleLoadingScreen);
@@ -135,9 +133,10 @@ void WardrobeWidget::Leave()
     emit dismissed();
 }
 
+// Over a story the wardrobe closes, which is answer enough.
 void WardrobeWidget::OnSelected(bool isSomethingNew)
 {
-    if (!isSomethingNew)
+    if (!isSomethingNew && _story)
         return;
     _stage->ShowChangeCostumeEffect();
     _mainAudioSource->PlayCostumeEffectSound();
