@@ -9,6 +9,7 @@ Button {
     property string icon: "donut"
     property real amount: 0
     property bool leadsToStore: false
+    property bool counts: true // up or down to another amount; else it is there at once
     property string countdown
     readonly property alias plate: saucer
 
@@ -27,7 +28,7 @@ Button {
     }
     Component.onCompleted: {
         figure.shown = amount;
-        counting.enabled = true;
+        counting.enabled = Qt.binding(() => counts);
     }
 
     Surface {

@@ -8,11 +8,15 @@ CurrencyButtonBehaviour {
     implicitWidth: counter.implicitWidth
     implicitHeight: counter.implicitHeight
     _button: counter
+    onChanged: {
+        counter.amount = amount;
+        counter.counts = true; // what it begins with stands still
+    }
 
     Counter {
         id: counter
         icon: button.icon
-        amount: button.amount
+        counts: false
         leadsToStore: button.leadsToStore
         interactable: leadsToStore
     }
