@@ -194,6 +194,7 @@ void SlideDisplay::Cover()
     _screen->RootForNotices().setVisible(false);
     _screen->RootForReplica().setVisible(false);
     _backgrounds->StopParticles(_screen->Stage());
+    _screen->Stage().HideVignette(true); // clothes keep their colours
 }
 
 void SlideDisplay::Uncover()
@@ -202,6 +203,7 @@ void SlideDisplay::Uncover()
     _screen->RootForReplica().setVisible(true);
     _screen->RootForNotices().setVisible(true);
     _backgrounds->ShowParticles(_screen->Stage(), *_slide, true);
+    _screen->Stage().HideVignette(false);
 }
 
 Task<> SlideDisplay::ShowAgain(bool areClothesNew)

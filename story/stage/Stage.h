@@ -31,6 +31,7 @@ public:
     // Those asked for, of the kinds that there are; what runs already goes on.
     void UpdateParticles(const BackgroundParticlesArgs& args) const;
     void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }
+    void HideVignette(bool isHidden) { _effectManager->Hide(isHidden); }
     // At a chapter's end: nothing moves any more, either. The next slide brings both back.
     void TurnGrey();
 

@@ -31,7 +31,7 @@ StageBehaviour {
     Item {
         id: picture
 
-        readonly property bool isChanged: effectManager.intensity > 0 || effectManager.grey > 0
+        readonly property bool isChanged: !effectManager.isHidden && (effectManager.intensity > 0 || effectManager.grey > 0)
 
         anchors.fill: parent
         layer.enabled: isChanged && GraphicsInfo.api !== GraphicsInfo.Software

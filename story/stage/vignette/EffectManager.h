@@ -15,10 +15,17 @@ class EffectManager : public Behaviour
     Q_PROPERTY(double intensity MEMBER _intensity NOTIFY changed)
     Q_PROPERTY(double fadeRadius MEMBER _fadeRadius NOTIFY changed)
     Q_PROPERTY(double grey READ Grey NOTIFY changed)
+    Q_PROPERTY(bool isHidden MEMBER _isHidden NOTIFY changed)
     QML_NAMED_ELEMENT(EffectManagerBehaviour)
 public:
     void SetActiveAllEffect(EffectImpactLevel level);
     void FadeToGrey(double amount, Seconds duration);
+    // While something else stands on the stage.
+    void Hide(bool isHidden)
+    {
+        _isHidden = isHidden;
+        emit changed();
+    }
 
     // The vignette and the chapter's end each have their own; the greater one shows.
     double Grey() const { return std::max(_paleness, _endGrey); }
@@ -34,6 +41,7 @@ private:
     double _fadeRadius = 0.38; // of the clear middle
     double _paleness = 0;
     double _endGrey = 0;
+    bool _isHidden = false;
     Routine _opening, _blurring, _paling, _ending;
 };
 
