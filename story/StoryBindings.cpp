@@ -50,6 +50,7 @@
 #include "story/stage/BackgroundLoader.h"
 #include "story/stage/animated/AnimatedLayerService.h"
 #include "story/stage/subtitles/SubtitlesManager.h"
+#include "story/stage/video/VideoPlayerManager.h"
 #include "story/widgets/StoryWidgetsBindings.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
 #include "story/widgets/ending/ChapterMilestones.h"
@@ -104,6 +105,7 @@ void BindStoriesOfStoryScene(Container& scene)
     scene.Bind<BackgroundLoader>();
     Behaviour::Link<BackgroundComposition>();
     Behaviour::Link<SubtitlesManager>();
+    Behaviour::Link<VideoPlayerManager>();
     scene.Bind<ChapterSteps>();
     scene.Bind<LostPlace>();
     scene.Bind<LostThings>();

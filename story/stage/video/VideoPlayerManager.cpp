@@ -1,5 +1,6 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
+#include "platform/AppLife.h"
 #include "platform/ContentBudget.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
@@ -40,6 +41,29 @@ bool IsGreenWrong([[maybe_unused]] const QVideoFrameFormat& format)
 
 } // namespace
 
+void VideoPlayerManager::Construct(AppLife* life)
+{
+    if (life)
+        _pauses = life->PauseChanged.Subscribe([this](bool isPaused) { SetAway(isPaused); });
+}
+
+// A clip that has only just begun comes to its first picture.
+void VideoPlayerManager::SetAway(bool isAway)
+{
+    _isAway = isAway;
+    if (isAway && IsPlaying() && _player->videoSink()->videoFrame().isValid()) {
+        _player->pause();
+        _isWaiting = true;
+    } else if (!isAway && std::exchange(_isWaiting, false)) {
+        _player->play();
+    }
+}
+
+bool VideoPlayerManager::IsPlaying() const
+{
+    return _isWaiting || (_player && _player->playbackState() == QMediaPlayer::PlayingState);
+}
+
 Task<bool> VideoPlayerManager::Play(QString clip)
 {
     if (clip.isEmpty() || !_output) {
@@ -48,6 +72,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     }
     SetActive(true);
     const TaskSource<bool> seen;
+    _isWaiting = false;
     _player = std::make_unique<QMediaPlayer>();
     const auto* mine = _player.get();
     _player->setVideoOutput(_output);
@@ -80,6 +105,8 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     const bool isPlaying = seen.GetTask().Result();
     if (!isPlaying)
         co_await End(mine);
+    else if (_isAway)
+        SetAway(true);
     co_return isPlaying;
 }
 
@@ -87,6 +114,7 @@ Task<> VideoPlayerManager::PauseAndShowLastFrameAsync()
 {
     if (!IsPlaying())
         co_return;
+    _isWaiting = false;
     const QPointer player = _player.get(); // it goes when another clip comes
     const auto end = FrameLoop::Current().RealTime() + Patience;
     const auto until = [=, this](std::function<bool()> isSo) {
@@ -111,9 +139,11 @@ void VideoPlayerManager::GiveWay()
 
 Task<> VideoPlayerManager::End(const QMediaPlayer* player)
 {
-    co_await NextFrame();        // it doesn't survive being destroyed by what it has just told
-    if (_player.get() == player) // another clip may have come meanwhile
-        _player.reset();
+    co_await NextFrame(); // it doesn't survive being destroyed by what it has just told
+    if (_player.get() != player)
+        co_return; // another clip has come meanwhile
+    _isWaiting = false;
+    _player.reset();
 }
 
 } // namespace Code

@@ -8,8 +8,10 @@ class QVideoSink;
 
 namespace Code {
 
+class AppLife;
+
 // A clip as a layer of a background. It has no sound of its own: the slide's music belongs to it. Where it breaks off
-// it hides, and the picture behind it can be seen.
+// it hides, and the picture behind it can be seen. While the player is away it waits.
 class VideoPlayerManager : public Behaviour
 {
     Q_OBJECT
@@ -17,9 +19,11 @@ class VideoPlayerManager : public Behaviour
     Q_PROPERTY(bool isGreenWrong MEMBER _isGreenWrong NOTIFY formatChanged)
     QML_NAMED_ELEMENT(VideoPlayerManagerBehaviour)
 public:
+    void Construct(AppLife* life);
+
     // True once its first picture is there. False when it can't be played, or nothing is seen of it for two seconds.
     Task<bool> Play(QString clip);
-    bool IsPlaying() const { return _player && _player->playbackState() == QMediaPlayer::PlayingState; }
+    bool IsPlaying() const;
     // The last picture of the clip stays, not the one at which it was stopped.
     Task<> PauseAndShowLastFrameAsync();
 
@@ -30,12 +34,16 @@ protected:
     void OnDestroy() override { _player.reset(); }
 
 private:
+    void SetAway(bool isAway);
     void GiveWay();
     Task<> End(const QMediaPlayer* player);
 
     QQuickItem* _output = nullptr;
     std::unique_ptr<QMediaPlayer> _player;
     bool _isGreenWrong = false;
+    bool _isAway = false;
+    bool _isWaiting = false; // for the player to come back
+    Subscription _pauses;
 };
 
 } // namespace Code

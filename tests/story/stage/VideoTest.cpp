@@ -1,5 +1,6 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
+#include "platform/AppLife.h"
 #include "platform/Files.h"
 #include "tests/ui/ScreenFixture.h"
 
@@ -14,9 +15,15 @@ namespace Code {
 struct VideoTest : ScreenFixture
 {
     static inline const QString Ballroom = SOURCE_FOLDER "/devserver/content/media/video/ballroom.webm";
-    VideoPlayerManager& video =
-        static_cast<VideoPlayerManager&>(Make("VideoPlayerManager { width: 270; height: 360 }"));
+    AppLife life;
+    VideoPlayerManager& video = MakeVideo();
 
+    VideoPlayerManager& MakeVideo()
+    {
+        Behaviour::Link<VideoPlayerManager>();
+        app->BindInstance(life);
+        return static_cast<VideoPlayerManager&>(Make("VideoPlayerManager { width: 270; height: 360 }"));
+    }
     // A clip doesn't know the stepped clock.
     bool Wait(const std::function<bool()>& isSo)
     {
@@ -31,15 +38,14 @@ struct VideoTest : ScreenFixture
         const auto playing = video.Play(clip);
         return Wait([&] { return playing.IsDone(); }) && playing.Result();
     }
+    QVideoFrame Shown()
+    {
+        return video.findChild<QQuickItem*>("output")->property("videoSink").value<QVideoSink*>()->videoFrame();
+    }
     // Warm light, against the blue of the night.
     double Warmth()
     {
-        const auto* output = video.findChild<QQuickItem*>("output");
-        const auto picture = output->property("videoSink")
-                                 .value<QVideoSink*>()
-                                 ->videoFrame()
-                                 .toImage()
-                                 .scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        const auto picture = Shown().toImage().scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
         return picture.pixelColor(0, 0).redF() - picture.pixelColor(0, 0).blueF();
     }
 };
@@ -53,6 +59,21 @@ TEST_F(VideoTest, AClipThatIsTappedAwayShowsItsLastPicture)
     EXPECT_TRUE(Wait([this] { return Warmth() > 0.1; })) << "the ballroom" << Warmth();
     EXPECT_TRUE(stopped.IsDone());
     EXPECT_FALSE(video.IsPlaying());
+}
+
+TEST_F(VideoTest, AClipWaitsForWhoeverIsAway)
+{
+    ASSERT_TRUE(Play(Ballroom));
+    life.PauseChanged(true);
+    for (const QDeadlineTimer settled(200); !settled.hasExpired();)
+        QCoreApplication::processEvents();
+    const auto last = Shown().startTime();
+    for (const QDeadlineTimer away(500); !away.hasExpired();)
+        QCoreApplication::processEvents();
+    EXPECT_EQ(Shown().startTime(), last);
+    EXPECT_TRUE(video.IsPlaying());
+    life.PauseChanged(false);
+    EXPECT_TRUE(Wait([&] { return Shown().startTime() > last; }));
 }
 
 // Also when it is tapped away before that.
