@@ -491,7 +491,7 @@ void GameplayService::TakeHeroName(const Optional<StorySave>& save)
 {
     if (!save.Exists() || !save.Value() || !save.Value()->GameData)
         return;
-    if (const auto& name = save.Value()->GameData->heroName; !name.trimmed().isEmpty())
+    if (const auto name = save.Value()->GameData->heroName.trimmed(); !name.isEmpty())
         _open->HeroName = name;
 }
 

@@ -74,10 +74,8 @@ TEST_F(StoryCardsTest, ANameCountsAtOnceAlsoTheFirstOneAgain)
         QString before, typed, now;
         QStringList saved;
     } cases[] = {
-        {"", "Вера", "", {}},
-        {"", "Ника", "Ника", {"Ника"}},
-        {"Ника", "Ника", "Ника", {}},
-        {"Ника", "Вера", "Вера", {"Вера"}},
+        {"", "Вера", "", {}}, {"", "Ника", "Ника", {"Ника"}}, {"Ника", "Ника", "Ника", {}},
+        {"Ника", "Вера", "Вера", {"Вера"}}, {"", "Анна ", "Анна", {"Анна"}}, // as phones' keyboards write it
     };
     for (const auto& [before, typed, now, saved] : cases) {
         gameplay.open.HeroName = before;

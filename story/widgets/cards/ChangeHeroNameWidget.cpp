@@ -17,11 +17,12 @@ void ChangeHeroNameWidget::Construct(
     _presentName = HeroNameValidator::Fit(open.HeroName.isEmpty() ? open.DefaultHeroName : open.HeroName);
 }
 
-void ChangeHeroNameWidget::saveHeroName(const QString& name)
+// Phones' keyboards write a blank behind a word that they complete.
+void ChangeHeroNameWidget::saveHeroName(const QString& typed)
 {
     if (std::exchange(_isNamed, true))
         return;
-    if (name != _presentName) {
+    if (const auto name = typed.trimmed(); name != _presentName) {
         _gameplayService->UpdateHeroName(name);
         Forget(_slotsService->SaveHeroNameAsync(_open->Slot(), name));
     }

@@ -19,8 +19,8 @@ public:
     void Construct(IGameplayService& gameplayService, const OpenStory& open, ISlotsService& slotsService,
         IStoryScreen* storyScreen);
 
-    Q_INVOKABLE void type(const QString& name) { NameTypedEvent(name); }
-    Q_INVOKABLE void saveHeroName(const QString& name);
+    Q_INVOKABLE void type(const QString& typed) { NameTypedEvent(typed.trimmed()); }
+    Q_INVOKABLE void saveHeroName(const QString& typed);
 
 protected:
     void Start() override { _heroNameInputField->forceActiveFocus(); }
