@@ -36,11 +36,19 @@ LastSlideScreenBehaviour {
                 keepsTop: true
             }
 
+            // What stands there may be higher than the room below the faces.
             Fade {
-                y: 372
+                id: shade
+                y: Math.min(372, texts.y - 396)
                 width: parent.width
                 height: 708
                 from: 0
+            }
+            Rectangle {
+                y: shade.y + shade.height
+                width: parent.width
+                height: Math.max(0, 1080 - y)
+                color: Theme.colour.night0
             }
         }
 
@@ -60,6 +68,7 @@ LastSlideScreenBehaviour {
             }
 
             Column {
+                id: texts
                 x: Theme.frame.margin
                 width: parent.width - 2 * x
                 anchors.bottom: parent.bottom
