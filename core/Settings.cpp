@@ -1,5 +1,9 @@
 #include "core/Settings.h"
 
+#include "core/CoreBindings.h"
+
+#include <QUrlQuery>
+
 namespace Code::Settings {
 
 namespace {
@@ -11,11 +15,18 @@ const QString AppStorePage = "itms-apps://apps.apple.com/app/lamplight";
 #else
 const QString AppStorePage = "https://apps.apple.com/app/lamplight";
 #endif
-const QString StorePage = "https://play.google.com/store/apps/details?id=";
+const QString GooglePlayPage = "https://play.google.com/store/apps/details";
 const QString RuStore = "https://www.rustore.ru";
 const QString Support = "https://lamplight.example/support";
 const QString Channels = "https://lamplight.example/channels";
 const QString Help = "https://help.lamplight.example";
+
+QString WithId(const QString& page)
+{
+    QUrl url(page);
+    url.setQuery(QUrlQuery{{"id", Id}});
+    return url.toString();
+}
 
 } // namespace
 
@@ -28,7 +39,7 @@ QString GooglePlayUrl()
 #ifdef Q_OS_ANDROID
     return "market://details?id=" + Id;
 #else
-    return StorePage + Id;
+    return WithId(GooglePlayPage);
 #endif
 }
 QString AppStoreUrl()
@@ -41,7 +52,13 @@ QString RuStoreUrl()
 }
 QString StorePageUrl()
 {
-    return StorePage + ApplicationId();
+    if (const auto named = ReadSettings()["StorePageUrl"].Text(); !named.isEmpty())
+        return WithId(named);
+    switch (ReadAppSettings().ReleaseStoreName) {
+    case StoreName::AppStore: return AppStoreUrl();
+    case StoreName::RuStore: return RuStoreUrl();
+    default: return WithId(GooglePlayPage);
+    }
 }
 QString SupportUrl()
 {

@@ -11,7 +11,7 @@ QString ApplicationId();
 QString GooglePlayUrl();
 QString AppStoreUrl();
 QString RuStoreUrl();
-// In a browser everywhere.
+// The same in the store for which this build is made, or where its settings name another page (`StorePageUrl`).
 QString StorePageUrl();
 QString SupportUrl();
 QString PrivacyPolicyUrl();

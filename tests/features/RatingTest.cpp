@@ -1,12 +1,10 @@
 #include "core/AppSignals.h"
+#include "core/Settings.h"
 #include "features/rating/RatingService.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "tests/support/GameTest.h"
-#include "tests/support/OpenedPage.h"
-
-#include <QDesktopServices>
 
 using namespace testing;
 
@@ -31,6 +29,22 @@ TEST_F(RatingTest, StarsAreAskedForUntilTheyAreGiven)
     ASSERT_TRUE(Play("tap star5\ntap rate\ngone RatingWidget\ngone ReviewWidget\nrestart\n" + InMenu));
     EndChapter(2);
     EXPECT_TRUE(Play("wait 1\ngone RatingWidget\n"));
+}
+
+TEST(StorePageTest, TheStarsLeadToTheStoreOfTheBuild)
+{
+    const std::pair<QByteArray, QString> builds[] = {
+        {"{}", "https://play.google.com/store/apps/details?id=studio.lamplight.stories"},
+        {R"({"ReleaseStoreName": "RuStore"})", "https://www.rustore.ru/catalog/app/studio.lamplight.stories"},
+        {R"({"StorePageUrl": "https://shop.example/app"})", "https://shop.example/app?id=studio.lamplight.stories"},
+    };
+    for (const auto& [settings, page] : builds) {
+        QTemporaryFile file;
+        ASSERT_TRUE(file.open() && file.write(settings) > 0 && file.flush());
+        qputenv("LAMPLIGHT_SETTINGS", file.fileName().toUtf8());
+        EXPECT_EQ(Settings::StorePageUrl(), page);
+    }
+    qunsetenv("LAMPLIGHT_SETTINGS");
 }
 
 TEST_F(RatingTest, ACongratulationWaitsForTheStarsAndTheReview)
