@@ -8,7 +8,6 @@ namespace {
 
 constexpr double SnapSpeed = 10;
 constexpr Seconds AutoScrollDelay = 7s;
-constexpr Seconds AutoScrollRest = 1min;
 constexpr double SwipeDistance = 50;  // pixels of the screen
 constexpr double SwipeVelocity = 300; // the same in a second
 constexpr double Arrived = 0.5;
@@ -97,22 +96,17 @@ void PosterScroller::GoTo(int index)
 
 void PosterScroller::GoOnByItself()
 {
-    const int shown = _shownByItself;
-    const Seconds now = FrameLoop::Current().Time(), rest = shown < _count ? AutoScrollDelay : AutoScrollRest;
-    if (now - _restsSince < rest)
+    if (FrameLoop::Current().Time() - _restsSince < AutoScrollDelay)
         return;
-    if (IsCovered(*this)) {
-        _restsSince = now;
-        return;
-    }
-    GoTo(Centre() + 1);
-    _shownByItself = shown + 1;
+    if (IsCovered(*this))
+        NoteInput();
+    else
+        GoTo(Centre() + 1);
 }
 
 void PosterScroller::NoteInput()
 {
     _restsSince = FrameLoop::Current().Time();
-    _shownByItself = 0;
 }
 
 void PosterScroller::Update()

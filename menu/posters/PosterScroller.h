@@ -6,7 +6,7 @@
 namespace Code {
 
 // One poster in the middle, its neighbours beside it, and no end in either direction. It follows a finger, and comes to
-// rest on a poster. When nobody touches it, it shows all of them once, and then the next one each minute.
+// rest on a poster. When nobody touches it, the next one comes by itself.
 class PosterScroller : public Behaviour
 {
     Q_OBJECT
@@ -70,7 +70,6 @@ private:
     bool _isInteractable = true;
     int _current = 0;
     Seconds _restsSince{};
-    int _shownByItself = 0; // since somebody touched it
     Subscriptions _subscriptions;
 };
 

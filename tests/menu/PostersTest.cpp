@@ -121,15 +121,13 @@ TEST_F(PosterScrollerTest, GoesOnByItselfUnlessAPageIsOpen)
     EXPECT_EQ(Shown(), "1 2 0");
 }
 
-TEST_F(PosterScrollerTest, ShowsAllOnceAndRestsWhileItIsCovered)
+TEST_F(PosterScrollerTest, GoesOnAsLongAsItIsSeen)
 {
     Open();
-    StepFor(23s);
-    EXPECT_EQ(Shown(), "2 0 1");
-    StepFor(50s);
-    EXPECT_EQ(Shown(), "2 0 1");
-    StepFor(10s);
-    EXPECT_EQ(Shown(), "0 1 2");
+    for (const char* next : {"0 1 2", "1 2 0", "2 0 1", "0 1 2"}) {
+        StepFor(7.5s);
+        EXPECT_EQ(Shown(), next);
+    }
 
     Swipe(-60, 0);
     EXPECT_EQ(Shown(), "1 2 0");

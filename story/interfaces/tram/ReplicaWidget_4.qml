@@ -49,7 +49,7 @@ StaticReplicaWidgetBehaviour {
         id: currencies
         parent: frame.balances
         side: line.side
-        plateWidth: line.speaker === "" ? 0 : 60 + (shortPlate.visible ? shortPlate : longPlate).letters
+        plateWidth: line.speaker === "" ? 0 : (shortPlate.visible ? shortPlate : longPlate).breadth
     }
 
     Plate {
@@ -183,6 +183,7 @@ StaticReplicaWidgetBehaviour {
         id: option
 
         property real letters // the room for them
+        readonly property real breadth: letters + (isCentred ? 108 : 60) // with its screws
 
         width: parent.width
         height: 66
@@ -193,7 +194,7 @@ StaticReplicaWidgetBehaviour {
 
         RectNode {
             id: plate
-            width: option.letters + 60
+            width: option.breadth
             height: parent.height
 
             Surface {

@@ -64,6 +64,11 @@ StaticPopupSystemBehaviour {
                             size: 36
                             color: Theme.colour.cream
                             alignment: Qt.AlignHCenter
+                            // What was gained or lost.
+                            onChanged: text = text.replace(/([+-])(\d+)$/, (gain, sign, points) => {
+                                const isLost = sign === "-";
+                                return `<color=${isLost ? Theme.colour.coral : Theme.colour.mint}>${isLost ? "−" : "+"}${points}</color>`;
+                            })
                         }
                     }
                 }

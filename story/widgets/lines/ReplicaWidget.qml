@@ -66,6 +66,17 @@ ReplicaWidgetBehaviour {
                 color: Theme.colour.porcelainInk
                 text: line.isOnPaper ? phrase.text : ""
             }
+
+            GoOnSign {
+                visible: line.isComplete && choices.children.length === 0
+                anchors {
+                    right: parent.right
+                    bottom: parent.bottom
+                    rightMargin: 36
+                    bottomMargin: 24
+                }
+                color: Theme.colour.lampDeep
+            }
         }
 
         LineGap {
