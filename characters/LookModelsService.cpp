@@ -62,7 +62,7 @@ std::vector<PartCostumeModel> FindImages(const CostumesDto& dto, const Call& cal
     return parts;
 }
 
-// With content from bundles the server still says what things cost.
+// With content from bundles the server still says what things cost, if it answers.
 template <class Dto, class Model>
 void TakePriceFromServer(const LookRecords<Dto>& fromServer, Model& model)
 {
@@ -84,7 +84,7 @@ std::shared_ptr<typename LookKind<Dto>::Model> BuildModel(
     auto model = std::make_shared<typename Kind::Model>();
     Kind::Fill(dto, *model);
     if constexpr (requires { Kind::NoPrice; })
-        if (!call.IsServer())
+        if (!call.IsServer() && fromServer)
             TakePriceFromServer(fromServer, *model);
     if constexpr (requires { Kind::Images; })
         (*model).*Kind::Images = FindImages(dto, call);
@@ -102,10 +102,8 @@ Built<Dto> BuildModels(
         return std::nullopt;
     }
     if constexpr (requires { LookKind<Dto>::NoServerRecords; })
-        if (!fromServer) {
+        if (!fromServer)
             Log::Error(LookKind<Dto>::NoServerRecords);
-            return std::nullopt;
-        }
     if (call.content.token.stop_requested())
         return std::nullopt;
     Built<Dto> models(std::in_place);

@@ -36,7 +36,6 @@ struct Person
     Shared<MakeupModel> GetMakeup() const;
     std::optional<int> GetWornId(WornItemKind kind) const;
     // Chosen by the story where it has conditions for them, else by the player. Null for whoever has only one.
-    bool HasAppearanceConditions() const;
     Shared<AppearanceModel> GetCurrentAppearance() const;
     int GetBodyVariantFromCharacterConditionsOrDefault() const;
 
@@ -50,6 +49,7 @@ struct Person
     Images GetImages(CharacterLayerEnum layer, int itemId, const Images& own) const;
 
 private:
+    bool HasAppearanceConditions() const;
     bool IsPassed(const std::vector<ConditionModel>& conditions) const;
 };
 

@@ -171,10 +171,8 @@ public:
         PutOn(WardrobeButtonType::Makeup, _person.Saved.Makeup);
         int chosen = 0;
         PutOn(WardrobeButtonType::Appearances, chosen);
-        if (chosen != 0)
-            _appearance = FindById(ListOf(person.Looks.AllAppearances), chosen);
-        else if (person.IsHero() || person.HasAppearanceConditions())
-            _appearance = person.GetCurrentAppearance();
+        _appearance =
+            chosen != 0 ? FindById(ListOf(person.Looks.AllAppearances), chosen) : person.GetCurrentAppearance();
     }
     const Person& Dressed() const { return _person; }
 

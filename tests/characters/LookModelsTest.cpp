@@ -117,12 +117,17 @@ TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
 
 TEST_F(LookModelsTest, TheServerSaysWhatBundledItemsCost)
 {
-    Serve("Hairstyles", R"([{"id": 1, "price": 0}])");
-    Preload();
     HairStylesDto first, second;
     first.id = 1, first.price = 7, first.sprite = "Bob";
     second.id = 2, second.price = 8, second.sprite = "Bun";
     lookBundles.hairStyles = std::make_shared<std::vector<HairStylesDto>>(std::vector{first, second});
+    const auto unpriced = HairStyles(ContentDelivery::Bundles);
+    ASSERT_TRUE(unpriced) << "nobody goes bare for want of a price list";
+    EXPECT_EQ(unpriced->front()->Price, 7);
+
+    errors.clear();
+    Serve("Hairstyles", R"([{"id": 1, "price": 0}])");
+    Preload();
     const auto models = HairStyles(ContentDelivery::Bundles);
     EXPECT_EQ(models->front()->Price, 0);
     EXPECT_EQ(models->front()->images, (Images{{"Bob", 600}}));

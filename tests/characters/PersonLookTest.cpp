@@ -247,6 +247,13 @@ TEST_F(PersonLookTest, InTheWardrobeShowsWhatIsSelected)
     character->ConditionsForBodyVariants = {ConditionsForBodyVariantModel({.body_type = 2})};
     EXPECT_THAT(look(), StartsWith("dark_round_body"));
 
+    selected = {{Costumes, 31}};
+    saved.Appearance = 92;
+    character->Main = false;
+    EXPECT_THAT(look(), StartsWith("dark_body coat")) << "where only clothes are offered the chosen skin stays";
+    character->Main = true;
+    saved.Appearance = 0;
+
     selected = {{Accessories, 71}};
     slide.force_clothes = true;
     EXPECT_THAT(look(), HasSubstr("slide_clothes")) << "the slide asks for a mask only";
