@@ -90,7 +90,14 @@ BundlesStatusPanelBehaviour {
                                     wrapMode: GameText.WrapAnywhere
                                     maximumLineCount: 2
                                     elide: GameText.ElideRight
-                                    text: row.modelData.name
+                                    text: "name: " + row.modelData.name
+                                }
+
+                                GameText {
+                                    width: parent.width
+                                    look: Theme.type.caption
+                                    color: lamp.color
+                                    text: "status: " + row.modelData.status
                                 }
 
                                 GameText {

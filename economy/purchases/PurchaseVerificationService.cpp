@@ -71,8 +71,7 @@ PurchaseVerificationService::Receipt PurchaseVerificationService::GetReceiptData
 Task<PurchaseVerificationService::Verdict> PurchaseVerificationService::Verify(StoreOrder order)
 {
     using enum VerificationResult;
-    const auto [payload, store, error] =
-        order.Apple ? GetReceiptDataForIos(*order.Apple) : GetReceiptDataForAndroid(order.Receipt);
+    const auto [payload, store, error] = GetReceiptDataForAndroid(order.Receipt);
     if (!error.isEmpty())
         co_return {Error, error};
     if (payload.isEmpty())

@@ -25,18 +25,21 @@ public:
     // Asks once. After a success the new balances are there, unless the server has gone silent since.
     Task<VerificationResult> PurchaseVerification(StoreOrder order, bool isShowPopupWithError);
 
+    struct Receipt
+    {
+        QString Payload{}, Store{}, Error{};
+    };
+    // Of every order, also Apple's.
+    static Receipt GetReceiptDataForAndroid(const QString& json);
+    // For the day on which the server reads what Apple's store signs.
+    static Receipt GetReceiptDataForIos(const AppleOrderInfo& order);
+
 private:
     struct Verdict
     {
         VerificationResult Result = VerificationResult::Success;
         QString Message{};
     };
-    struct Receipt
-    {
-        QString Payload{}, Store{}, Error{};
-    };
-    static Receipt GetReceiptDataForAndroid(const QString& json);
-    static Receipt GetReceiptDataForIos(const AppleOrderInfo& order);
     Task<Verdict> Verify(StoreOrder order);
     Task<> RefreshBalances();
     static Verdict ReadAnswer(const RequestResponse& response);

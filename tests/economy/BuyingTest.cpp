@@ -193,11 +193,13 @@ TEST_F(BuyingTest, NoReceiptThatCannotBeReadIsSentAndNoneIsLogged)
         Pass(3s);
         EXPECT_EQ(check.Result(), result) << receipt;
     }
-    const auto signature = QByteArray(R"({"productId":"secret"})").toBase64(); // goes out as it is
-    const auto signedByApple = verification.PurchaseVerification(
-        {.TransactionId = "t", .Apple = AppleOrderInfo{signature, "AppleAppStore"}}, true);
+    const auto signedByApple =
+        verification.PurchaseVerification({.TransactionId = "t",
+                                              .Receipt = R"({"Store":"AppleAppStore","Payload":"secret"})",
+                                              .Apple = AppleOrderInfo{"signature", "AppleAppStore"}},
+            true);
     Pass(3s);
-    EXPECT_EQ(signedByApple.Result(), VerificationResult::IncorrectSKUError);
+    EXPECT_EQ(signedByApple.Result(), VerificationResult::NotValidatedError) << "its receipt is what the server reads";
     EXPECT_EQ(server.calls.size(), 3);
     EXPECT_FALSE(log.contains("secret") || log.contains("c2VjcmV0")) << log.toStdString();
 }
