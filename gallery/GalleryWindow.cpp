@@ -166,7 +166,7 @@ void GalleryWindow::AddStage()
 {
     BindScreen<GalleryStage>(*_app, "qrc:/Gallery/GalleryStage.qml");
     const std::map<QString, int> places{{"stage", 101001}, {"stage_blur", 103063}, {"stage_fog", 102001},
-        {"stage_glitch", 101012}, {"stage_vignette", 103054}, {"stage_zoom", 101005}};
+        {"stage_glitch", 101012}, {"stage_vignette", 103054}, {"stage_zoom", 103013}};
     for (const auto& [name, slide] : places)
         AddScreen(name, [this, slide = slide] {
             return _app->Get<GalleryStage::Factory>().Create().Open(QDir(_art.filePath("..")), slide);

@@ -6,6 +6,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/IStoryWardrobe.h"
+#include "story/stage/vignette/EffectManager.h"
 #include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
@@ -75,6 +76,16 @@ TEST_F(StoryWardrobeTest, OneWardrobeOpensWhereASlideAsksForClothesJustThen)
     EXPECT_TRUE(opened.IsDone());
     EXPECT_TRUE(Play("wait 1\ntap wear\ngone WardrobeWidget\nsee phrase\nwait 3\ngone WardrobeWidget"));
     EXPECT_NE(Get<OpenStory>().CurrentSlideId, Question);
+}
+
+TEST_F(StoryWardrobeTest, TheSlidesVignetteDoesntPaleTheClothesAndComesBack)
+{
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    const auto* vignette = FindItem<EffectManager>(*game->Running().Window().contentItem());
+    ASSERT_TRUE(Play(OpenWardrobe));
+    EXPECT_TRUE(vignette->property("isHidden").toBool());
+    ASSERT_TRUE(Play("tap leaveWardrobe\ngone WardrobeWidget"));
+    EXPECT_FALSE(vignette->property("isHidden").toBool());
 }
 
 TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
