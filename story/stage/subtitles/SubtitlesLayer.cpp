@@ -7,7 +7,16 @@ namespace Code {
 
 void SubtitlesLayer::PlaySubtitles(StoryAudioTrack& track, std::vector<SubtitleLine> lines)
 {
-    Forget(Follow(track, std::move(lines), _singing.Restart()));
+    _lines = std::move(lines);
+    _sung = 0;
+    Forget(Follow(track, _singing.Restart()));
+}
+
+void SubtitlesLayer::Translate(std::vector<SubtitleLine> lines)
+{
+    _lines = std::move(lines);
+    if (!_line.isEmpty() && _sung <= _lines.size())
+        Show(_lines[_sung - 1].Text);
 }
 
 void SubtitlesLayer::StopSubtitles()
@@ -17,14 +26,14 @@ void SubtitlesLayer::StopSubtitles()
 }
 
 // At most one line a frame; the last one stays.
-Task<> SubtitlesLayer::Follow(StoryAudioTrack& track, std::vector<SubtitleLine> lines, std::stop_token stop)
+Task<> SubtitlesLayer::Follow(StoryAudioTrack& track, std::stop_token stop)
 {
-    for (const auto& line : lines) {
-        while (track.IsPlaying() && int(track.GetAudioClipTime()) < line.Second)
+    while (_sung < _lines.size()) {
+        while (track.IsPlaying() && int(track.GetAudioClipTime()) < _lines[_sung].Second)
             co_await NextFrame(stop);
         if (!track.IsPlaying())
             co_return Show({});
-        Show(line.Text);
+        Show(_lines[_sung++].Text);
         co_await NextFrame(stop);
     }
 }

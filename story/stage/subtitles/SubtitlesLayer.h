@@ -21,15 +21,19 @@ class SubtitlesLayer : public Behaviour
     QML_NAMED_ELEMENT(SubtitlesLayerBehaviour)
 public:
     void PlaySubtitles(StoryAudioTrack& track, std::vector<SubtitleLine> lines);
+    // The same lines in another language, also the one that is to be seen.
+    void Translate(std::vector<SubtitleLine> lines);
     void StopSubtitles();
 
 signals:
     void lineChanged();
 
 private:
-    Task<> Follow(StoryAudioTrack& track, std::vector<SubtitleLine> lines, std::stop_token stop);
+    Task<> Follow(StoryAudioTrack& track, std::stop_token stop);
     void Show(const QString& line);
 
+    std::vector<SubtitleLine> _lines;
+    size_t _sung = 0; // so many of them
     QString _line;
     Routine _singing;
 };

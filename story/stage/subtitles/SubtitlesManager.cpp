@@ -1,5 +1,6 @@
 #include "story/stage/subtitles/SubtitlesManager.h"
 
+#include "content/LocalizedFields.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
@@ -39,22 +40,26 @@ void SubtitlesManager::ShowSubtitles()
         if (track.Type() == StoryAudioTrackType::MusicPrimary)
             _layer->PlaySubtitles(track, ReadSong());
     });
+    _languageChanges =
+        _localization->OnLocaleChanged.Subscribe([this](const QString&) { _layer->Translate(ReadSong()); });
 }
 
 void SubtitlesManager::StopSubtitles()
 {
     _starts.End();
+    _languageChanges.End();
     _layer->StopSubtitles();
 }
 
-// In the language of the story: what isn't translated stays Russian.
+// In the player's language, or in the one that stands in for it.
 std::vector<SubtitleLine> SubtitlesManager::ReadSong() const
 {
     const auto song = Json::Read<std::vector<SongLine>>(ReadFile(":/Game/Song.json"));
     std::vector<SubtitleLine> lines;
     for (const auto& [second, texts] : song.value_or(std::vector<SongLine>())) {
-        const auto own = texts.find(_localization->CurrentLocaleCode());
-        lines.push_back({second, own == texts.end() ? texts.at(_localization->RuLocaleCode()) : own->second});
+        const auto languages = LanguagesFor(_localization->CurrentLocaleCode());
+        const auto own = std::ranges::find_if(languages, [&](const QString& one) { return texts.contains(one); });
+        lines.push_back({second, own == languages.end() ? QString() : texts.at(*own)});
     }
     return lines;
 }

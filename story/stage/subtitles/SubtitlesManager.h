@@ -33,7 +33,7 @@ private:
     const ILocalizationManager* _localization = nullptr;
     StoryAudioPlayer* _storyAudioPlayer = nullptr;
     SubtitlesLayer* _layer = nullptr;
-    Subscription _starts;
+    Subscription _starts, _languageChanges;
 };
 
 } // namespace Code

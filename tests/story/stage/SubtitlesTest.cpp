@@ -29,6 +29,8 @@ TEST(SubtitlesTest, TheWordsFollowTheMusicAndGoWithIt)
     EXPECT_EQ(line(), "one");
     loop.Step();
     EXPECT_EQ(line(), "two");
+    layer.Translate({{1, "eins"}, {2, "zwei"}, {9, "drei"}});
+    EXPECT_EQ(line(), "zwei");
     track.Stop();
     loop.Step();
     EXPECT_EQ(line(), "");
