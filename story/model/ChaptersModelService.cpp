@@ -9,12 +9,12 @@ namespace Code {
 
 namespace {
 
-Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons& seasons)
+Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons* seasons)
 {
-    if (chapter.season_id == 0)
+    if (chapter.season_id == 0 || !seasons)
         return nullptr;
-    const auto season = std::ranges::find(seasons, chapter.season_id, [](const auto& one) { return one->Id; });
-    if (season != seasons.end())
+    const auto season = std::ranges::find(*seasons, chapter.season_id, [](const auto& one) { return one->Id; });
+    if (season != seasons->end())
         return *season;
     Log::Error(QString("Chapter %1: there is no season %2").arg(chapter.id).arg(chapter.season_id));
     return nullptr;
@@ -28,7 +28,7 @@ void ChaptersModelService::Construct(IChaptersDtoService& dtoService, ISeasonsMo
     _seasonsService = &seasonsService;
 }
 
-Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& records, const Seasons& seasons)
+Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& records, const Seasons* seasons)
 {
     auto chapters = std::make_shared<Chapters>();
     chapters->reserve(records.size());
@@ -45,7 +45,10 @@ Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
 {
     const auto seasons = _seasonsService->GetSeasonsModels(storyId, locale, seasonsContentDelivery, stop);
     const auto records = co_await _dtoService->GetChaptersDto(storyId, locale, stop);
-    co_return records ? Build(*records, co_await seasons) : nullptr;
+    if (!records)
+        co_return nullptr;
+    const auto known = co_await seasons;
+    co_return Build(*records, &known);
 }
 
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(
@@ -61,7 +64,7 @@ Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChap
     auto chapters = std::make_shared<OrderedMap<int, Shared<Chapters>>>();
     for (const auto& [storyId, storyRecords] : *records) {
         const bool hasSeasons = seasons && seasons->contains(storyId);
-        (*chapters)[storyId] = Build(storyRecords, hasSeasons ? seasons->at(storyId) : Seasons());
+        (*chapters)[storyId] = Build(storyRecords, hasSeasons ? &seasons->at(storyId) : nullptr);
     }
     co_return chapters;
 }

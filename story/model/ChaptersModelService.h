@@ -17,7 +17,8 @@ public:
         QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop) override;
 
 private:
-    Shared<Chapters> Build(const std::vector<ChapterDto>& records, const Seasons& seasons);
+    // A story that isn't out has no seasons.
+    Shared<Chapters> Build(const std::vector<ChapterDto>& records, const Seasons* seasons);
 
     IChaptersDtoService* _dtoService = nullptr;
     ISeasonsModelsService* _seasonsService = nullptr;

@@ -28,11 +28,17 @@ Task<Shared<OrderedMap<int, Seasons>>> SeasonsModelService::GetAllStoriesSeasons
     const auto records = co_await OrNothing(_dtoService->GetAllStoriesSeasonsDto(locale, stop));
     if (!records)
         co_return nullptr;
+    std::vector<Shared<StoryCardConfig>> cards; // of stories that are out: they name the seasons
     if (contentDelivery != ContentDelivery::Server)
-        co_await _menuAssetBundlesService->GetStoriesConfigs(); // they name the seasons
+        cards = (co_await _menuAssetBundlesService->GetStoriesConfigs()).value_or(cards);
+    const auto isOut = [&](int storyId) {
+        return contentDelivery == ContentDelivery::Server ||
+               std::ranges::any_of(cards, [=](const auto& card) { return card && card->Id == storyId; });
+    };
     auto seasons = std::make_shared<OrderedMap<int, Seasons>>();
     for (const auto& [storyId, storyRecords] : *records)
-        (*seasons)[storyId] = BuildSeasons(storyId, storyRecords, contentDelivery);
+        if (isOut(storyId))
+            (*seasons)[storyId] = BuildSeasons(storyId, storyRecords, contentDelivery);
     co_return seasons;
 }
 
