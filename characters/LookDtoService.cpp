@@ -1,6 +1,17 @@
 #include "characters/LookDtoService.h"
 
+#include "story/model/OriginalNames.h"
+
 namespace Code {
+
+// `path` ends in the language.
+template <class T>
+Task<LookRecords<T>> LookDtoService::GetNamed(const char* path, const StoryContent& content) const
+{
+    return WithAllNames<std::vector<T>>(content.locale, [=, this](const QString& language) {
+        return _content.GetSpareList<T>(QString(path).arg(content.storyId).arg(language), {}, content.token);
+    });
+}
 
 void LookDtoService::Construct(IAppServerService& appServerService, IRequestService& requestService)
 {
@@ -9,14 +20,12 @@ void LookDtoService::Construct(IAppServerService& appServerService, IRequestServ
 
 Task<LookRecords<MakeupDto>> LookDtoService::GetMakeupDto(const StoryContent& content)
 {
-    return _content.GetSpareList<MakeupDto>(
-        QString("/Makeups/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
+    return GetNamed<MakeupDto>("/Makeups/%1?locale=%2", content);
 }
 
 Task<LookRecords<HairStylesDto>> LookDtoService::GetHairStylesDto(const StoryContent& content)
 {
-    return _content.GetSpareList<HairStylesDto>(
-        QString("/Hairstyles/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
+    return GetNamed<HairStylesDto>("/Hairstyles/%1?locale=%2", content);
 }
 
 Task<LookRecords<EmotionDto>> LookDtoService::GetEmotionsDto(const StoryContent& content)
@@ -32,26 +41,22 @@ Task<LookRecords<BodyDto>> LookDtoService::GetBodiesDto(const StoryContent& cont
 
 Task<LookRecords<AppearanceDto>> LookDtoService::GetAppearancesDto(const StoryContent& content)
 {
-    return _content.GetSpareList<AppearanceDto>(
-        QString("/Appearance/%1/?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
+    return GetNamed<AppearanceDto>("/Appearance/%1/?locale=%2", content);
 }
 
 Task<LookRecords<AccessoryDto>> LookDtoService::GetAccessoriesDto(const StoryContent& content)
 {
-    return _content.GetSpareList<AccessoryDto>(
-        QString("/Accessories/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
+    return GetNamed<AccessoryDto>("/Accessories/%1?locale=%2", content);
 }
 
 Task<LookRecords<CostumesDto>> LookDtoService::GetCostumesDto(const StoryContent& content)
 {
-    return _content.GetSpareList<CostumesDto>(
-        QString("/Costumes/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
+    return GetNamed<CostumesDto>("/Costumes/%1?locale=%2", content);
 }
 
 Task<LookRecords<CompositePartCharacterDto>> LookDtoService::GetCompositeCostumesDto(const StoryContent& content)
 {
-    return _content.GetSpareList<CompositePartCharacterDto>(
-        QString("/outfits/%1?locale=%2").arg(content.storyId).arg(content.locale), {}, content.token);
+    return GetNamed<CompositePartCharacterDto>("/outfits/%1?locale=%2", content);
 }
 
 Task<LookRecords<CharacterDto>> LookDtoService::GetCharactersDto(const StoryContent& content)

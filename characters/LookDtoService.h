@@ -26,6 +26,9 @@ public:
     Task<LookRecords<CharacterDto>> GetCharactersDto(const StoryContent& content);
 
 private:
+    template <class T>
+    Task<LookRecords<T>> GetNamed(const char* path, const StoryContent& content) const;
+
     ContentRequests _content;
 };
 

@@ -78,10 +78,8 @@ public:
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
     // A film on the device; null when the slide has none.
     virtual Task<QString> GetVideoClip(int slideId) = 0;
-    // From the chapter's table; NoLocalization when it has nothing. "characters", "speakers", "replicas" and "popup" go
-    // by the slide, "choices_new", "choices_plate_new", "items_choices", "items_choices_plates" and "items_localized"
-    // by the choice or the item, "glossary_article_titles_localized" and "glossary_article_texts_localized" by the
-    // article.
+    // From a table of the chapter (SlideTextTables) or the story ("items_localized"), by the id of whose text it is, in
+    // that language or the one that stands in for it; NoLocalization when it has nothing.
     virtual QString GetText(const QString& bundleName, int id, const QString& localeCode) const = 0;
 };
 

@@ -16,6 +16,7 @@
 #include "platform/Sound.h"
 #include "save/ISlotsService.h"
 #include "story/model/ISlidesServices.h"
+#include "story/model/SlideTextTables.h"
 
 #include <QFileInfo>
 
@@ -111,9 +112,6 @@ QString UnpackFilm(const FoundAsset& film)
         WriteFile(path, bytes);
     return path;
 }
-
-const std::vector<QString> SlideTables{"replicas", "popup", "characters", "speakers"};
-const std::vector<QString> ChoiceTables{"choices_new", "choices_plate_new", "items_choices", "items_choices_plates"};
 
 } // namespace
 
@@ -349,14 +347,13 @@ Task<AssetBundleService::Entries> AssetBundleService::FetchSounds(
 
 Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token)
 {
-    auto translated = SlideTables;
-    translated.insert(translated.end(), ChoiceTables.begin(), ChoiceTables.end());
+    const auto tables = SlideTextTables::Names();
     std::vector<Task<>> reading;
     chapter->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
         if (Is(entry.ContentType, ContentType::LocalizedText)) {
-            reading.push_back(chapter->Texts.Load(bundle, translated, TranslatedLanguages(), token));
+            reading.push_back(chapter->Texts.Load(bundle, tables, TranslatedLanguages(), token));
         } else if (Is(entry.ContentType, ContentType::Text)) {
-            reading.push_back(chapter->Texts.Load(bundle, SlideTables, {"ru"}, token));
+            reading.push_back(chapter->Texts.Load(bundle, tables, {"ru"}, token));
             reading.push_back(OnWorker([chapter, bundle] { chapter->Configs.ReadConfigs(*bundle); }, token));
         }
     });
@@ -551,10 +548,12 @@ QString AssetBundleService::GetText(const QString& bundleName, int id, const QSt
 {
     const auto key = QString::number(id);
     for (const auto& language : LanguagesFor(localeCode))
-        for (const auto* texts : {_chapter ? &_chapter->Texts : nullptr, _story ? &_story->Texts : nullptr})
-            if (const auto text = texts ? texts->Get(bundleName, key, language) : NoLocalization;
-                text != NoLocalization)
+        for (const auto* texts : {_chapter ? &_chapter->Texts : nullptr, _story ? &_story->Texts : nullptr}) {
+            const auto text = texts ? texts->Get(bundleName, key, language) : NoLocalization;
+            const bool isGap = language != "ru" && text.trimmed().isEmpty(); // the original's stands there
+            if (text != NoLocalization && !isGap)
                 return text;
+        }
     return NoLocalization;
 }
 

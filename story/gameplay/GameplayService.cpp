@@ -31,6 +31,7 @@
 #include "story/model/ReadingPlace.h"
 #include "story/model/SlideDto.h"
 #include "story/model/SlideMistakes.h"
+#include "story/model/SlideTextTables.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/items/ItemModel.h"
 #include "ui/loading/ProgressStrategies.h"
@@ -483,7 +484,8 @@ QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QStri
 {
     if (_open->ContentDelivery == ContentDelivery::Server)
         return slide.character.name;
-    const auto name = _assetBundleService->GetText("characters", slide.id, locale);
+    const auto name =
+        _assetBundleService->GetText(SlideTextTables::TableOf(&SlideCharacterModel::name), slide.id, locale);
     return name == IAssetBundleService::NoLocalization ? QString() : name;
 }
 

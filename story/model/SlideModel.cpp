@@ -1,6 +1,9 @@
 #include "story/model/SlideModel.h"
 
+#include "story/model/SlideTextTables.h"
+
 #include <algorithm>
+#include <map>
 #include <unordered_set>
 
 namespace Code {
@@ -104,24 +107,12 @@ std::vector<int> SlideModel::Targets() const
 
 void SlideModel::TakeTexts(const SlideModel& translated)
 {
-    speaker_name = translated.speaker_name;
-    text = translated.text;
-    plate = translated.plate;
-    character.name = translated.character.name;
-    for (auto& choice : choices)
-        if (const auto other = std::ranges::find(translated.choices, choice.id, &ChoiceModel::id);
-            other != translated.choices.end())
-        {
-            choice.text = other->text;
-            choice.plate = other->plate;
-        }
-    for (auto& choice : items_choices)
-        if (const auto other = std::ranges::find(translated.items_choices, choice.Id, &ItemChoiceModel::Id);
-            other != translated.items_choices.end())
-        {
-            choice.Text = other->Text;
-            choice.Plate = other->Plate;
-        }
+    std::map<SlideTextTables::Place, QString> texts;
+    SlideTextTables::ForEachText(translated, [&](const auto& place, const QString& text) { texts[place] = text; });
+    SlideTextTables::ForEachText(*this, [&](const auto& place, QString& text) {
+        if (const auto other = texts.find(place); other != texts.end())
+            text = other->second;
+    });
 }
 
 } // namespace Code

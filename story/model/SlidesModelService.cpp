@@ -9,6 +9,7 @@
 #include "platform/Log.h"
 #include "platform/Sound.h"
 #include "story/model/SlideMistakes.h"
+#include "story/model/SlideTextTables.h"
 #include "story/model/SlideWalk.h"
 #include "story/model/StoriesModelsStorage.h"
 
@@ -55,17 +56,28 @@ bool HasBrokenLink(const std::vector<SlideDto>& slides)
     });
 }
 
+// Where the reader would see an empty line, answer or name.
+bool HasGap(const SlideDto& slide)
+{
+    const auto isBlank = [](const QString& text) { return text.trimmed().isEmpty(); };
+    return (isBlank(slide.text) && !slide.cutscene && slide.items_choices.empty()) ||
+           (slide.character && isBlank(slide.character->name) && isBlank(slide.speaker_name)) ||
+           std::ranges::any_of(slide.choices, isBlank, &ChoiceDto::text);
+}
+
 // What the translation lacks comes from the original, in its place there.
-std::vector<SlideDto> Complete(const std::vector<SlideDto>& translation, const std::vector<SlideDto>& original)
+std::vector<SlideDto> Complete(std::vector<SlideDto> translation, const std::vector<SlideDto>& original)
 {
     const SlideWalk translated(translation);
     std::vector<std::vector<const SlideDto*>> missing(translation.size() + 1); // before each, and behind the last
     size_t next = 0;
     for (const auto& slide : original)
-        if (const auto known = translated.Find(slide.id))
+        if (const auto known = translated.Find(slide.id)) {
+            SlideTextTables::Complete(translation[*known], slide);
             next = *known + 1;
-        else
+        } else {
             missing[next].push_back(&slide);
+        }
     std::vector<SlideDto> slides;
     for (size_t i = 0; i < missing.size(); ++i) {
         for (const auto* slide : missing[i])
@@ -181,11 +193,11 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     co_return slides;
 }
 
-// Where the translation lacks whole slides, the story goes on in the language in which it was written.
+// Where the translation lacks slides or texts, the story goes on in the language in which it was written.
 Task<Shared<std::vector<SlideDto>>> SlidesModelService::FetchRecords(StoryContent content)
 {
     auto records = co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token);
-    if (!records || content.locale == "ru" || !HasBrokenLink(*records))
+    if (!records || content.locale == "ru" || !(HasBrokenLink(*records) || std::ranges::any_of(*records, HasGap)))
         co_return records;
     const auto fetching = _dtoService->GetSlidesDto(content.chapterId, "ru", content.token);
     co_await Settled(fetching);

@@ -1,6 +1,7 @@
 #include "story/model/StoriesDtoService.h"
 
 #include "story/model/ChapterModel.h"
+#include "story/model/OriginalNames.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemModel.h"
@@ -14,7 +15,9 @@ void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestS
 
 RecordList<StoryDto> StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop)
 {
-    return _content.GetList<StoryDto>("/Stories?locale=" + locale, progress, stop);
+    return WithAllNames<std::vector<StoryDto>>(locale, [=, this](const QString& language) {
+        return _content.GetList<StoryDto>("/Stories?locale=" + language, progress, stop);
+    });
 }
 
 RecordList<SeasonDto> StoriesDtoService::GetSeasonsDto(int storyId, QString locale, std::stop_token stop)
@@ -29,12 +32,16 @@ RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString
 
 RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop)
 {
-    return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
+    return WithAllNames<std::vector<ChapterDto>>(locale, [=, this](const QString& language) {
+        return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(language), {}, stop);
+    });
 }
 
 RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop)
 {
-    return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
+    return WithAllNames<OrderedMap<int, std::vector<ChapterDto>>>(locale, [=, this](const QString& language) {
+        return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + language, stop);
+    });
 }
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)
@@ -56,7 +63,10 @@ RecordList<StatGroupDto> StoriesDtoService::GetStatGroupsDto(int storyId, Progre
 
 RecordList<ItemDto> StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
 {
-    return _content.GetSpareList<ItemDto>(QString("/Items/%1/?locale=%2").arg(storyId).arg(locale), progress, stop);
+    return WithAllNames<std::vector<ItemDto>>(locale, [=, this](const QString& language) {
+        return _content.GetSpareList<ItemDto>(
+            QString("/Items/%1/?locale=%2").arg(storyId).arg(language), progress, stop);
+    });
 }
 
 } // namespace Code

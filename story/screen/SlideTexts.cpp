@@ -6,6 +6,7 @@
 #include "platform/Text.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/SlideTextTables.h"
 
 namespace Code {
 
@@ -22,25 +23,25 @@ ReplicaModel SlideTexts::CreateReplicaModel(const SlideModel& slide) const
 {
     const bool isHero = slide.character.id != 0 && slide.character.main && !_open->HeroName.isEmpty();
     return {isHero ? PlainInMarkup(_open->HeroName) : ReplaceHeroName(GetSpeakerName(slide)),
-        ReplaceHeroName(Find("replicas", slide.id, slide.text)), slide.character.id != 0};
+        ReplaceHeroName(Find(slide, &SlideModel::text, slide.id)), slide.character.id != 0};
 }
 
 QString SlideTexts::GetPlateText(const SlideModel& slide) const
 {
-    return slide.plate.isEmpty() ? QString() : ReplaceHeroName(Find("popup", slide.id, slide.plate));
+    return ReplaceHeroName(Find(slide, &SlideModel::plate, slide.id));
 }
 
 ChoiceModel SlideTexts::Translate(ChoiceModel choice) const
 {
-    choice.text = ReplaceHeroName(FindOrOwn("choices_new", choice.id, choice.text));
-    choice.plate = ReplaceHeroName(FindOrOwn("choices_plate_new", choice.id, choice.plate));
+    choice.text = ReplaceHeroName(FindOrOwn(choice, &ChoiceModel::text, choice.id));
+    choice.plate = ReplaceHeroName(FindOrOwn(choice, &ChoiceModel::plate, choice.id));
     return choice;
 }
 
 ItemTexts SlideTexts::GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const
 {
-    return {ReplaceHeroName(FindOrOwn("items_choices_plates", choice.Id, choice.Plate)),
-        ReplaceHeroName(FindOrOwn("items_choices", choice.Id, choice.Text)),
+    return {ReplaceHeroName(FindOrOwn(choice, &ItemChoiceModel::Plate, choice.Id)),
+        ReplaceHeroName(FindOrOwn(choice, &ItemChoiceModel::Text, choice.Id)),
         FindOrOwn("items_localized", item.Id, item.Name)};
 }
 
@@ -51,19 +52,28 @@ QString SlideTexts::ReplaceHeroName(const QString& text) const
 
 QString SlideTexts::GetSpeakerName(const SlideModel& slide) const
 {
-    const auto name = Find("characters", slide.id, slide.character.name).trimmed();
-    return name.isEmpty() ? Find("speakers", slide.id, slide.speaker_name).trimmed() : name;
+    const auto name = Find(slide.character, &SlideCharacterModel::name, slide.id).trimmed();
+    return name.isEmpty() ? Find(slide, &SlideModel::speaker_name, slide.id).trimmed() : name;
 }
 
-QString SlideTexts::Find(const QString& table, int id, const QString& own) const
+template <class Owner>
+QString SlideTexts::Find(const Owner& owner, QString Owner::* text, int id) const
 {
+    const auto& own = owner.*text;
     if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server)
         return own;
-    const auto text = _assetBundles->GetText(table, id, _localization->CurrentLocaleCode());
-    if (text != IAssetBundleService::NoLocalization)
-        return text;
+    const auto table = SlideTextTables::TableOf(text);
+    const auto found = _assetBundles->GetText(table, id, _localization->CurrentLocaleCode());
+    if (found != IAssetBundleService::NoLocalization)
+        return found;
     Log::Error(QString("There is no text for %1 in \"%2\"").arg(id).arg(table));
     return {};
+}
+
+template <class Owner>
+QString SlideTexts::FindOrOwn(const Owner& owner, QString Owner::* text, int id) const
+{
+    return FindOrOwn(SlideTextTables::TableOf(text), id, owner.*text);
 }
 
 QString SlideTexts::FindOrOwn(const QString& table, int id, const QString& own) const

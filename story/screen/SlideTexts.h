@@ -30,13 +30,17 @@ public:
     ChoiceModel Translate(ChoiceModel choice) const;
     ItemTexts GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const;
     QString ReplaceHeroName(const QString& text) const;
-    // For records that bring their texts in the base language: choices, items, the glossary.
+    // For records that bring their texts in the base language: items, clothes, the glossary.
     QString FindOrOwn(const QString& table, int id, const QString& own) const;
 
 private:
     QString GetSpeakerName(const SlideModel& slide) const;
     // From the chapter's table, or what the slide itself says.
-    QString Find(const QString& table, int id, const QString& own) const;
+    template <class Owner>
+    QString Find(const Owner& owner, QString Owner::* text, int id) const;
+    // The same of an answer.
+    template <class Owner>
+    QString FindOrOwn(const Owner& owner, QString Owner::* text, int id) const;
 
     const OpenStory* _open = nullptr;
     IAssetBundleService* _assetBundles = nullptr;

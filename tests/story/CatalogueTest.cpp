@@ -137,6 +137,24 @@ TEST_F(CatalogueTest, ARepeatedChapterAndAMissingSeasonAreLoggedAndTheRestIsTher
         errors, ElementsAre(HasSubstr("Chapter 51: there is no season 7"), HasSubstr("Story 5 has two chapters 51")));
 }
 
+TEST_F(CatalogueTest, AChapterWithoutATranslatedNameHasTheOriginals)
+{
+    Serve("Data/ChaptersAll/?locale=ru", R"({"5": [{"id": 51, "name": "раз"}, {"id": 52, "name": "два"}]})");
+    Serve("Data/ChaptersAll/?locale=en",
+        R"({"5": [{"id": 51, "name": "one", "enabled": true}, {"id": 52, "name": "", "enabled": true}]})");
+    const auto all = Wait(chaptersModels.GetAllChaptersModels("en", ContentDelivery::Server, {}));
+    EXPECT_EQ(all->at(5)->at(0)->name, "one");
+    EXPECT_EQ(all->at(5)->at(1)->name, "два");
+}
+
+TEST_F(CatalogueTest, AStoryThatIsntOutNeedsNoSeasons)
+{
+    Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7}]})");
+    Serve("Data/ChaptersAll/?locale=ru", R"({"5": [{"id": 51, "season_id": 7}]})");
+    Wait(chaptersModels.GetAllChaptersModels("ru", ContentDelivery::Bundles, {}));
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("no catalogue"))); // and so no stories
+}
+
 TEST_F(CatalogueTest, CardsFromBundlesReplaceWhatTheRecordSays)
 {
     struct : FileDeliveryMenuBundles

@@ -125,6 +125,27 @@ TEST_F(SlidesTest, WhatATranslationLacksIsReadInTheOriginal)
     EXPECT_EQ(slides->at(0)->childs.size(), 1);
 }
 
+TEST_F(SlidesTest, WhatATranslationLeavesEmptyIsReadInTheOriginalWhichIsOnlyAskedForThen)
+{
+    Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "text": "раз", "plate": "знак",
+        "character": {"id": 7, "name": "Аня"}, "choices": [{"id": 5, "text": "да"}]}])");
+    const auto load = [&](const char* english) {
+        Serve("Data/Slides/10?locale=en", english);
+        requests.Asked.clear();
+        return Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true))->at(0);
+    };
+    const auto filled = load(R"([{"id": 1, "text": " ", "character": {"id": 7}, "choices": [{"id": 5, "text": ""}]}])");
+    EXPECT_THAT(std::vector({filled->text, filled->plate, filled->character.name, filled->choices[0].text}),
+        ElementsAre("раз", "знак", "Аня", "да"));
+    EXPECT_EQ(load(R"([{"id": 1, "speaker_name": "Ann", "character": {"id": 7}}])")->character.name, "Ann");
+    for (const char* whole : {R"([{"id": 1, "text": "one"}])", R"([{"id": 1, "cutscene": true}])",
+             R"([{"id": 1, "items_choices": [{"id": 5, "slide": 1}]}])"})
+    {
+        load(whole);
+        EXPECT_EQ(requests.Asked.size(), 1) << whole;
+    }
+}
+
 TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
 {
     const auto tree = R"([{"id": 1, "childs": [{"id": 6}, {"id": 7}, {"id": 99}]}, {"id": 2}, {"id": 3}, {"id": 4},

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "story/model/SlideModel.h"
+
+#include <string_view>
+#include <tuple>
+
+namespace Code {
+
+// Which texts a slide has, itself, with whoever stands there and with its answers. Translations, bundles, their builder
+// and its checks go by this list alone.
+namespace SlideTextTables {
+
+// In the server's record and in the game's model. Bundles have it in a table for each language, by its owner's id.
+template <class Dto, class Model>
+struct Text
+{
+    const char* Table;
+    QString Dto::* InRecord;
+    QString Model::* InModel;
+};
+
+inline constexpr std::tuple All{
+    Text{"replicas", &SlideDto::text, &SlideModel::text},
+    Text{"popup", &SlideDto::plate, &SlideModel::plate},
+    Text{"speakers", &SlideDto::speaker_name, &SlideModel::speaker_name},
+    Text{"characters", &SlideCharacterDto::name, &SlideCharacterModel::name},
+    Text{"choices_new", &ChoiceDto::text, &ChoiceModel::text},
+    Text{"choices_plate_new", &ChoiceDto::plate, &ChoiceModel::plate},
+    Text{"items_choices", &ItemChoiceDto::text, &ItemChoiceModel::Text},
+    Text{"items_choices_plates", &ItemChoiceDto::plate, &ItemChoiceModel::Plate},
+};
+
+template <class Visit>
+void ForEachTable(const Visit& visit)
+{
+    std::apply([&](const auto&... texts) { (visit(texts), ...); }, All);
+}
+
+inline std::vector<QString> Names()
+{
+    std::vector<QString> names;
+    ForEachTable([&](const auto& text) { names.push_back(text.Table); });
+    return names;
+}
+
+template <class Owner>
+QString TableOf(QString Owner::* inModel)
+{
+    QString table;
+    ForEachTable([&](const auto& text) {
+        if constexpr (std::is_same_v<decltype(text.InModel), QString Owner::*>)
+            if (text.InModel == inModel)
+                table = text.Table;
+    });
+    return table;
+}
+
+struct Place
+{
+    std::string_view Table;
+    int Id = 0;
+    // In a bundle's list of slides answers bring their Russian texts. All others name their table there.
+    bool IsOfAnswer = false;
+
+    QString TableName() const { return QString::fromLatin1(Table.data(), qsizetype(Table.size())); }
+    auto operator<=>(const Place&) const = default;
+};
+
+// Of a record or a model; `visit` gets the place and the text.
+template <class Slide, class Visit>
+void ForEachText(Slide& slide, const Visit& visit)
+{
+    const auto visitAllOf = [&]<class Owner>(Owner& owner, int id, bool isAnswer) {
+        ForEachTable([&]<class Dto, class Model>(const Text<Dto, Model>& text) {
+            if constexpr (std::is_same_v<std::remove_const_t<Owner>, Dto>)
+                visit(Place{text.Table, id, isAnswer}, owner.*text.InRecord);
+            else if constexpr (std::is_same_v<std::remove_const_t<Owner>, Model>)
+                visit(Place{text.Table, id, isAnswer}, owner.*text.InModel);
+        });
+    };
+    visitAllOf(slide, slide.id, false);
+    if constexpr (!requires { slide.character.has_value(); })
+        visitAllOf(slide.character, slide.id, false);
+    else if (slide.character)
+        visitAllOf(*slide.character, slide.id, false);
+    for (auto& choice : slide.choices)
+        visitAllOf(choice, choice.id, true);
+    for (auto& choice : slide.items_choices)
+        if constexpr (requires { choice.Id; })
+            visitAllOf(choice, choice.Id, true);
+        else
+            visitAllOf(choice, choice.id, true);
+}
+
+// What the slide's translation leaves out is read as it was written. False when it lacked nothing.
+bool Complete(SlideDto& translation, const SlideDto& original);
+
+} // namespace SlideTextTables
+
+} // namespace Code
