@@ -38,13 +38,31 @@ QString ToSharedText(std::string_view utf8)
     return entry.text;
 }
 
+// Line breaks, tabs and "\" before another letter, which only Qt takes. The end where there is none.
+size_t FindStray(std::string_view json)
+{
+    constexpr std::string_view escapes = "\"\\/bfnrtu";
+    bool isText = false;
+    for (size_t i = 0; i < json.size(); ++i)
+        if (json[i] == '"')
+            isText = !isText;
+        else if (isText && uint8_t(json[i]) < ' ')
+            return i;
+        else if (isText && json[i] == '\\' && escapes.find(json.substr(++i, 1)) == escapes.npos)
+            return i - 1;
+    return json.size();
+}
+
 // simdjson doesn't say where it stopped.
 JsonError SyntaxError(std::string_view text, simdjson::error_code code)
 {
     QJsonParseError error;
     QJsonDocument::fromJson("[" + QByteArray(text.data(), text.size()) + "]", &error);
-    if (error.error == QJsonParseError::NoError)
-        return JsonError(simdjson::error_message(code));
+    if (error.error == QJsonParseError::NoError) {
+        const auto stray = FindStray(text);
+        return stray == text.size() ? JsonError(simdjson::error_message(code))
+                                    : JsonError("no text may have this", "byte " + std::to_string(stray));
+    }
     const auto position = std::clamp<size_t>(error.offset, 2, text.size() + 2) - 2; // one for the bracket, one past
     return JsonError(error.errorString().toStdString(), "byte " + std::to_string(position));
 }

@@ -136,6 +136,8 @@ TEST(JsonTest, ErrorsTellWhere)
         {R"({"id":1,"text":"cut)", "byte 19"},
         {R"({"id":1)", "byte 7"},
         {"\xEF\xBB\xBF{\"text\":\"\\ud83d\",}", "byte 17"},
+        {"{\"id\":1,\n\"text\":\"a\nb\tc\"}", "byte 18"},
+        {R"({"text":"\" C:\img"})", "byte 14"},
     };
     for (const auto& [json, place] : cases) {
         try {
