@@ -327,25 +327,32 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
         _log->Remark(NameOf(param) + ", " + remark);
     const auto ownBefore = ReadOwn(param.StoryAbb);
     co_await WriteTexts(job, before, ownBefore, token);
-    auto missing = job.Missing, unread = job.Unread + TellBrokenLists(param.StoryId);
+    auto unread = job.Unread + TellBrokenLists(param.StoryId);
     for (const auto& table : *job.Broken)
         if (IsBuiltFrom(table, chapter.has_value()) && !_brokenLists.contains(table))
             unread += "В таблице " + table + " ошибки, они названы выше";
-    if (missing.isEmpty() && unread.isEmpty())
+    Flaws missing;
+    for (const auto& file : job.Missing)
+        missing.push_back({file});
+    if (missing.empty() && unread.isEmpty())
         missing = co_await _checker->FindMissingFiles(job, before, ownBefore, token);
-    if (chapter && param.IsRussian())
-        missing += co_await OnWorker([texts = job.Texts.begin()->second,
-                                         slides = job.Slides] { return WorkChecker::FindMissingTexts(texts, slides); },
-            token);
-    missing.removeDuplicates();
+    if (chapter && param.IsRussian()) {
+        const auto check = [texts = job.Texts.begin()->second, slides = job.Slides, param] {
+            return WorkChecker::FindMissingTexts(texts, slides, param);
+        };
+        std::ranges::copy(co_await OnWorker(check, token), std::back_inserter(missing));
+    }
     unread.removeDuplicates();
-    if (!missing.isEmpty() || !unread.isEmpty()) {
+    if (!missing.empty() || !unread.isEmpty()) {
         for (const auto& line : unread)
             _log->Remark(line);
-        for (const auto& line : missing)
-            _log->Fail("Не хватает: " + line);
-        const auto count = missing.isEmpty() ? QString() : QString(", не хватает %1").arg(missing.size());
-        throw std::runtime_error((NameOf(param) + ": не собрано" + count + ". Всё осталось как было").toStdString());
+        QStringList told;
+        for (const auto& [line, help] : missing)
+            if (!told.contains(line))
+                _log->Fail("Не хватает: " + line), told += line;
+        const auto count = told.isEmpty() ? QString() : QString(", не хватает %1").arg(told.size());
+        throw std::runtime_error(
+            (NameOf(param) + ": не собрано" + count + ". Всё осталось как было" + DescribeHelp(missing)).toStdString());
     }
 
     auto records = job.Folders.Keep();
@@ -436,6 +443,47 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     _log->Close(sentence);
 }
 
+// Its texts fit each other only as long as all come from the same slides.
+Task<> StoryBuilder::BuildChapter(
+    Shared<StoryModel> story, Shared<ChapterModel> chapter, Attempts& attempts, std::stop_token token)
+{
+    const auto before = ReadOwn(_settings->GetStoryParam(story->id)).List();
+    const auto attempt = [&](const QString& locale, Version version) {
+        return attempts.Try(QString("серия %1, %2").arg(chapter->order).arg(locale),
+            DownloadChapterFiles(story, chapter, {.Locale = locale}, version, token));
+    };
+    const auto version = co_await attempt("ru", {});
+    for (const auto& locale : version ? _settings->Translations : std::vector<QString>())
+        if (!co_await attempt(locale, version) && co_await IsRead(story, chapter->id, locale, token)) {
+            co_await TakeBack(story, chapter->id, before, token);
+            co_return _log->Fail(
+                QString("Серия %1 остаётся как была: её перевод (%2) не собран").arg(chapter->order).arg(locale));
+        }
+}
+
+// Whether players have the chapter in that language, as far as can be told.
+Task<bool> StoryBuilder::IsRead(Shared<StoryModel> story, int chapterId, QString locale, std::stop_token token) const
+{
+    const auto asking = _published->GetStoryManifest(_settings->GetStoryParam(story->id), token);
+    co_await Settled(asking);
+    ThrowIfStopped(token);
+    co_return asking.IsFailed() || (asking.Result() && HasTranslation(*asking.Result(), chapterId, locale));
+}
+
+// The chapter is in the tool's list as it was there before.
+Task<> StoryBuilder::TakeBack(
+    Shared<StoryModel> story, int chapterId, StoryBundlesManifest before, std::stop_token token) const
+{
+    const auto storyAbb = _settings->GetStoryParam(story->id);
+    const auto path = ListPath(storyAbb);
+    const auto lock = co_await WaitForLock(path, 10s, token);
+    auto list = ReadOwn(storyAbb).List();
+    std::erase_if(list.ChapterBundles, [=](const auto& chapter) { return chapter.ChapterId == chapterId; });
+    if (const auto* chapter = FindChapter(before, chapterId))
+        list.ChapterBundles.push_back(*chapter);
+    WriteFile(path, Json::Write(list));
+}
+
 Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHiddenNeeded)
 {
     co_await RequireOwnId(story.Story, token);
@@ -443,21 +491,17 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
         throw std::runtime_error(broken.join('\n').toStdString());
     if (const auto none = QString("У истории «%1» ещё нет серий").arg(story.Story->name); story.Chapters.empty())
         co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
-    auto locales = _settings->Translations;
-    locales.insert(locales.begin(), "ru");
     Attempts attempts(*_log), unfinished(*_log);
-    Version common;
-    std::map<int, Version> versions; // a translation joins what the Russian job has begun
-    for (const auto& locale : locales) {
-        const DownloadParam param{.IncludeHiddenChapters = true, .Locale = locale};
-        common = co_await attempts.Try("общее, " + locale, DownloadCommonFiles(story, param, common, token));
-        for (const auto& chapter : story.Chapters) {
-            auto& version = versions[chapter->id];
-            auto& attempt = isHiddenNeeded || chapter->isEnabled ? attempts : unfinished;
-            version = co_await attempt.Try(QString("серия %1, %2").arg(chapter->order).arg(locale),
-                DownloadChapterFiles(story.Story, chapter, param, version, token));
-        }
-    }
+    const auto buildCommon = [&](const QString& locale, Version version) {
+        return attempts.Try("общее, " + locale,
+            DownloadCommonFiles(story, {.IncludeHiddenChapters = true, .Locale = locale}, version, token));
+    };
+    if (const auto version = co_await buildCommon("ru", {}))
+        for (const auto& locale : _settings->Translations)
+            co_await buildCommon(locale, version);
+    for (const auto& chapter : story.Chapters)
+        co_await BuildChapter(
+            story.Story, chapter, isHiddenNeeded || chapter->isEnabled ? attempts : unfinished, token);
     co_await attempts.Try("публикация", Publish(story.Story, token));
     attempts.Finish();
 }

@@ -10,6 +10,7 @@
 
 namespace Code {
 
+class Attempts;
 class BundlesPublisher;
 class IChaptersDtoService;
 class IChaptersModelService;
@@ -67,8 +68,8 @@ public:
     // A published story without a card in the menu is found by nobody; with an old one its new names aren't.
     Task<> TellOldCard(Shared<StoryModel> story, std::stop_token token) const;
 
-    // All of that, in every language that there is. Hidden chapters may be unfinished: then they are no failure, unless
-    // they are needed.
+    // All of that, in every language that there is. A chapter comes with each translation that players have, or stays
+    // as it was. Hidden chapters may be unfinished: then they are no failure, unless they are needed.
     Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = true);
 
 private:
@@ -85,6 +86,10 @@ private:
     OwnBundles ReadOwn(const QString& storyAbb) const;
     DownloadParam Begin(
         DownloadParam param, const StoryBundlesManifest& manifest, const QString& suffix, Version version) const;
+    Task<> BuildChapter(
+        Shared<StoryModel> story, Shared<ChapterModel> chapter, Attempts& attempts, std::stop_token token);
+    Task<bool> IsRead(Shared<StoryModel> story, int chapterId, QString locale, std::stop_token token) const;
+    Task<> TakeBack(Shared<StoryModel> story, int chapterId, StoryBundlesManifest before, std::stop_token token) const;
     // Checks the work, and writes it into the story's list.
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;

@@ -382,6 +382,8 @@ Task<> SlidesReview::CheckChapter(int storyId, int chapterId, StoryJob& job, std
     const auto chapter = std::ranges::find(records, chapterId, &ChapterDto::id);
     if (chapter == records.end())
         co_return;
+    if (IsBlank(chapter->name))
+        job.Remarks.Add("name: пусто, и читатель увидит серию без названия. Впишите его");
     if (seasons && chapter->season_id != 0 && !seasons->contains(chapter->season_id))
         job.Remarks.Add(QString("season_id: сезона %1 у истории нет").arg(chapter->season_id));
     if (const auto first = std::ranges::find(records, chapter->order, &ChapterDto::order); first != chapter)

@@ -7,7 +7,7 @@
 
 namespace Code {
 
-// What a reader would miss, and the tool's button that makes it.
+// What a reader would miss, and the tool's button or switch that makes it.
 struct Flaw
 {
     QString Missing{};
@@ -21,6 +21,8 @@ inline const QString HasNobody =
 
 // "нет реплик, нет вещи 5 и ещё 3. Поможет «Собрать серию 1»"
 QString Describe(const Flaws& flaws);
+// ". Поможет «Собрать серию 1»"; empty where nothing of the tool helps.
+QString DescribeHelp(const Flaws& flaws);
 
 // What keeps a story from being read.
 struct StoryProof

@@ -2,14 +2,16 @@
 
 #include "builder/checks/SlideWays.h"
 #include "builder/checks/TakenIds.h"
+#include "builder/checks/TranslationChecks.h"
 #include "builder/common/FindAddresses.h"
 #include "builder/common/JobFolders.h"
+#include "builder/common/Switches.h"
 #include "characters/CharacterModel.h"
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/ISlidesServices.h"
-#include "story/model/SlideDto.h"
+#include "story/model/SlideTextTables.h"
 #include "story/widgets/items/ItemModel.h"
 
 namespace Code {
@@ -17,52 +19,6 @@ namespace Code {
 namespace {
 
 const QString CommonButton = "Общее для истории";
-
-// What is said on a slide, and how its absence is told.
-struct Line
-{
-    QString Table;
-    QString Missing;
-};
-const Line Replicas{"replicas", "нет реплик"}, Notices{"popup", "нет сообщений"}, Speakers{"speakers", "нет имён"},
-    Names{"characters", "нет имён"}, Choices{"choices_new", "нет выборов"},
-    ChoiceNotices{"choices_plate_new", "нет выборов"}, ItemChoices{"items_choices", "нет выбора вещей"},
-    ItemNotices{"items_choices_plates", "нет выбора вещей"};
-const std::vector<Line> AllLines{Replicas, Notices, Speakers, Names, Choices, ChoiceNotices, ItemChoices, ItemNotices};
-
-std::vector<QString> AllTables()
-{
-    std::vector<QString> tables;
-    for (const auto& line : AllLines)
-        tables.push_back(line.Table);
-    return tables;
-}
-
-// Visits each text: its line, its key in the table, the slide's own word for it, and the slide.
-template <class Visit>
-void ForEachLine(const std::vector<SlideDto>& slides, const Visit& visit)
-{
-    for (const auto& slide : slides) {
-        visit(Replicas, slide.id, slide.text, slide.id);
-        visit(Notices, slide.id, slide.plate, slide.id);
-        visit(Speakers, slide.id, slide.speaker_name, slide.id);
-        if (slide.character)
-            visit(Names, slide.id, slide.character->name, slide.id);
-        for (const auto& choice : slide.choices) {
-            visit(Choices, choice.id, choice.text, slide.id);
-            visit(ChoiceNotices, choice.id, choice.plate, slide.id);
-        }
-        for (const auto& choice : slide.items_choices) {
-            visit(ItemChoices, choice.id, choice.text, slide.id);
-            visit(ItemNotices, choice.id, choice.plate, slide.id);
-        }
-    }
-}
-
-bool IsOfChoice(const Line& line)
-{
-    return line.Table.contains("choices");
-}
 
 template <class T>
 QByteArray ToJson(const Records<T>& records)
@@ -152,7 +108,7 @@ Task<StoryProofreading::Tables> StoryProofreading::Open(AssetBundlesData entry, 
     const auto url = _game.Get<BundleAddresses>().Of(entry.Url);
     tables.In = co_await _game.Disk().DownloadAssetBundle(url, entry.BundleName, {}, token);
     if (tables.In && !locale.isEmpty())
-        co_await tables.Texts.Load(tables.In, AllTables(), {locale}, token);
+        co_await tables.Texts.Load(tables.In, SlideTextTables::Names(), {locale, OriginalMarks}, token);
     co_return tables;
 }
 
@@ -197,11 +153,13 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
 Flaws StoryProofreading::CheckLines(const Slides& slides, const Tables& russian, const QString& button) const
 {
     Flaws flaws;
-    ForEachLine(slides, [&](const Line& line, int key, const QString& own, int slide) {
-        if (!own.isEmpty() && !IsOfChoice(line) &&
-            russian.Texts.Get(line.Table, QString::number(key), "ru") == BundleTexts::NoLocalization)
-            flaws.push_back({line.Missing + QString(" на слайде %1").arg(slide), button});
-    });
+    for (const auto& slide : slides)
+        SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, const QString& own) {
+            const auto table = place.TableName();
+            if (!own.isEmpty() && !place.IsOfAnswer &&
+                russian.Texts.Get(table, QString::number(place.Id), "ru") == BundleTexts::NoLocalization)
+                flaws.push_back({SwitchOf(table).Missing + QString(" на слайде %1").arg(slide.id), button});
+        });
     return flaws;
 }
 
@@ -229,6 +187,32 @@ Flaws StoryProofreading::CheckWay(const Slides& slides) const
     return flaws;
 }
 
+// Slides whose translation is that of another's text: ids have moved since, or had moved when it was made. A text that
+// was only corrected stands nowhere else.
+std::set<int> StoryProofreading::FindMoved(const Slides& slides, const Tables& russian, const Tables& translated)
+{
+    using Text = std::pair<std::string_view, QString>; // its table and its mark
+    std::set<Text> now, then;
+    std::vector<std::tuple<int, Text, Text>> changed;
+    for (const auto& slide : slides)
+        SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, const QString& own) {
+            const auto table = place.TableName(), key = QString::number(place.Id);
+            const auto before = translated.Texts.Get(table, key, OriginalMarks);
+            if (own.isEmpty() || before == BundleTexts::NoLocalization)
+                return;
+            const auto mark = MarkOf(place.IsOfAnswer ? own : russian.Texts.Get(table, key, "ru"));
+            now.emplace(place.Table, mark);
+            then.emplace(place.Table, before);
+            if (mark != before)
+                changed.push_back({slide.id, {place.Table, mark}, {place.Table, before}});
+        });
+    std::set<int> moved;
+    for (const auto& [slide, text, before] : changed)
+        if (now.contains(before) || then.contains(text))
+            moved.insert(slide);
+    return moved;
+}
+
 // A translation that was made with fewer switches lacks whole tables, one that is older than the slides lacks lines.
 Flaws StoryProofreading::CheckTranslation(
     const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const
@@ -239,20 +223,26 @@ Flaws StoryProofreading::CheckTranslation(
     const auto inLanguage = [&](const QString& locale) { return QString("%1 (%2)").arg(button, locale); };
     const bool isOlder = translated.Entry.FolderVersion <= russian.Entry.FolderVersion;
     std::set<QString> tables;
-    for (const auto& line : AllLines)
-        if (hasTable(line.Table))
-            tables.insert(line.Table);
+    for (const auto& table : SlideTextTables::Names())
+        if (hasTable(table))
+            tables.insert(table);
     Flaws flaws;
-    ForEachLine(slides, [&](const Line& line, int id, const QString& own, int slide) {
-        const auto key = QString::number(id);
-        if (own.isEmpty() || (!IsOfChoice(line) && russian.Texts.Get(line.Table, key, "ru").isEmpty()))
+    const auto check = [&](const SlideTextTables::Place& place, const QString& own, int slide) {
+        const auto table = place.TableName(), key = QString::number(place.Id);
+        if (own.isEmpty() || (!place.IsOfAnswer && russian.Texts.Get(table, key, "ru").isEmpty()))
             return;
-        if (!tables.contains(line.Table))
-            flaws.push_back({line.Missing, inLanguage(translated.Locale)});
-        else if (translated.Texts.Get(line.Table, key, translated.Locale) == BundleTexts::NoLocalization)
+        if (!tables.contains(table))
+            flaws.push_back({SwitchOf(table).Missing, inLanguage(translated.Locale)});
+        else if (translated.Texts.Get(table, key, translated.Locale) == BundleTexts::NoLocalization)
             flaws.push_back(
                 {QString("слайд %1 не переведён").arg(slide), inLanguage(isOlder ? translated.Locale : "ru")});
-    });
+    };
+    for (const auto& slide : slides)
+        SlideTextTables::ForEachText(
+            slide, [&](const auto& place, const QString& own) { check(place, own, slide.id); });
+    for (const int slide : FindMoved(slides, russian, translated))
+        flaws.push_back({QString("на слайде %1 был бы перевод другого текста").arg(slide),
+            inLanguage(isOlder ? translated.Locale : "ru")});
     return flaws;
 }
 

@@ -250,6 +250,8 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
                         .arg(owner));
     }
     const auto story = tables.Find("story.json");
+    if (story.Has(u"name") && story["name"].Text().trimmed().isEmpty())
+        remarks.Add("Stories, name: пусто, и игроки увидят историю без названия. Впишите его");
     for (const auto& stat : story["stats"].Items())
         known.insert(stat["character"].Int());
     known.insert(people.begin(), people.end());

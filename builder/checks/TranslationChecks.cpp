@@ -5,6 +5,8 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideDto.h"
 
+#include <QCryptographicHash>
+
 namespace Code {
 
 namespace {
@@ -46,6 +48,11 @@ bool IsTranslated(const QString& told, const QString& locale, const std::vector<
         texts[slide.id] = slide.text;
     const auto isRussian = [&](const SlideDto& slide) { return slide.text == texts[slide.id]; };
     return !std::ranges::all_of(slides, isRussian) || std::ranges::all_of(slides, &QString::isEmpty, &SlideDto::text);
+}
+
+QString MarkOf(const QString& text)
+{
+    return QCryptographicHash::hash(text.simplified().toUtf8(), QCryptographicHash::Md5).toHex().left(8);
 }
 
 void TranslationChecks::Construct(const BuilderSettings& settings, IChaptersDtoService& chaptersDtoService,

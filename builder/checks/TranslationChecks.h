@@ -13,6 +13,10 @@ struct BuilderSettings;
 bool IsTranslated(const QString& told, const QString& locale, const std::vector<SlideDto>& slides,
     const std::vector<SlideDto>& russian);
 
+// A translation brings along of which Russian texts it is one: their marks, in tables as for another language.
+constexpr auto OriginalMarks = "original";
+QString MarkOf(const QString& text);
+
 // Who speaks, in Russian and in another language, slide by slide: names that weren't translated, or are still "...".
 // They only read, and report to the log.
 class TranslationChecks

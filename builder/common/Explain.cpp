@@ -36,11 +36,15 @@ QString Explain(const std::exception& error)
     return error.what();
 }
 
-QString ExplainFile(const std::exception& error)
+QString ExplainFile(const std::exception& error, const QString& address)
 {
+    const bool isRefused = dynamic_cast<const DownloadRefused*>(&error);
+    for (const char* sign : {"#", "?", "%"})
+        if (isRefused && address.contains(sign))
+            return QString("файл со знаком %1 в имени никому не получить. Переименуйте его").arg(sign);
     if (dynamic_cast<const WriteError*>(&error) || dynamic_cast<const FileFlaw*>(&error))
         return Explain(error);
-    if (dynamic_cast<const DownloadRefused*>(&error))
+    if (isRefused)
         return "сервер отказал, такого файла там нет";
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }

@@ -18,6 +18,6 @@ struct FileFlaw : std::runtime_error
 // In the tool's language.
 QString Explain(const std::exception& error);
 // Why a picture, a sound or a film is missing. The game's log has the details.
-QString ExplainFile(const std::exception& error);
+QString ExplainFile(const std::exception& error, const QString& address);
 
 } // namespace Code

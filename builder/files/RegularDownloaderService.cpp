@@ -126,7 +126,7 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            _log->Fail(file.Path() + ": " + ExplainFile(error));
+            _log->Fail(file.Path() + ": " + ExplainFile(error, file.Source));
             job->missing.push_back(file);
         }
         _log->Progressed(++job->done, job->count);

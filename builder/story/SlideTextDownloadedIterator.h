@@ -26,7 +26,6 @@ public:
     static void FitListToTables(std::map<QString, QByteArray>& files, const DownloadParam& param);
 
 private:
-    void Move(const QString& table, int id, QString& text);
     void Copy(const QString& table, const QString& key, const QString& text);
 
     DownloadParam _param;

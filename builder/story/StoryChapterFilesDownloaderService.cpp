@@ -10,6 +10,7 @@
 #include "platform/FrameLoop.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/SlideTextTables.h"
 
 #include <set>
 
@@ -130,41 +131,28 @@ QStringList FillUntranslated(std::vector<SlideDto>& slides, const std::vector<Sl
     QStringList untranslated;
     for (const auto& original : russian) {
         const auto slide = std::ranges::find(slides, original.id, &SlideDto::id);
-        if (slide == slides.end()) {
-            slides.push_back(original);
-            untranslated += QString::number(original.id);
+        const bool isThere = slide != slides.end();
+        if (isThere && !SlideTextTables::Complete(*slide, original))
             continue;
-        }
-        bool isWhole = true;
-        const auto fill = [&](QString& text, const QString& from) {
-            if (text.isEmpty() && !from.isEmpty())
-                text = from, isWhole = false;
-        };
-        const auto fillChoices = [&](auto& choices, const auto& from) {
-            for (const auto& choice : from) {
-                const auto known = std::ranges::find(choices, choice.id, [](const auto& one) { return one.id; });
-                if (known == choices.end()) {
-                    choices.push_back(choice);
-                    isWhole = false;
-                } else {
-                    fill(known->text, choice.text);
-                    fill(known->plate, choice.plate);
-                }
-            }
-        };
-        fill(slide->text, original.text);
-        fill(slide->plate, original.plate);
-        fill(slide->speaker_name, original.speaker_name);
-        if (original.character && !slide->character)
-            slide->character = original.character;
-        else if (original.character)
-            fill(slide->character->name, original.character->name);
-        fillChoices(slide->choices, original.choices);
-        fillChoices(slide->items_choices, original.items_choices);
-        if (!isWhole)
-            untranslated += QString::number(original.id);
+        if (!isThere)
+            slides.push_back(original);
+        untranslated += QString::number(original.id);
     }
     return untranslated;
+}
+
+TextFiles WriteMarks(std::vector<SlideDto> russian, DownloadParam param)
+{
+    param.Locale = OriginalMarks;
+    SlideTextDownloadedIterator marks(param);
+    for (auto& slide : russian) {
+        SlideTextTables::ForEachText(slide, [](const auto&, QString& text) {
+            if (!text.isEmpty())
+                text = MarkOf(text);
+        });
+        marks.Download(slide);
+    }
+    return marks.Finish();
 }
 
 } // namespace
@@ -214,11 +202,15 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
 {
     const auto& param = job.Param;
     const auto records = co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token);
-    if (!records || records->empty())
+    if (!records)
         throw std::runtime_error("Сервер не отдал слайды серии " + std::to_string(chapter->order));
+    if (records->empty())
+        throw std::runtime_error(
+            QString("В таблице Slides/%1 нет ни одного слайда. Впишите первый").arg(chapter->id).toStdString());
     auto slides = *records;
+    std::vector<SlideDto> russian;
     if (!param.IsRussian()) {
-        const auto russian = co_await job.Take(_slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
+        russian = co_await job.Take(_slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
         job.IsUntranslated =
             !IsTranslated(_slidesDtoService->AnsweredIn(chapter->id, param.Locale), param.Locale, slides, russian);
         if (const auto missing = FillUntranslated(slides, russian); !missing.isEmpty())
@@ -242,12 +234,14 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
             job.Miss(file);
         job.Files.ReplaceInRecords();
     }
-    const auto write = [param, slides = std::move(slides), emotions = std::move(emotions),
+    const auto write = [param, slides = std::move(slides), russian = std::move(russian), emotions = std::move(emotions),
                            bodies = std::move(bodies)]() mutable {
         SlideTextDownloadedIterator texts(param);
         std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
         std::pair written(texts.Finish(), texts.Remarks());
         auto& files = written.first;
+        if (!param.IsRussian())
+            files.merge(WriteMarks(std::move(russian), param));
         if (param.IsRussian() && param.IsSlides) {
             files["slides_config.json"] = Json::Write(slides);
             files["emotions_config.json"] = Json::Write(emotions);

@@ -60,7 +60,8 @@ Task<QString> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, StoryJ
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        job.Miss({.Source = row.Film + ": " + ExplainFile(error), .Whose = QString("слайд %1").arg(row.SlideId)});
+        job.Miss(
+            {.Source = row.Film + ": " + ExplainFile(error, row.Film), .Whose = QString("слайд %1").arg(row.SlideId)});
     }
     co_return QString();
 }

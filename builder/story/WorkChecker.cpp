@@ -1,11 +1,11 @@
 #include "builder/story/WorkChecker.h"
 
-#include "builder/checks/StoryProof.h"
 #include "builder/common/FindAddresses.h"
+#include "builder/common/Switches.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "core/BundleXmlParser.h"
 #include "platform/FrameLoop.h"
-#include "story/model/SlideDto.h"
+#include "story/model/SlideTextTables.h"
 
 #include <QDirIterator>
 
@@ -30,6 +30,12 @@ std::set<QString> ListFiles(const QString& folder)
     return names;
 }
 
+// Either this part wasn't made, or the list that goes with it.
+QString HelpFor(const Switch& part, const DownloadParam& param)
+{
+    return !(param.*part.IsOn) ? part.Name : param.IsSlides ? QString() : ListOfSlides.Name;
+}
+
 } // namespace
 
 Task<WorkChecker::Names> WorkChecker::ListBefore(
@@ -47,10 +53,10 @@ Task<WorkChecker::Names> WorkChecker::ListBefore(
     co_return names;
 }
 
-Task<QStringList> WorkChecker::FindMissingFiles(
+Task<Flaws> WorkChecker::FindMissingFiles(
     const StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token)
 {
-    QStringList missing;
+    Flaws missing;
     std::map<QString, Names> bundles;
     const auto addresses = co_await OnWorker([texts = job.Texts] { return FindAllAddresses(texts); }, token);
     for (const auto& address : addresses) {
@@ -61,43 +67,40 @@ Task<QStringList> WorkChecker::FindMissingFiles(
             continue; // neither the list nor the bundle is new
         if (!bundles.contains(bundle))
             bundles[bundle] = isMade ? ListFiles(made) : co_await ListBefore(before, bundle, own, token);
+        const auto* part = FindSwitch(bundle);
         // Of an animation its folder is known.
         if (!bundles[bundle].contains(name) && !bundles[bundle].contains(name + "_skeletondata.asset"))
-            missing += address;
+            missing.push_back({address, part ? HelpFor(*part, job.Param) : QString()});
     }
     co_return missing;
 }
 
-QStringList WorkChecker::FindMissingTexts(const TextFiles& chapterTexts, const std::set<int>& slides)
+Flaws WorkChecker::FindMissingTexts(
+    const TextFiles& chapterTexts, const std::set<int>& slides, const DownloadParam& param)
 {
     const auto list = chapterTexts.find("slides_config.json");
     if (list == chapterTexts.end())
-        return {"список слайдов"};
+        return {{"список слайдов", ListOfSlides.Name}};
     std::map<QString, BundleXmlParser::Texts> tables;
-    for (const char* name : {"popup", "replicas", "speakers", "characters"})
-        if (const auto file = chapterTexts.find(QString(name) + ".xml"); file != chapterTexts.end())
+    for (const auto& name : SlideTextTables::Names())
+        if (const auto file = chapterTexts.find(name + ".xml"); file != chapterTexts.end())
             tables[name] = BundleXmlParser::Parse(file->second, name);
-    QStringList missing;
-    Flaws gone;
+    Flaws missing, gone;
     auto unlisted = slides;
-    const auto check = [&](int slide, const QString& table) {
-        if (!table.isEmpty() && !tables[table].contains(QString::number(slide)))
-            missing += QString("текст слайда %1 в таблице %2").arg(slide).arg(table);
-    };
     for (const auto& slide : Json::Read<std::vector<SlideDto>>(list->second).value_or(std::vector<SlideDto>())) {
         if (!slides.empty() && !slides.contains(slide.id))
-            gone.push_back({QString("слайда %1 на сервере").arg(slide.id), "Список слайдов"});
+            gone.push_back({QString("слайда %1 на сервере").arg(slide.id)});
         unlisted.erase(slide.id);
-        check(slide.id, slide.text);
-        check(slide.id, slide.plate);
-        check(slide.id, slide.speaker_name);
-        if (slide.character)
-            check(slide.id, slide.character->name);
+        SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, const QString& table) {
+            if (!place.IsOfAnswer && !table.isEmpty() && !tables[table].contains(QString::number(place.Id)))
+                missing.push_back({QString("текст слайда %1 в таблице %2").arg(place.Id).arg(table),
+                    HelpFor(SwitchOf(table), param)});
+        });
     }
     for (const int slide : unlisted)
-        gone.push_back({QString("слайда %1 в списке").arg(slide), "Список слайдов"});
+        gone.push_back({QString("слайда %1 в списке").arg(slide)});
     if (!gone.empty())
-        missing += Describe(gone);
+        missing.push_back({Describe(gone), ListOfSlides.Name});
     return missing;
 }
 

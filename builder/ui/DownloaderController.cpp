@@ -191,12 +191,22 @@ Task<StoryData> DownloaderController::LoadAgain()
     co_return known;
 }
 
+Task<> DownloaderController::DownloadCommon(DownloadParam param)
+{
+    param.IncludeHiddenChapters = true; // their pictures are ready when they come out
+    const auto version = ReadVersion(_commonVersion);
+    const auto end = EmptyAfterwards(_commonVersion);
+    co_await _builder->DownloadCommonFiles(_stories[_story], param, version, _work.Token());
+}
+
 Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam param)
 {
     const auto story = _stories[_story].Story;
     const auto version = ReadVersion(_chapterVersion);
     const auto end = EmptyAfterwards(_chapterVersion);
     Attempts attempts(*_log);
+    if (param.IsSlides || !param.IsRussian()) // which may name new things, clothes and people
+        co_await attempts.Try("общее", DownloadCommon(param));
     for (const auto& chapter : chapters)
         co_await attempts.Try(QString("серия %1").arg(chapter->order),
             _builder->DownloadChapterFiles(story, chapter, param, version, _work.Token()));
@@ -231,13 +241,11 @@ void DownloaderController::downloadAllChapters(const QVariantMap& switches)
 
 void DownloaderController::downloadCommon(const QVariantMap& switches)
 {
-    auto param = ReadParam(switches);
-    param.IncludeHiddenChapters = _showHiddenChapters;
-    Run(QString("«%1», общее").arg(InOneLine(_stories[_story].Story->name)), [=, this]() -> Task<> {
-        const auto version = ReadVersion(_commonVersion);
-        const auto end = EmptyAfterwards(_commonVersion);
-        co_await _builder->DownloadCommonFiles(co_await LoadAgain(), param, version, _work.Token());
-    });
+    Run(QString("«%1», общее").arg(InOneLine(_stories[_story].Story->name)),
+        [=, this, param = ReadParam(switches)]() -> Task<> {
+            co_await LoadAgain();
+            co_await DownloadCommon(param);
+        });
 }
 
 void DownloaderController::publish()

@@ -112,6 +112,8 @@ private:
     void Run(const QString& name, std::function<Task<>()> job);
     Task<> RunGuarded(std::function<Task<>()> job);
     void SetOutcome(const QString& outcome, bool isBad = false);
+    Task<> DownloadCommon(DownloadParam param);
+    // With what the story's chapters share.
     Task<> DownloadChapters(Chapters chapters, DownloadParam param);
     DownloadParam ReadParam(const QVariantMap& switches) const;
     static StoryBuilder::Version ReadVersion(const QString& text);

@@ -92,18 +92,13 @@ tap closeBundles
 tap posters
 see Собрано 4 из 4
 tap publish
-see Не опубликовано. Историю не открыть: нет общих файлов. Поможет «Общее для истории»
-see Опубликовано в «Test»: постеры
-picture builder_not_published
-tap common
-see Общее: собрано, бандлов 18. Всё на месте.
-tap publish
 see Опубликовано в «Test»: Фонарщица
+see Опубликовано в «Test»: постеры
 picture builder_published
 tap downloadChapter
 wait 0.1
 )");
-    const auto isAtWork = [this] { return !TryLock(folder.filePath("lamplight/AssetBundles/Prod/TL/TL_1.lock")); };
+    const auto isAtWork = [this] { return !TryLock(folder.filePath("lamplight/AssetBundles/Prod/TL/TL_Common.lock")); };
     EXPECT_TRUE(isAtWork());
     game.reset(); // somebody closes the window
     EXPECT_FALSE(isAtWork());

@@ -1,6 +1,8 @@
 #include "tests/builder/BuilderFixture.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "content/IMenuAssetBundlesService.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
 #include "story/model/SlideDto.h"
@@ -21,7 +23,6 @@ struct CorrectionsTest : BuilderFixture
         content.Shorten(ChapterId, 3);
         for (QDirIterator pictures(media, {"*.webp"}, QDir::Files, QDirIterator::Subdirectories); pictures.hasNext();)
             Write(pictures.next().mid(media.size()), 0); // small ones are quick
-        tool->Get<BuilderSettings>().Translations = {};
         Films() = {{.StoryId = StoryId,
             .SlideId = 401001,
             .BundleName = "film",
@@ -30,6 +31,16 @@ struct CorrectionsTest : BuilderFixture
     }
     std::vector<VideoClipRow>& Films() { return tool->Get<BuilderSettings>().VideoClips; }
 
+    void Publish()
+    {
+        Finish(Builder().Build(Story(StoryId), {}));
+        auto& cards = tool->Get<MenuAssetsDownloader>();
+        auto items = Finish(cards.GetItems({}));
+        std::erase_if(items, [](const auto& item) { return item.Id() != StoryId; });
+        auto& catalogues = tool->Get<CatalogueBuilder>();
+        Finish(catalogues.Build(cards.Group(), items, {}));
+        Finish(catalogues.Publish(cards.Group(), {}));
+    }
     using Seen = std::map<QString, QByteArray>;
     Seen Read()
     {
@@ -37,15 +48,19 @@ struct CorrectionsTest : BuilderFixture
         EXPECT_TRUE(player.Open(ChapterId));
         auto& bundles = player.Bundles();
         const auto slides = bundles.GetSlidesDto(StoryId);
-        const auto pixelsOf = [&](const QString& name) {
-            const auto picture = Finish(bundles.GetSprite(name));
+        const auto pixelsOf = [&](const Task<QImage>& loading) {
+            const auto picture = Finish(loading);
             return QByteArray(reinterpret_cast<const char*>(picture.constBits()), picture.sizeInBytes());
         };
+        auto& menu = player.game->Get<IMenuAssetBundlesService>();
+        const auto card = Finish(menu.GetStoriesConfigs()).value().front();
         const auto sound = Finish(bundles.GetAudioClip(slides->at(0).music));
         return {{"line", bundles.GetText("replicas", 401001, "ru").toUtf8()},
-            {"picture", pixelsOf(slides->at(0).background)},
+            {"translation", bundles.GetText("replicas", 401001, "en").toUtf8()},
+            {"banner", pixelsOf(menu.LoadAssetAsync(card->BannerAssetAddress))},
+            {"picture", pixelsOf(bundles.GetSprite(slides->at(0).background))},
             {"sound", QByteArray::number(sound ? qint64(sound->samples.size()) : 0)},
-            {"look", pixelsOf(slides->at(1).character->sprite)},
+            {"look", pixelsOf(bundles.GetSprite(slides->at(1).character->sprite))},
             {"film", ReadFile(Finish(bundles.GetVideoClip(401001)))}};
     }
     void Write(const QString& file, int correction) const
@@ -60,23 +75,66 @@ struct CorrectionsTest : BuilderFixture
         WriteFile(path, path.endsWith(".mp3") ? ReadFile(media + "/audio/sound/" + sounds[correction - 1] + ".mp3")
                                               : ReadFile(media + "/video/ballroom.webm") + char(correction));
     }
+
+    struct Work
+    {
+        QString What, File;
+        std::function<void(const QString& file)> Name; // in the tables
+    };
+    void ExpectToArrive(const std::vector<Work>& works)
+    {
+        Publish();
+        auto seen = Read();
+        for (const auto& [what, first, name] : works)
+            for (int correction = 1; correction <= 3; ++correction) {
+                SCOPED_TRACE(what.toStdString() + ", correction " + std::to_string(correction));
+                // The second comes under another name, the third under that again.
+                auto file = first;
+                if (correction > 1)
+                    file.insert(file.lastIndexOf('.'), "_anew");
+                if (first.isEmpty())
+                    file = QString("Строка %1").arg(correction);
+                else
+                    Write(file, correction);
+                name(file);
+                EXPECT_NO_THROW(Publish());
+                auto now = Read();
+                EXPECT_TRUE(std::exchange(seen[what], now[what]) != now[what]) << "it didn't arrive";
+                for (const auto& [other, bytes] : now)
+                    EXPECT_TRUE(seen[other] == bytes) << other.toStdString() << " has changed, too";
+            }
+    }
 };
 
-TEST_F(CorrectionsTest, ReadersGetEachAndNothingElseChanges)
+TEST_F(CorrectionsTest, ReadersGetEachTextAndBannerAndNothingElseChanges)
 {
+    const auto say = [this](const char* table) {
+        return [=, this](const QString& text) {
+            auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath(table))).value();
+            slides.EditItems()[0].Set("text", text);
+            WriteFile(content.ListPath(table), Json::Write(slides));
+        };
+    };
+    const auto nameBanner = [this](const QString& file) {
+        content.Change("Stories", [&](auto& story) {
+            if (story["id"].Int() == StoryId)
+                story.Set("banner", file);
+        });
+    };
+    ExpectToArrive({{"line", {}, say("Slides/401")}, {"translation", {}, say("Slides/401.en")},
+        {"banner", "/img/story/4/banner.webp", nameBanner}});
+}
+
+TEST_F(CorrectionsTest, ReadersGetEachFileAndNothingElseChanges)
+{
+    tool->Get<BuilderSettings>().Translations = {};
     const auto change = [this](int slide, const std::function<void(Json::Value&)>& edit) {
         content.Change("Slides/401", [&](auto& record) {
             if (record["id"].Int() == slide)
                 edit(record);
         });
     };
-    struct Work
-    {
-        QString What, File;
-        std::function<void(const QString& file)> Name; // in the tables
-    };
-    const std::vector<Work> works{
-        {"line", {}, [&](const auto& text) { change(401001, [&](auto& slide) { slide.Set("text", text); }); }},
+    ExpectToArrive({
         {"picture", "/img/bg/tram_night.webp",
             [&](const auto& file) { change(401001, [&](auto& slide) { slide.Set("background", file); }); }},
         {"sound", "/audio/music/tram.mp3",
@@ -86,28 +144,7 @@ TEST_F(CorrectionsTest, ReadersGetEachAndNothingElseChanges)
                 change(401002, [&](auto& slide) { slide.Edit("character").Set("sprite", file); });
             }},
         {"film", "/video/ballroom.webm", [&](const auto& file) { Films().front().Film = file.mid(1); }},
-    };
-    const auto story = Story(StoryId);
-    Finish(Builder().Build(story, {}));
-    auto seen = Read();
-    for (const auto& [what, first, name] : works)
-        for (int correction = 1; correction <= 3; ++correction) {
-            SCOPED_TRACE(what.toStdString() + ", correction " + std::to_string(correction));
-            // The second comes under another name, the third under that again.
-            auto file = first;
-            if (correction > 1)
-                file.insert(file.lastIndexOf('.'), "_anew");
-            if (first.isEmpty())
-                file = QString("Строка %1").arg(correction);
-            else
-                Write(file, correction);
-            name(file);
-            EXPECT_NO_THROW(Finish(Builder().Build(story, {})));
-            auto now = Read();
-            EXPECT_TRUE(std::exchange(seen[what], now[what]) != now[what]) << "it didn't arrive";
-            for (const auto& [other, bytes] : now)
-                EXPECT_TRUE(seen[other] == bytes) << other.toStdString() << " has changed, too";
-        }
+    });
 }
 
 } // namespace

@@ -159,6 +159,31 @@ TEST_F(PublishingTest, RussianTextsAreNoTranslation)
     EXPECT_NE(Line(ChapterId, "ru", BundlesDeploy::Prod, 401501), "");
 }
 
+// The lines of a slide that has moved stand under another's id.
+TEST_F(PublishingTest, AChapterComesWithItsTranslationsOrStaysAsItWas)
+{
+    const auto build = [this] { Finish(Settled(Builder().Build(Story(StoryId), {}))); };
+    const auto read = [this] { return Line(ChapterId, "ru") + '/' + Line(ChapterId, "en"); };
+    build();
+    const auto before = read();
+    for (const char* table : {"Slides/401", "Slides/401.en"}) {
+        auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath(table))).value();
+        slides.EditItems()[0].Set("text", slides[1]["text"]);
+        WriteFile(content.ListPath(table), Json::Write(slides));
+    }
+    for (const char* lost : {"Slides/401?locale=en", "tram.mp3"}) {
+        server.Fail({.path = lost, .status = 404, .times = 0});
+        build();
+        EXPECT_EQ(read(), before) << lost;
+        server.EndFaults();
+        Publish();
+        EXPECT_EQ(read(), before) << "also with the next publication, without " << lost;
+    }
+    build();
+    EXPECT_NE(Line(ChapterId, "ru"), before.section('/', 0, 0));
+    EXPECT_NE(Line(ChapterId, "en"), before.section('/', 1));
+}
+
 TEST_F(PublishingTest, AChapterIsFoundByItsIdWhateverItsPlace)
 {
     BuildCommon();

@@ -145,7 +145,8 @@ TEST_F(StoryBuilderTest, OneCorrectedLineLeavesTheRestAsItWas)
     auto onlyList = onlyLines;
     onlyList.IsReplicaText = false;
     onlyList.IsSlides = true;
-    EXPECT_THROW(BuildChapter(story, 104, onlyList), std::runtime_error);
+    EXPECT_THAT([&] { BuildChapter(story, 104, onlyList); },
+        ThrowsMessage<std::runtime_error>(AllOf(HasSubstr("Поможет «Фоны»"), Not(HasSubstr("Реплики")))));
 }
 
 // Both work in the same folder.

@@ -395,6 +395,13 @@ TEST_F(WritersMistakesTest, WhatCantBeReadIsToldAtOnceAndNothingIsPublished)
     EXPECT_THROW(Finish(Builder().Build(story, {})), std::runtime_error);
     const auto line = QString("Slides/401, строка %1: не хватает запятой").arg(text.left(comma).count('\n') + 2);
     ExpectTold({qUtf8Printable(line)});
+
+    WriteFile(path, "[{\"id\": 401001,\n\"text\": \"Раз\nДва\"}]");
+    EXPECT_THROW(BuildChapter(story, 401), std::runtime_error);
+    WriteFile(path, "[]");
+    EXPECT_THAT([&] { BuildChapter(story, 401); },
+        ThrowsMessage<std::runtime_error>(HasSubstr("В таблице Slides/401 нет ни одного слайда")));
+    ExpectTold({"Slides/401, строка 2: посреди текста перенос строки. Напишите вместо него \\n"});
     EXPECT_FALSE(IsPublished());
 }
 
@@ -415,6 +422,19 @@ TEST_F(WritersMistakesTest, ATableInAnotherEncodingIsntPublishedButADamagedLette
     WriteFile(path, foreign);
     EXPECT_THROW(BuildChapter(story, 401), std::runtime_error);
     ExpectTold({"Slides/401, таблица сохранена не в UTF-8"});
+}
+
+TEST_F(WritersMistakesTest, WhatHasNoNameAndAFileThatNoAddressCanNameAreTold)
+{
+    content.Shorten(401, 2);
+    content.Change("Stories", [](auto& story) { story.Set("name", ""); });
+    content.Change("Chapters/4", [](auto& chapter) { chapter.Set("name", " "); });
+    ChangeSlide(401001, [](auto& slide) { slide.Set("background", "/img/bg/lake #1.webp"); });
+    const auto story = Story(4);
+    Finish(Builder().DownloadCommonFiles(story, {}, {}, {}));
+    EXPECT_THROW(BuildChapter(story, 401), std::runtime_error);
+    ExpectTold({"Stories, name: пусто", "Серия 1, name: пусто",
+        "img/bg/lake #1.webp: файл со знаком # в имени никому не получить. Переименуйте его"});
 }
 
 TEST_F(WritersMistakesTest, WhoIsOnlyHeardLacksNoPicture)
