@@ -159,6 +159,47 @@ TEST_F(PublishingTest, RussianTextsAreNoTranslation)
     EXPECT_NE(Line(ChapterId, "ru", BundlesDeploy::Prod, 401501), "");
 }
 
+TEST_F(PublishingTest, ATranslationGoesWithTheLinesThatItWasMadeFrom)
+{
+    const auto build = [this](const QString& locale) { BuildChapter(ChapterId, {.Locale = locale}); };
+    for (const char* locale : {"ru", "en"})
+        BuildCommon(locale), build(locale);
+    EXPECT_EQ(Publish(), "");
+    const auto english = Line(ChapterId, "en");
+    const auto exchangeLines = [this] {
+        for (const char* table : {"Slides/401", "Slides/401.en"}) {
+            auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath(table))).value();
+            const auto first = slides[0]["text"];
+            slides.EditItems()[0].Set("text", slides[1]["text"]);
+            slides.EditItems()[1].Set("text", first);
+            WriteFile(content.ListPath(table), Json::Write(slides));
+        }
+    };
+    exchangeLines();
+    build("ru");
+    auto said = Publish();
+    EXPECT_TRUE(said.contains("Серия 1 остаётся как была") && said.contains("«Собрать серию 1 (en)»"))
+        << said.toStdString();
+    build("en");
+    EXPECT_EQ(Publish(), "");
+    EXPECT_NE(Line(ChapterId, "en"), english);
+
+    exchangeLines();
+    build("en");
+    said = Publish();
+    EXPECT_TRUE(said.contains("«Собрать серию 1 (ru)»")) << said.toStdString();
+    build("ru");
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(Line(ChapterId, "en"), english);
+
+    for (const char* locale : {"ru", "en"}) { // each can still be corrected alone
+        Say(ChapterId, QString("Исправлено ") + locale);
+        build(locale);
+        EXPECT_EQ(Publish(), "");
+        EXPECT_TRUE(Line(ChapterId, locale).endsWith(locale));
+    }
+}
+
 // The lines of a slide that has moved stand under another's id.
 TEST_F(PublishingTest, AChapterComesWithItsTranslationsOrStaysAsItWas)
 {

@@ -67,7 +67,7 @@ using Images = std::vector<OrderedImagePath>;
 TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
 {
     const StoryContent content{42, 7, Server, "en"};
-    requests.Otherwise = {200, "[{}]"};
+    requests.Otherwise = {200, R"([{"name": "one"}])"};
     Wait(looksDto.GetMakeupDto(content));
     Wait(looksDto.GetHairStylesDto(content));
     Wait(looksDto.GetEmotionsDto(content));
