@@ -104,6 +104,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
 void ChapterDataManager::BeginPlayer()
 {
     _readAt.clear();
+    _foundInstead.clear();
     _places.clear();
     for (const auto& slot : _saves->Places())
         for (const auto& save : _saves->Unsent(slot))
@@ -149,7 +150,9 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     if (place.SavedAs == 0)
         place.SavedAs = place.Number;
     place.NextId = _chapters->GetFollowingChapterId(slot, *chapter);
-    if (isDone && place.Slides.empty()) // it may lose some later
+    if (!isDone) // it may have ended before, and go on now
+        std::ranges::copy(std::exchange(place.Slides, {}), std::back_inserter(place.ReadBefore));
+    else if (place.Slides.empty()) // it may lose some later
         place.Slides = RowsOf(chapter->slides->value_or(std::set<int>()));
     co_return co_await Save(MakeSave(
         slot, slideId, chapter->id, place, isDone, dontReset, *_relations->GetAllCharactersRelations(chapter->id)));
@@ -242,7 +245,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _saves->IsTaken(save);
         } else {
             Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
-            co_return _saves->IsVoid(slot);
+            co_return _saves->IsVoid(slot, _foundInstead[slot]);
         }
     }
 }
@@ -268,9 +271,12 @@ Task<bool> ChapterDataManager::Send(
 Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token player)
 {
     const auto askedAt = FrameLoop::Current().RealTime();
-    const auto onServer = ChapterState::Of(co_await LoadLastChapter(slot, player));
-    if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer))
+    const auto save = co_await LoadLastChapter(slot, player);
+    const auto onServer = ChapterState::Of(save);
+    if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer)) {
+        _foundInstead[slot] = save;
         co_return false;
+    }
     ThrowIfStopped(player);
     _readAt[slot] = askedAt;
     co_return true;

@@ -68,6 +68,7 @@ private:
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;
+    std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // of what this device has left there
     Subscription _offers;
 };
 

@@ -64,6 +64,7 @@ ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save
 void ChapterSaves::BeginPlayer()
 {
     _unsent.clear();
+    _begunAnew.clear();
     _sent.clear();
     for (const auto& slot : ReadList<SlotStates>(*_device, CHAPTERS_ON_SERVER_KEY))
         for (const auto& state : slot.States)
@@ -183,8 +184,16 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
         std::exchange(unsent->result, {}).Finish(ChapterSaveResult::Unsent);
 }
 
-void ChapterSaves::IsVoid(StorySlot slot)
+void ChapterSaves::IsVoid(StorySlot slot, const std::optional<ChapterDto>& onServer)
 {
+    const auto isBegunAnew = [&](const ChapterDto& here) {
+        const auto begunAt = ChapterState::Of(onServer).BegunAt; // an older game doesn't tell
+        return !onServer || onServer->chapterNumber < here.chapterNumber ||
+               (onServer->chapterID == here.chapterID && begunAt != 0 && begunAt != ChapterState::Of(here).BegunAt);
+    };
+    _begunAnew.erase(slot);
+    if (const auto unsent = Unsent(slot); !unsent.empty() && isBegunAnew(unsent.back()))
+        _begunAnew.insert(slot);
     auto& sent = _sent[slot];
     sent = {{ChapterState{.ChapterId = Nowhere, .BegunAt = sent.empty() ? 0 : sent.back().state.BegunAt}}};
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });

@@ -57,8 +57,10 @@ public:
     bool IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
     // Whether what was read here last has been forgotten since, on another device, and is read anew.
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
-    // Another device has read on: what this one still had to say is void.
-    void IsVoid(StorySlot slot);
+    // Another device has read on to there: what this one still had to say is void.
+    void IsVoid(StorySlot slot, const std::optional<ChapterDto>& onServer);
+    // There the player had begun anew.
+    bool WasBegunAnew(StorySlot slot) const { return _begunAnew.contains(slot); }
     // The story is opened anew, from there.
     void GoOnFrom(StorySlot slot, const ChapterState& onServer);
 
@@ -80,6 +82,7 @@ private:
 
     ILocalSaveLoad* _device = nullptr;
     std::vector<Unsaved> _unsent;
+    std::set<StorySlot> _begunAnew;
     std::map<StorySlot, std::vector<Sent>> _sent; // the first is where the server was found; none: it wasn't read yet
 };
 

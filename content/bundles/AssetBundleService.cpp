@@ -279,20 +279,29 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     const auto story = _story;
     if (!story)
         co_return giveUp("Story manifest not loaded!");
-    const auto* data = FindPublished(*story->Manifest, *model);
-    if (!data)
-        co_return giveUp(QString("Chapter bundles not found! Chapter id: %1").arg(model->ContentId()));
-    const auto chapter = std::make_shared<Chapter>(*data);
-    const auto texts = Select(data->AssetBundles, IsText);
-    if (texts.empty())
-        co_return giveUp("Chapter bundle with text not found!");
-    if (_chapter && _chapter->Data.ChapterId == data->ChapterId)
-        chapter->Bundles = _chapter->Bundles;
-
-    if (!(co_await Fetch(texts, chapter->Bundles, ScaledProgress(progress, 0, 0.2F), token)).empty())
-        co_return giveUp("The chapter bundle containing the text has not been loaded!");
-    co_await ReadChapter(chapter, token);
     const int saved = _slots->GetLastSavedSlide(story->Slot, model->id);
+    const auto hasPlace = [saved](const Chapter& one) {
+        return saved < 1 || !one.Configs.Slides ||
+               std::ranges::find(*one.Configs.Slides, saved, &SlideDto::id) != one.Configs.Slides->end();
+    };
+    std::shared_ptr<Chapter> chapter;
+    for (const auto* data : {FindPublished(*story->Manifest, *model), FindChapter(*story->Manifest, model->id)}) {
+        if (!data || (chapter && (hasPlace(*chapter) || chapter->Data.ChapterId == data->ChapterId)))
+            break;
+        const auto published = std::make_shared<Chapter>(*data);
+        const auto texts = Select(data->AssetBundles, IsText);
+        if (texts.empty())
+            co_return giveUp("Chapter bundle with text not found!");
+        if (_chapter && _chapter->Data.ChapterId == data->ChapterId)
+            published->Bundles = _chapter->Bundles;
+        if (!(co_await Fetch(texts, published->Bundles, ScaledProgress(progress, 0, 0.2F), token)).empty())
+            co_return giveUp("The chapter bundle containing the text has not been loaded!");
+        co_await ReadChapter(published, token);
+        if (!chapter || hasPlace(*published))
+            chapter = published;
+    }
+    if (!chapter)
+        co_return giveUp(QString("Chapter bundles not found! Chapter id: %1").arg(model->ContentId()));
     const auto first = isWardrobe ? std::vector<int>() : FindFirstSlides(*chapter, saved, slidesModelService);
     chapter->IsLazy = !first.empty();
     const auto isNeededNow = [&](const AssetBundlesData& entry) {
@@ -300,7 +309,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
         const bool isPerson = Is(entry.BundleType, BundleType::Bodies) || Is(entry.BundleType, BundleType::Emotions);
         return IsRequired(entry) && !IsText(entry) && (!chapter->IsLazy || entry.PreloadBundle || isPerson);
     };
-    const auto needed = Select(data->AssetBundles, isNeededNow);
+    const auto& bundles = chapter->Data.AssetBundles;
+    const auto needed = Select(bundles, isNeededNow);
     const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
     const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
     chapter->Missing =
@@ -310,7 +320,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     co_await SettledWithin(UntilItBeginsInSilence, music, token);
     Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
     if (chapter->IsLazy)
-        chapter->Rest = Select(data->AssetBundles,
+        chapter->Rest = Select(bundles,
             [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
     ThrowIfStopped(token);
     Open(story, chapter);
@@ -432,6 +442,8 @@ const AssetBundlesData* AssetBundleService::FindFilm(const Story& story, int sli
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
 {
+    if (_chapter && _chapter->Data.ChapterId == chapter.id)
+        return _chapter->Data;
     const auto* data = _story ? FindPublished(*_story->Manifest, chapter) : nullptr;
     return data ? std::optional(*data) : std::nullopt;
 }

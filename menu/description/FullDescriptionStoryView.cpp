@@ -104,8 +104,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _storyCardData = std::move(card);
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
-    _replayButton->SetInteractable(
-        HasChapter() && !_chaptersModelsStorage->GetReachedChapters(_storyCardData->Slot).empty());
+    _replayButton->SetInteractable(HasChapter() && _slotsService->GetLastChapter(_storyCardData->Slot) != 0);
     _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
     _slotsContentButton->ChangeVisibility(HasChapter());
     _details->Show(*_storyCardData);
@@ -214,8 +213,8 @@ Task<> FullDescriptionStoryView::OnPlay()
 // What the slot has begun is read on without another cup.
 bool FullDescriptionStoryView::IsBegun(int chapterId) const
 {
-    const auto slot = _storyCardData->Slot;
-    return _slotsService->HasRegisteredChapter(slot, chapterId) && !_slotsService->IsChapterDone(slot, chapterId);
+    const auto place = _chaptersModelsStorage->FindPlace(_storyCardData->Slot);
+    return place.IsBegun && place.Next->id == chapterId;
 }
 
 // A story that doesn't open leaves the page as it was, and the player has been told. Only when it turned out that
@@ -258,10 +257,7 @@ void FullDescriptionStoryView::OnReplay()
         return;
     }
     const auto card = _storyCardData;
-    auto reached = _chaptersModelsStorage->GetReachedChapters(card->Slot);
-    if (_slotsService->GetLastChapter(card->Slot) == 0)
-        reached.clear(); // nothing of the story has begun
-    auto& widget = _restartWidgetFactory->Create(std::move(reached));
+    auto& widget = _restartWidgetFactory->Create(_chaptersModelsStorage->GetReachedChapters(card->Slot));
     _restarts.EndAll();
     _restartWidget = &widget;
     _restarts += widget.ResetStoryEvent.Subscribe([this, card] {

@@ -282,6 +282,7 @@ Task<ChapterSaveResult> SlotsService::SaveCurrentChapterAsync(
     StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
 {
     RequireProgress(slot);
+    Progress().SetChapter(slot, {chapterModel->id, currentChoiceSlide, false});
     co_return co_await _chapters->SaveCurrentChapter(slot, chapterModel, currentChoiceSlide, true);
 }
 

@@ -65,7 +65,7 @@ void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWi
         return; // it has been left: neither its points nor its place come back
     _slide = std::move(slide);
     _next.reset();
-    if (_slide->IsWardrobeChoice)
+    if (_slide->IsWardrobeChoice || _isDone)
         return;
     _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
     if (!_log)

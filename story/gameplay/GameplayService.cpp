@@ -24,11 +24,11 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/CatalogueLoader.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/ChapterPlaceText.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
-#include "story/model/ReadingPlace.h"
 #include "story/model/SlideDto.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/SlideTextTables.h"
@@ -84,19 +84,20 @@ void LogLostParts(const OpenStory& open, const Slides& slides)
 } // namespace
 
 void GameplayService::Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
-    ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, const ChapterAhead& ahead,
-    StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService,
-    INewChapters& newChapters, IAccountService& accountService, IRequestService& requests, ChapterFiles& files,
-    IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
-    IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
-    const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-    INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue,
-    const ChaptersModelsStorage& catalogueChapters, IGameUpdateService* gameUpdateService, IconsService* iconsService,
-    LoadingScreen::Factory* loadingScreenFactory)
+    ISlidesModelService& slidesModelService, ChapterContents& contents, StoryModelsLoader& modelsLoader,
+    const ChapterAhead& ahead, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
+    ISlotsService& slotsService, INewChapters& newChapters, IAccountService& accountService, IRequestService& requests,
+    ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
+    IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
+    IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
+    ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
+    SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters,
+    IGameUpdateService* gameUpdateService, IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
     _chaptersModelService = &chaptersModelService;
     _slidesModelService = &slidesModelService;
+    _contents = &contents;
     _modelsLoader = &modelsLoader;
     _ahead = &ahead;
     _banners = &banners;
@@ -196,7 +197,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     const auto relations = LoadRelations(token); // with them it is certain in which chapter the slot is
     co_await LoadChapters(token);
     co_await relations;
-    if (!FindPlace(moveOnNextChapter))
+    if (!co_await FindPlace(moveOnNextChapter, token))
         co_return false;
     if (withSaveStory)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
@@ -230,8 +231,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     co_return true;
 }
 
-// Only its slides tell whether there is anything to read in a chapter. Whoever has read them, or whose chapter has lost
-// them, reads what comes behind.
+// Only its slides tell whether the reader's is there, or any at all.
 Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token)
 {
     const auto slot = _open->Slot();
@@ -240,13 +240,15 @@ Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe,
         co_await PrepareStory(token);
         if (!co_await LoadContent(ContentOfChapter(token), isWardrobe))
             co_return false;
-        *chapter->slides = GetSlideIds();
-        if (!FindPlace(moveOnNextChapter))
+        LearnSlides(*chapter);
+        if (!co_await FindPlace(moveOnNextChapter, token))
             co_return false;
-        if (_open->currentChapter->ContentId() == chapter->ContentId())
+        if (_open->currentChapter->ContentId() == chapter->ContentId()) {
+            _open->currentChapterId = _open->currentChapter->id; // it may have turned out to be a part of the last one
             co_return !chapter->IsEmpty();
+        }
         const bool isNotOut = chapter->IsEmpty() && !_slotsService->HasRegisteredChapter(slot, chapter->id);
-        if (isNotOut || _slotsService->IsChapterDone(slot, _open->currentChapter->id)) {
+        if (isNotOut || (moveOnNextChapter && _contents->FindKnownPlace(_open->chapters, slot).IsAllRead)) {
             _open->nextChapter = nullptr;
             co_return false;
         }
@@ -259,18 +261,24 @@ StoryContent GameplayService::ContentOfChapter(std::stop_token token) const
         _localization->CurrentLocaleCode(), std::move(token)};
 }
 
-// Also of those that are still to come.
-std::set<int> GameplayService::GetSlideIds() const
+void GameplayService::LearnSlides(const ChapterModel& chapter) const
 {
-    std::set<int> ids;
+    const bool isFromBundles = _open->ContentDelivery == ContentDelivery::Bundles;
+    if (isFromBundles && *chapter.slides)
+        return; // the studio may have changed it since it was published
+    std::set<int> slides, leading;
+    const auto learn = [&](int id, bool leadsOn) {
+        if (slides.insert(id).second && leadsOn)
+            leading.insert(id);
+    };
     for (const auto& slide : *_open->slides)
         if (slide)
-            ids.insert(slide->id);
-    if (_open->ContentDelivery == ContentDelivery::Bundles)
+            learn(slide->id, slide->HasWays());
+    if (isFromBundles) // also those that are still to come
         if (const auto records = _assetBundleService->GetSlidesDto(_open->currentStoryId()))
             for (const auto& record : *records)
-                ids.insert(record.id);
-    return ids;
+                learn(record.id, !(record.childs.empty() && record.choices.empty() && record.items_choices.empty()));
+    _contents->Learn(chapter, std::move(slides), std::move(leading));
 }
 
 // A new chapter takes the points over from the one before it only when it is registered. That costs a cup, so it comes
@@ -366,26 +374,29 @@ Task<> GameplayService::LoadChapters(std::stop_token token)
     _open->chapters = chapters ? *chapters : Chapters();
 }
 
-bool GameplayService::FindPlace(bool moveOnNextChapter)
+Task<bool> GameplayService::FindPlace(bool moveOnNextChapter, std::stop_token token)
 {
     const auto slot = _open->Slot();
-    const auto place = FindReadingPlace(_open->chapters, *_slotsService, slot, *_settings);
-    const auto chapter = moveOnNextChapter ? place.Next : place.Current;
-    const bool isGone = moveOnNextChapter && place.IsAllRead &&
-                        (chapter->newId != 0 || !_slotsService->IsChapterDone(slot, chapter->id));
+    const auto opened = moveOnNextChapter ? &ReadingPlace::Next : &ReadingPlace::Current;
+    const auto place = co_await _contents->FindPlace(_open->chapters, slot, opened, token);
+    const auto chapter = place.*opened;
+    // One that has ended opens once more, and nothing counts there.
+    const bool isGone =
+        moveOnNextChapter && place.IsAllRead &&
+        (chapter->newId != 0 || place.ReadBefore != 0 || !_slotsService->IsChapterDone(slot, chapter->id));
     if (!chapter || isGone) {
         Log::Error(QString("Story %1 has nothing to read after chapter %2")
                 .arg(slot.StoryId)
                 .arg(_slotsService->GetLastChapter(slot)));
         _open->nextChapter = nullptr;
-        return false;
+        co_return false;
     }
     _open->previousChapter = place.Current;
     _open->currentChapter = chapter;
     if (moveOnNextChapter && chapter == place.Current)
         if (const auto before = FindChapterBefore(_open->chapters, *_slotsService, slot, *chapter))
             _open->previousChapter = before;
-    return true;
+    co_return true;
 }
 
 // Conditions look at other stories too. Only this one's points must be there.

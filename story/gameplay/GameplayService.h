@@ -12,12 +12,11 @@
 #include "story/gameplay/StoryModelsLoader.h"
 #include "ui/loading/LoadingScreen.h"
 
-#include <set>
-
 namespace Code {
 
 class ChapterAhead;
 class CatalogueLoader;
+class ChapterContents;
 class ChapterFiles;
 class ChaptersModelsStorage;
 class IAccountService;
@@ -42,15 +41,16 @@ public:
     // Without the last three, chapters are loaded all the same: nothing asks for an update, draws icons or covers the
     // screen meanwhile.
     void Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
-        ISlidesModelService& slidesModelService, StoryModelsLoader& modelsLoader, const ChapterAhead& ahead,
-        StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage, ISlotsService& slotsService,
-        INewChapters& newChapters, IAccountService& accountService, IRequestService& requests, ChapterFiles& files,
-        IAsyncSpriteCreateService& spriteCreateService, IAsyncAudioClipsCreateService& audioCreateService,
-        IAssetBundleService& assetBundleService, IMenuAssetBundlesService& menuAssetBundlesService,
-        const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-        INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue,
-        const ChaptersModelsStorage& catalogueChapters, IGameUpdateService* gameUpdateService,
-        IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory);
+        ISlidesModelService& slidesModelService, ChapterContents& contents, StoryModelsLoader& modelsLoader,
+        const ChapterAhead& ahead, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
+        ISlotsService& slotsService, INewChapters& newChapters, IAccountService& accountService,
+        IRequestService& requests, ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
+        IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
+        IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
+        ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
+        SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters,
+        IGameUpdateService* gameUpdateService, IconsService* iconsService,
+        LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
     void BeginPlayer() override;
@@ -75,10 +75,11 @@ private:
     // Calls off what is still loading and gives the token for what comes now.
     std::stop_token RestartLoading();
     Task<> LoadChapters(std::stop_token token);
-    bool FindPlace(bool moveOnNextChapter);
+    // False when there is nothing to read.
+    Task<bool> FindPlace(bool moveOnNextChapter, std::stop_token token);
     Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token);
     StoryContent ContentOfChapter(std::stop_token token) const;
-    std::set<int> GetSlideIds() const;
+    void LearnSlides(const ChapterModel& chapter) const;
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
     Task<> PrepareStory(std::stop_token token);
@@ -109,6 +110,7 @@ private:
     OpenStory* _open = nullptr;
     IChaptersModelService* _chaptersModelService = nullptr;
     ISlidesModelService* _slidesModelService = nullptr;
+    ChapterContents* _contents = nullptr;
     StoryModelsLoader* _modelsLoader = nullptr;
     const ChapterAhead* _ahead = nullptr;
     StoryBanners* _banners = nullptr;

@@ -7,13 +7,14 @@
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/IStatsCostumesService.h"
 
 namespace Code {
 
 void LostPlace::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
     NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
-    IStatsCostumesService* statsCostumes, StoryChronicleService* log)
+    const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log)
 {
     _open = &open;
     _slotsService = &slotsService;
@@ -21,14 +22,42 @@ void LostPlace::Construct(const OpenStory& open, ISlotsService& slotsService, IR
     _navigation = &navigation;
     _steps = &steps;
     _lostThings = &lostThings;
+    _contents = &contents;
     _statsCostumes = statsCostumes;
     _log = log;
+}
+
+void LostPlace::ReadOn()
+{
+    const auto slot = _open->Slot();
+    const auto place = _contents->FindKnownPlace(_open->chapters, slot);
+    _readBefore = place.ReadBefore;
+    if (!place.IsReadOn)
+        return;
+    const int slide = FindBeginning();
+    _slotsService->SaveSlide(slot, _open->currentChapterId, slide, {}, true);
+    if (_log && _readBefore != 0 && _readBefore != slide)
+        _log->SaveStep(slot, _open->currentChapterId, _readBefore, slide, {});
+    Forget(Save(slide));
+}
+
+// The studio may have made one chapter of two.
+int LostPlace::FindBeginning() const
+{
+    const auto& slides = *_open->slides;
+    const auto before =
+        std::ranges::find_if(slides, [this](const auto& slide) { return slide && slide->id == _readBefore; });
+    if (before == slides.end())
+        return slides.front()->id;
+    const auto& slide = **before;
+    const auto* next = slide.HasChoices() || slide.HasItemsChoices() ? nullptr : _navigation->CalcNextSlide(slide);
+    return next ? next->id : slide.id;
 }
 
 Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
 {
     const auto slot = _open->Slot();
-    const int first = slides.begin()->first;
+    const int first = FindBeginning();
     Log::Warning(QString("Chapter %1 has no slide %2 any more").arg(_open->currentChapterId).arg(lostSlideId));
     if (_slotsService->IsChapterDone(slot, _open->currentChapterId))
         co_return first; // nothing counts there any more

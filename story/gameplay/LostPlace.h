@@ -4,6 +4,7 @@
 
 namespace Code {
 
+class ChapterContents;
 class ChapterSteps;
 class IRelationController;
 class ISlotsService;
@@ -23,16 +24,20 @@ public:
 
     void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
         NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
-        IStatsCostumesService* statsCostumes, StoryChronicleService* log);
+        const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log);
 
-    // What now follows the last slide that was read and still exists, or that slide when nothing does; without one the
-    // chapter's first. It is saved with its points. To be asked once all slides are there. Throws, and has changed
-    // nothing, when a save can't be read.
+    // A save that has ended goes on where the studio has added to its chapter. To be called before the steps begin.
+    void ReadOn();
+
+    // What now follows the last slide that was read and still exists, or that slide when nothing does; without one that
+    // with which the reader's part of the chapter begins. It is saved with its points. To be asked once all slides are
+    // there. Throws, and has changed nothing, when a save can't be read.
     Task<int> FindWayOn(SlidesById slides, int lostSlideId);
 
 private:
     using Points = std::map<int, int>; // by character
 
+    int FindBeginning() const;
     Task<std::optional<int>> FollowLog(const SlidesById& slides, int lostSlideId);
     std::optional<int> FindNext(const SlideModel& slide, const ChoiceData& read) const;
     Points GetPoints() const;
@@ -46,8 +51,10 @@ private:
     NavigationSlidesService* _navigation = nullptr;
     ChapterSteps* _steps = nullptr;
     const LostThings* _lostThings = nullptr;
+    const ChapterContents* _contents = nullptr;
     IStatsCostumesService* _statsCostumes = nullptr;
     StoryChronicleService* _log = nullptr;
+    int _readBefore = 0; // the slide behind which the reader's part begins; 0: it is the whole chapter
 };
 
 } // namespace Code

@@ -1,23 +1,36 @@
 #include "story/model/ChapterContents.h"
 
 #include "core/ILocalizationManager.h"
-#include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
+
+#include <algorithm>
 
 namespace Code {
 
 namespace {
 
-struct SlideId
+struct SlideWay
+{
+    int id = 0, slide = 0; // an answer leads to a "slide"
+};
+struct SlideWays
 {
     int id = 0;
+    std::vector<SlideWay> childs, choices, items_choices;
 };
-BOOST_DESCRIBE_STRUCT(SlideId, (), (id))
+BOOST_DESCRIBE_STRUCT(SlideWay, (), (id, slide))
+BOOST_DESCRIBE_STRUCT(SlideWays, (), (id, childs, choices, items_choices))
+
+bool IsSame(const ReadingPlace& a, const ReadingPlace& b)
+{
+    const auto contentOf = [](const ReadingPlace& place) { return place.Next ? place.Next->ContentId() : 0; };
+    return contentOf(a) == contentOf(b) && a.IsAllRead == b.IsAllRead && a.IsBegun == b.IsBegun;
+}
 
 } // namespace
 
 void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-    const ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization)
+    ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization)
 {
     _content = {server, requests};
     _settings = &settings;
@@ -28,22 +41,59 @@ void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerSer
 
 Task<bool> ChapterContents::LookAhead(StorySlot slot, std::stop_token stop) const
 {
-    if (_settings->ContentDelivery != ContentDelivery::Server)
-        co_return false;
-    const auto offered = _chapters->GetNextChapter(slot);
-    auto next = offered;
-    while (next && !*next->slides && !_slotsService->HasRegisteredChapter(slot, next->id)) {
-        const auto path =
-            QString("/Slides/%1?locale=%2").arg(next->ContentId()).arg(_localization->CurrentLocaleCode());
-        const auto slides = co_await _content.GetListQuietly<SlideId>(path, stop, {});
-        if (!slides)
-            break;
-        auto& ids = next->slides->emplace();
-        for (const auto& slide : *slides)
-            ids.insert(slide.id);
-        next = _chapters->GetNextChapter(slot);
+    const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
+    const auto offered = _chapters->FindPlace(slot);
+    co_return chapters && !IsSame(offered, co_await FindPlace(*chapters, slot, nullptr, stop));
+}
+
+ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot slot) const
+{
+    return FindReadingPlace(chapters, _chapters->Leading(), *_slotsService, slot, *_settings);
+}
+
+Task<ReadingPlace> ChapterContents::FindPlace(
+    Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const
+{
+    std::set<int> refused;
+    while (true) {
+        auto place = FindKnownPlace(chapters, slot);
+        const auto unknown =
+            std::ranges::find_if(place.Unknown, [&](const auto& chapter) { return !refused.contains(chapter->id); });
+        const bool isOpened = opened && place.*opened && !(opened == &ReadingPlace::Next && place.IsAllRead);
+        if (unknown == place.Unknown.end() || (isOpened && (*unknown)->slides == (place.*opened)->slides))
+            co_return place;
+        const auto chapter = *unknown;
+        const auto name = QString::number(chapter->id);
+        co_await _underway.UntilEnded(name, stop);
+        if (!*chapter->slides && !co_await _underway.Begin(name, Ask(chapter, stop)))
+            refused.insert(chapter->id);
     }
-    co_return next != offered;
+}
+
+void ChapterContents::Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading) const
+{
+    _chapters->Learn(chapter, std::move(slides), std::move(leading));
+}
+
+// In the language in which it was written: a translation may lack some.
+Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
+{
+    const auto path = QString("/Slides/%1?locale=%2").arg(chapter->ContentId()).arg(_localization->RuLocaleCode());
+    const auto records = co_await _content.GetListQuietly<SlideWays>(path, stop, {});
+    if (!records)
+        co_return false;
+    std::set<int> slides, leading;
+    for (const auto& slide : *records)
+        slides.insert(slide.id);
+    const auto isOneThere = [&](const std::vector<SlideWay>& ways, int SlideWay::* target) {
+        return std::ranges::any_of(ways, [&](int id) { return slides.contains(id); }, target);
+    };
+    for (const auto& slide : *records)
+        if (isOneThere(slide.childs, &SlideWay::id) || isOneThere(slide.choices, &SlideWay::slide) ||
+            isOneThere(slide.items_choices, &SlideWay::slide))
+            leading.insert(slide.id);
+    Learn(*chapter, std::move(slides), std::move(leading));
+    co_return true;
 }
 
 } // namespace Code

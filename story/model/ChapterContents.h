@@ -1,9 +1,10 @@
 #pragma once
 
+#include "content/Underway.h"
 #include "core/AppSettingsConfig.h"
 #include "save/StorySlot.h"
-#include "story/model/ChapterModel.h"
 #include "story/model/ContentRequests.h"
+#include "story/model/ReadingPlace.h"
 
 namespace Code {
 
@@ -11,24 +12,34 @@ class ChaptersModelsStorage;
 class ILocalizationManager;
 class ISlotsService;
 
-// Looks into the chapter that comes next in a slot before it is offered for a cup: it may be empty, or have been read
-// under another name.
+// Asks for the slides of chapters as far as only they tell where a reader stands. Only a story's page and whoever opens
+// a story do that; all others go by what is known.
 class ChapterContents
 {
 public:
     void Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-        const ChaptersModelsStorage& chapters, const ISlotsService& slotsService,
-        const ILocalizationManager& localization);
+        ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization);
 
-    // True when another one comes next than was offered, or nothing.
+    // True when something else comes next than was offered, or nothing: before that costs a cup.
     Task<bool> LookAhead(StorySlot slot, std::stop_token stop) const;
 
+    // For whoever opens Next, or Current: that chapter's slides are loaded then, and needn't be asked for.
+    Task<ReadingPlace> FindPlace(
+        Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
+    void Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading) const;
+    // By what is known.
+    ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
+
 private:
+    // False when there are none.
+    Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
+
     ContentRequests _content;
     const AppSettingsConfig* _settings = nullptr;
-    const ChaptersModelsStorage* _chapters = nullptr;
+    ChaptersModelsStorage* _chapters = nullptr;
     const ISlotsService* _slotsService = nullptr;
     const ILocalizationManager* _localization = nullptr;
+    mutable Underway _underway;
 };
 
 } // namespace Code

@@ -116,7 +116,13 @@ int ChaptersModelsStorage::GetChaptersCount(int storyId) const
 ReadingPlace ChaptersModelsStorage::FindPlace(StorySlot slot) const
 {
     const auto chapters = GetStoryChapters(slot.StoryId);
-    return chapters ? FindReadingPlace(*chapters, *_slots, slot, *_settings) : ReadingPlace();
+    return chapters ? FindReadingPlace(*chapters, _leading, *_slots, slot, *_settings) : ReadingPlace();
+}
+
+void ChaptersModelsStorage::Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading)
+{
+    *chapter.slides = std::move(slides);
+    _leading[chapter.ContentId()] = std::move(leading);
 }
 
 int ChaptersModelsStorage::GetCurrentChapterId(StorySlot slot) const
@@ -129,14 +135,16 @@ int ChaptersModelsStorage::GetCurrentChapterId(StorySlot slot) const
 
 Chapters ChaptersModelsStorage::GetReachedChapters(StorySlot slot) const
 {
-    const auto current = GetCurrentChapter(slot);
+    const auto place = FindPlace(slot);
+    const auto& current = place.Current;
     const auto enabled = GetEnabledStoryChapters(slot.StoryId);
     Chapters reached;
     if (current && enabled)
         std::ranges::copy_if(*enabled, std::back_inserter(reached),
             [&](const auto& chapter) { return chapter->order < current->order; });
     if (current)
-        reached.push_back(current); // as the saves know it: that is what a restart goes by
+        reached.push_back(
+            place.BegunAs != 0 ? KnownAs(place.BegunAs, current) : current); // a restart goes by the saves
     return reached;
 }
 

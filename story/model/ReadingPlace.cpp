@@ -9,6 +9,157 @@ namespace Code {
 
 namespace {
 
+using Save = ChapterProgressDto;
+
+int SlideOf(const Save& save)
+{
+    return save.slideID.value_or(0);
+}
+
+bool Has(const ChapterModel& chapter, int slideId)
+{
+    return *chapter.slides && (*chapter.slides)->contains(slideId);
+}
+
+// A slot's saves, in the order in which it has begun its chapters, among those of today.
+class SavedPlaces
+{
+public:
+    SavedPlaces(
+        const Chapters& chapters, const LeadingSlides& leading, const ISlotsService& slotsService, StorySlot slot)
+        : _chapters(chapters), _leading(leading), _slotsService(slotsService), _slot(slot)
+    {
+        const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
+        for (const auto& [_, save] : progress.Chapters)
+            _saves.push_back(save);
+        if (_saves.empty() || _saves.back().done)
+            return;
+        // What is on the screen is saved only with its points.
+        if (const int slide = slotsService.GetLastSavedSlide(slot, _saves.back().chapterID); slide > 0)
+            _saves.back().slideID = slide;
+    }
+    const std::vector<Save>& All() const { return _saves; }
+
+    // Whether the chapter goes on behind the slide with which it once ended. An older game has saved any slide there.
+    bool LeadsOn(const ChapterModel& chapter, const Save& save) const
+    {
+        const auto leading = _leading.find(chapter.ContentId());
+        return Has(chapter, SlideOf(save)) && leading != _leading.end() && leading->second.contains(SlideOf(save)) &&
+               CountRead(chapter) > 0;
+    }
+
+    // The chapter with the save's slide: its own, else the nearest, because their ids are unique only within a chapter.
+    // As long as the slides of its own aren't known, or where that slide is gone, its own.
+    Shared<ChapterModel> Find(const Save& save, Chapters& unknown) const
+    {
+        const auto own = FindChapter(_chapters, &ChapterModel::id, save.chapterID);
+        if (own && !*own->slides)
+            unknown.push_back(own);
+        if (const auto chapter = own && !*own->slides ? own : FindSlide(save, own, unknown))
+            return chapter;
+        return own && !own->IsEmpty() ? own : nullptr;
+    }
+
+    // Of those that the reader hasn't read, the first from that number on; one that a save names as following may have
+    // come before it since. Where that one has another id by now, whatever is unread from the number of the save's own
+    // chapter on may be it.
+    Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current) const
+    {
+        const int followingId = savedId != 0 ? _slotsService.GetFollowingChapter(_slot, savedId) : 0;
+        if (followingId != 0 && !FindChapter(_chapters, &ChapterModel::id, followingId))
+            order = std::min(order, _slotsService.GetChapterNumber(_slot, savedId));
+        Shared<ChapterModel> first;
+        for (const auto& chapter : _chapters)
+            if ((chapter->order >= order || chapter->id == followingId) && (!first || chapter->order < first->order) &&
+                !(current && chapter->slides == current->slides) && !IsRead(*chapter))
+                first = chapter;
+        return first;
+    }
+
+    // What comes behind those saves of which the last one is gone.
+    struct Way
+    {
+        Shared<ChapterModel> Chapter;
+        bool IsAmidIt = false; // the last save that is left ends there, and the chapter goes on
+    };
+    Way FindBehindOthers(Chapters& unknown) const
+    {
+        for (auto save = std::next(_saves.rbegin()); save != _saves.rend(); ++save)
+            if (const auto chapter = Find(*save, unknown)) {
+                if (LeadsOn(*chapter, *save))
+                    return {chapter, true};
+                return {FindUnread(save->chapterID, chapter->order + 1, chapter.get())};
+            }
+        return {FindUnread(0, 0, nullptr)};
+    }
+
+    bool IsAmid(const ChapterModel& chapter, const Save& save) const
+    {
+        Chapters unknown;
+        const auto place = Find(save, unknown);
+        return place && place->slides == chapter.slides && LeadsOn(chapter, save);
+    }
+    // The id of the first save that stands in the last one's chapter.
+    int FindBeginning(const ChapterModel& chapter) const
+    {
+        const auto isThere = [&](const Save& save) {
+            const auto own = FindChapter(_chapters, &ChapterModel::id, save.chapterID);
+            return IsAmid(chapter, save) && (!own || own->slides == chapter.slides);
+        };
+        auto first = std::prev(_saves.end());
+        while (first != _saves.begin() && isThere(*std::prev(first)))
+            --first;
+        return first->chapterID;
+    }
+
+private:
+    Shared<ChapterModel> FindSlide(const Save& save, const Shared<ChapterModel>& own, Chapters& unknown) const
+    {
+        if (SlideOf(save) <= 0)
+            return nullptr;
+        if (own && Has(*own, SlideOf(save)))
+            return own;
+        const int order = own ? own->order : _slotsService.GetChapterNumber(_slot, save.chapterID);
+        auto near = _chapters;
+        std::ranges::sort(
+            near, {}, [=](const auto& one) { return std::pair(std::abs(one->order - order), one->order); });
+        for (const auto& chapter : near)
+            if (!*chapter->slides)
+                unknown.push_back(chapter);
+            else if (Has(*chapter, SlideOf(save)))
+                return chapter;
+        return nullptr;
+    }
+
+    // Under its id something else may have been read, which stands in another chapter now; or itself under another id,
+    // or as a part of others. The last save tells of all: what is remembered of another may be from before a restart
+    // elsewhere.
+    bool IsRead(const ChapterModel& chapter) const
+    {
+        if (const auto save = std::ranges::find(_saves, chapter.id, &Save::chapterID); save != _saves.end()) {
+            Chapters unknown;
+            const auto place = Find(*save, unknown);
+            if (!place || place->slides == chapter.slides)
+                return true;
+        }
+        const int read = CountRead(chapter);
+        return read > 0 && 2 * read >= int((*chapter.slides)->size());
+    }
+    // Of its slides, with chapters that have ended.
+    int CountRead(const ChapterModel& chapter) const
+    {
+        return !*chapter.slides || _saves.empty()
+                   ? 0
+                   : _slotsService.CountSlidesOf(_slot, _saves.back().chapterID, **chapter.slides);
+    }
+
+    const Chapters& _chapters;
+    const LeadingSlides& _leading;
+    const ISlotsService& _slotsService;
+    const StorySlot _slot;
+    std::vector<Save> _saves;
+};
+
 // A chapter that is gone, when nothing stands in its place: with its own number, and what can be shown of an earlier
 // one.
 Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
@@ -25,43 +176,17 @@ Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
     return KnownAs(savedId, lost);
 }
 
-// Whether a chapter was read with finished ones, under another id or as a part of them. A new one may begin with a
-// scene that has ended an old one.
-bool IsReadWith(const OrderedMap<int, ChapterProgressDto>& begun, const ChapterModel& chapter,
-    const ISlotsService& slotsService, StorySlot slot)
+ReadingPlace FindFirst(Chapters chapters, const AppSettingsConfig& settings)
 {
-    if (!*chapter.slides)
-        return false;
-    const auto& slides = **chapter.slides;
-    // The last save tells of all: what is remembered of another chapter may be from before a restart elsewhere.
-    const int known = slotsService.CountSlidesOf(slot, slotsService.GetLastChapter(slot), slides);
-    if (known > 0)
-        return 2 * known >= int(slides.size());
-    // An older game saves only the last one.
-    return std::ranges::any_of(begun,
-        [&](const auto& one) { return one.second.done && one.second.slideID && slides.contains(*one.second.slideID); });
-}
-
-// Of those that the slot hasn't begun, the first from that number on; one that its save names as following may have
-// come before it since. Where that one has another id by now, whatever is unread from the number of the reader's own
-// chapter in that save on may be it.
-Shared<ChapterModel> FindUnread(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
-    int savedId, int order, const ChapterModel* current = nullptr)
-{
-    const int followingId = slotsService.GetFollowingChapter(slot, savedId);
-    if (followingId != 0 && !FindChapter(chapters, &ChapterModel::id, followingId))
-        order = std::min(order, slotsService.GetChapterNumber(slot, savedId));
-    const auto begun = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel()).Chapters;
-    const auto isRead = [&](const ChapterModel& chapter) {
-        const bool isCurrent = current && chapter.slides == current->slides; // whatever the saves call it
-        return isCurrent || begun.contains(chapter.id) || IsReadWith(begun, chapter, slotsService, slot);
-    };
-    Shared<ChapterModel> first;
-    for (const auto& chapter : chapters)
-        if ((chapter->order >= order || chapter->id == followingId) && (!first || chapter->order < first->order) &&
-            !isRead(*chapter))
-            first = chapter;
-    return first;
+    const auto any = chapters.front();
+    std::erase_if(chapters, [&](const auto& one) { return !IsOpen(*one, settings); });
+    const auto first = std::ranges::min_element(chapters, {}, &ChapterModel::order);
+    if (first == chapters.end())
+        return {.Current = any};
+    ReadingPlace place{.Current = *first, .Next = *first};
+    if (!*(*first)->slides)
+        place.Unknown = {*first};
+    return place;
 }
 
 } // namespace
@@ -84,43 +209,72 @@ Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter)
 Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
-    return FindUnread(chapters, slotsService, slot, chapter.id, chapter.order + 1, &chapter);
+    return SavedPlaces(chapters, {}, slotsService, slot).FindUnread(chapter.id, chapter.order + 1, &chapter);
 }
 
-ReadingPlace FindReadingPlace(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const AppSettingsConfig& settings)
+ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& leading, const ISlotsService& slotsService,
+    StorySlot slot, const AppSettingsConfig& settings)
 {
-    const auto isOpen = [&](const Shared<ChapterModel>& one) { return one && IsOpen(*one, settings); };
     if (chapters.empty())
         return {};
-    const int savedId = slotsService.GetLastChapter(slot);
-    if (savedId == 0) {
-        auto open = chapters;
-        std::erase_if(open, std::not_fn(isOpen));
-        const auto first = std::ranges::min_element(open, {}, &ChapterModel::order);
-        return first == open.end() ? ReadingPlace{.Current = chapters.front()}
-                                   : ReadingPlace{.Current = *first, .Next = *first};
+    if (slotsService.GetLastChapter(slot) == 0)
+        return FindFirst(chapters, settings);
+    const SavedPlaces saves(chapters, leading, slotsService, slot);
+    const auto& last = saves.All().back();
+    const int savedId = last.chapterID;
+    ReadingPlace place;
+    auto chapter = saves.Find(last, place.Unknown);
+    const auto stayIn = [&](const Shared<ChapterModel>& now) {
+        place.Current = place.Next = KnownAs(savedId, now);
+        place.BegunAs = saves.FindBeginning(*now);
+        return place;
+    };
+    const auto remember = [&] { return Remember(chapters, savedId, slotsService.GetChapterNumber(slot, savedId)); };
+
+    // A closed one opens only for whoever stands amid it.
+    if (!last.done) {
+        if (!chapter) {
+            chapter = saves.FindBehindOthers(place.Unknown).Chapter;
+            place.IsAllRead = !chapter || !IsOpen(*chapter, settings);
+        }
+        if (place.IsAllRead)
+            return stayIn(remember());
+        if (const auto& all = saves.All(); all.size() > 1 && saves.IsAmid(*chapter, all[all.size() - 2]))
+            place.ReadBefore = SlideOf(all[all.size() - 2]);
+        place.IsBegun = true;
+        place.IsReadOn = place.ReadBefore != 0 && SlideOf(last) <= 0;
+        return stayIn(chapter);
     }
-    const bool isDone = slotsService.IsChapterDone(slot, savedId);
-    auto current = FindChapter(chapters, &ChapterModel::id, savedId);
-    if (!current || (!isDone && current->IsEmpty())) {
-        const int order = slotsService.GetChapterNumber(slot, savedId);
-        const auto next = FindChapter(chapters, &ChapterModel::id, slotsService.GetFollowingChapter(slot, savedId));
-        const bool haveMovedUp = isDone && next && next->order <= order; // those behind it
-        const auto successor = haveMovedUp ? nullptr
-                               : isDone    ? FindChapter(chapters, &ChapterModel::order, order)
-                                           : FindUnread(chapters, slotsService, slot, savedId, order);
-        // Also a closed one, as before.
-        const bool isThere = successor && !successor->IsEmpty() && (successor->order == order || isOpen(successor));
-        current = isThere ? KnownAs(savedId, successor)
-                          : Remember(chapters, savedId, haveMovedUp ? std::max(1, next->order - 1) : order);
-        if (!isDone)
-            return {current, current, !isThere};
+
+    if (chapter && saves.LeadsOn(*chapter, last)) {
+        place.IsAllRead = !IsOpen(*chapter, settings);
+        place.IsBegun = place.IsReadOn = !place.IsAllRead;
+        place.ReadBefore = SlideOf(last);
+        return stayIn(chapter);
     }
-    if (!isDone)
-        return {current, current};
-    const auto next = FindFollowingChapter(chapters, slotsService, slot, *current);
-    return isOpen(next) ? ReadingPlace{current, next} : ReadingPlace{current, current, true};
+    Shared<ChapterModel> next;
+    if (!chapter) {
+        const auto behind = saves.FindBehindOthers(place.Unknown);
+        next = behind.Chapter;
+        // Until its slides are known, the next one may be the one that is gone, under another id.
+        if (next &&
+            (behind.IsAmidIt || (!*next->slides && next->id != slotsService.GetFollowingChapter(slot, savedId))))
+            chapter = next;
+    }
+    if (chapter)
+        next = saves.FindUnread(savedId, chapter->order + 1, chapter.get());
+    const bool isOut = next && IsOpen(*next, settings);
+    if (isOut && !*next->slides)
+        place.Unknown.push_back(next);
+    if (isOut && slotsService.HasRegisteredChapter(slot, next->id)) { // a part of it, which stands in another one now
+        place.IsBegun = place.IsReadOn = true;
+        return stayIn(next);
+    }
+    place.IsAllRead = !isOut;
+    stayIn(chapter ? chapter : remember());
+    if (isOut)
+        place.Next = next;
+    return place;
 }
 
 Shared<ChapterModel> FindChapterBefore(

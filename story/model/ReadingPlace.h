@@ -4,23 +4,34 @@
 #include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 
+#include <map>
+
 namespace Code {
 
 class ISlotsService;
 
-// Where the reader of a save slot stands in the chapters as they are today. While somebody reads, chapters get new ids,
-// are closed and withdrawn. What a slot has begun keeps the id under which it was begun: its place, its points and the
-// cup that it has cost stay together, and nothing has to be moved.
+// Where the reader of a save slot stands: on the slide of their save, in whichever chapter it is today. While somebody
+// reads, chapters are renamed, closed, withdrawn, split and made one. Only where that slide is gone do ids and numbers
+// help. What a slot has begun keeps the id under which it was begun: its place, its points and the cup that it has cost
+// stay together, and nothing has to be moved.
 struct ReadingPlace
 {
-    Shared<ChapterModel> Current; // begun last, else the one to begin with; empty for a story without chapters
+    Shared<ChapterModel> Current; // in which they stand, else the one to begin with; empty for a story without chapters
     Shared<ChapterModel> Next;    // what is read now: Current while it isn't finished or nothing follows yet; empty
                                   // while the story can't be begun
     bool IsAllRead = false;       // of what is out
+    bool IsBegun = false;         // Next has had its cup
+    bool IsReadOn = false;        // the slot's last save has ended, and goes on in Next
+    int ReadBefore = 0;           // the slide of Next with which the chapter before ended: theirs begins behind it
+    int BegunAs = 0;              // the id of the first save that stands in Current
+    Chapters Unknown;             // whose slides would tell it for certain, the likeliest first
 };
 
-ReadingPlace FindReadingPlace(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const AppSettingsConfig& settings);
+// By the chapters' ids in the content: their slides that lead on to others of the chapter.
+using LeadingSlides = std::map<int, std::set<int>>;
+
+ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& leading, const ISlotsService& slotsService,
+    StorySlot slot, const AppSettingsConfig& settings);
 
 // One without slides counts as closed.
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings);

@@ -107,7 +107,8 @@ void ChapterEnding::SeeWhatFollows()
     }
     const auto slot = _open->Slot();
     const bool isBegun =
-        _slotsService->HasRegisteredChapter(slot, _next->id) && !_slotsService->IsChapterDone(slot, _next->id);
+        _next->id == _open->currentChapter->id ||
+        (_slotsService->HasRegisteredChapter(slot, _next->id) && !_slotsService->IsChapterDone(slot, _next->id));
     _end.CoffeePrice = isBegun ? 0 : 1;
     _end.NextChapter = _currency->softCurrencyProperty() < _end.CoffeePrice ? Next::NoCoffee : Next::Ready;
 }

@@ -7,6 +7,7 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
+#include "save/ChapterSaves.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChapterSignals.h"
@@ -50,17 +51,18 @@ bool HasPrices(const SlideModel& slide)
 } // namespace
 
 void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
-    ChapterSteps& steps, NavigationSlidesService& navigation, LostPlace& lostPlace, ChapterProgressTracker& progress,
-    ChapterOpening& opening, SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds,
-    ChapterEnding& ending, IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource,
-    IPopupBuilderService& popups, IScenes& scenes, ILocalizationManager& localization,
-    AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
-    IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
-    IGoldRushService* goldRush)
+    const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation, LostPlace& lostPlace,
+    ChapterProgressTracker& progress, ChapterOpening& opening, SlideDisplay& display, SlideLine& line,
+    SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
+    IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
+    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
+    SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices,
+    IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
     _open = &open;
     _slotsService = &slotsService;
+    _saves = &saves;
     _steps = &steps;
     _navigation = &navigation;
     _lostPlace = &lostPlace;
@@ -107,7 +109,8 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
     _subscriptions += _steps->Noticed.Subscribe([this](const QString& text) { BuildPlatePopup(text); });
     _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
-            Forget(ExplainAndLeave("StoryScreen.ReadOnElsewhere"));
+            Forget(ExplainAndLeave(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"
+                                                                       : "StoryScreen.ReadOnElsewhere"));
     });
     _subscriptions += _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
     _subscriptions += _line->Rebuilt.Subscribe([this] { AskForHeroName(); });
@@ -127,6 +130,7 @@ Task<> StoryLoop::Start()
     const auto calledOff =
         _signalBus->Subscribe<LoadingCalledOffSignal>([this](const auto&) { Forget(BackToMainMenuAsync()); });
     _gameplay->SetCurrentSlide(-1);
+    _lostPlace->ReadOn();
     _steps->Begin();
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });

@@ -13,6 +13,7 @@ namespace Code {
 class AppActivityController;
 class ChapterEnding;
 class ChapterOpening;
+class ChapterSaves;
 class ChapterSteps;
 class IChaptersEquippedItemsService;
 class IGameplayService;
@@ -40,14 +41,15 @@ class StoryLoop : public IStoryScreen, public IDisposable
 {
 public:
     ~StoryLoop() override { Dispose(); }
-    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
-        NavigationSlidesService& navigation, LostPlace& lostPlace, ChapterProgressTracker& progress,
-        ChapterOpening& opening, SlideDisplay& display, SlideLine& line, SlideTexts& texts,
-        SlideBackgrounds& backgrounds, ChapterEnding& ending, IChaptersEquippedItemsService& equippedItems,
-        IMainAudioSource& mainAudioSource, IPopupBuilderService& popups, IScenes& scenes,
-        ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
-        SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices,
-        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
+        const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation, LostPlace& lostPlace,
+        ChapterProgressTracker& progress, ChapterOpening& opening, SlideDisplay& display, SlideLine& line,
+        SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
+        IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
+        IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
+        IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
+        IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+        IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -98,6 +100,7 @@ private:
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
+    const ChapterSaves* _saves = nullptr;
     ChapterSteps* _steps = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     LostPlace* _lostPlace = nullptr;

@@ -118,22 +118,21 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
     SetCoffee(0);
     EXPECT_TRUE(Play(ToPage));
     EXPECT_EQ(price(), "1");
-    EXPECT_TRUE(Play("tap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"
-                     "tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
+    EXPECT_TRUE(Play("tap play\nsee CoffeeWidget\ngone FullDescriptionStoryView\ntap close\n"));
     ReadToSecondChapter();
     ASSERT_EQ(Get<ICurrencyService>().softCurrencyProperty(), 0);
-    EXPECT_TRUE(Play(ToPage + "see Вырезанная страница\n"));
+    EXPECT_TRUE(
+        Play(ToPage + "see Вырезанная страница\ntap restart\nsee CoffeeWidget\ntap close\ngone CoffeeWidget\n"));
     EXPECT_EQ(price(), "");
     EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
     EXPECT_TRUE(Get<ICatalogueMemory>().GetLaunchData(1));
 }
 
-TEST_F(StoryPageTest, OnlyChaptersThatWereBegunCanBeBegunAgain)
+TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
 {
-    EXPECT_TRUE(Play(ToPage +
-                     "tap restart\nsee restartStory\ngone restartChapter\ngone restartFromChapter\n"
-                     "tap close\ngone RestartProgressWidget\n" +
-                     Back));
+    EXPECT_TRUE(Play(ToPage + "see restart\n"));
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "restart")->property("interactable").toBool());
+    EXPECT_TRUE(Play(Back));
     ReadToSecondChapter();
     EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartChapter\nsee «Вырезанная страница»\nsee restartFromChapter\n"));
 }

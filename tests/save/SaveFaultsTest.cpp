@@ -1,3 +1,4 @@
+#include "save/ChapterSaves.h"
 #include "tests/save/SaveWorld.h"
 #include "tests/support/FullDisk.h"
 
@@ -381,6 +382,39 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
     EXPECT_EQ(Slots(run).GetLastSavedSlide({7, 1}, 701), 12);
     Wait(Earn(run, 16));
     EXPECT_EQ(SavedPoints(701), 4);
+}
+
+TEST_F(SaveFaultsTest, ADeviceTellsReadingOnElsewhereFromBeginningAnewThere)
+{
+    enum
+    {
+        ReadsOn,
+        BeginsTheStory,
+        BeginsTheChapter,
+        BeginsAndReads
+    };
+    for (const int there : {ReadsOn, BeginsTheStory, BeginsTheChapter, BeginsAndReads}) {
+        SCOPED_TRACE(there);
+        const StorySlot slot{there + 1, 1};
+        const auto first = FakeChapters::Make(slot.StoryId, 1), second = FakeChapters::Make(slot.StoryId, 2);
+        auto& here = Slots(Read(phone, slot.StoryId));
+        Wait(here.SaveNewChapterAsync(slot, first, nullptr, 0));
+        Wait(here.SaveNewChapterAsync(slot, second, first, 0));
+        Wait(here.SaveCurrentChapterAsync(slot, second, 4));
+        Pass(10s);
+        auto& other = Read(tablet, slot.StoryId);
+        Wait(Slots(other).AddRelationProgressAsync({slot}, {}));
+        if (there == ReadsOn)
+            Wait(Slots(other).SaveCurrentChapterAsync(slot, second, 8));
+        else
+            Wait(other.Get<IResetProgressService>().ResetProgressToChapter(
+                slot, there == BeginsTheChapter ? second : first));
+        if (there == BeginsTheChapter || there == BeginsAndReads)
+            Wait(Slots(other).SaveNewChapterAsync(slot, there == BeginsTheChapter ? second : first, nullptr, 0));
+        Pass(10s);
+        EXPECT_EQ(Wait(here.SaveCurrentChapterAsync(slot, second, 12)), ChapterSaveResult::ReadOnElsewhere);
+        EXPECT_EQ(phone.run->Get<ChapterSaves>().WasBegunAnew(slot), there != ReadsOn);
+    }
 }
 
 TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)

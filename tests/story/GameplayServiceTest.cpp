@@ -8,6 +8,7 @@
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/CatalogueLoader.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemsServices.h"
 #include "tests/story/FakeContent.h"
@@ -70,6 +71,7 @@ struct GameplayServiceTest : ContentTest
     ChapterAhead ahead;
     ChapterFiles files;
     CatalogueLoader catalogue;
+    ChapterContents contents;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -83,9 +85,10 @@ struct GameplayServiceTest : ContentTest
         ahead.Construct(settings, localization, storiesDto, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
-        gameplay.Construct(open, chaptersModels, slidesModels, modelsLoader, ahead, banners, stories, slotsService,
-            slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings, localization,
-            network, network, signalBus, catalogue, chapters, nullptr, nullptr, nullptr);
+        contents.Construct(settings, addresses, requests, chapters, slotsService, localization);
+        gameplay.Construct(open, chaptersModels, slidesModels, contents, modelsLoader, ahead, banners, stories,
+            slotsService, slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings,
+            localization, network, network, signalBus, catalogue, chapters, nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

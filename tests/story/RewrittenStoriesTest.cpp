@@ -268,7 +268,15 @@ TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
                 slides.resize(3);
                 studio.chapters.push_back({103, 3, true, half});
             },
-            23, {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}}},
+            24, At24},
+        {"it is closed, and a chapter of its own begins there",
+            [&](auto& studio) {
+                auto& slides = second(studio).slides;
+                const std::vector half(slides.begin() + 3, slides.end());
+                slides.resize(3);
+                studio.chapters.push_back({103, 3, false, half});
+            },
+            24, At24},
         {"the slide is gone, and this device hasn't seen the way there",
             [&](auto& studio) { second(studio).slides.erase(second(studio).slides.begin() + 3); }, 21, AtBeginning,
             true},
@@ -611,15 +619,15 @@ TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatWasSplitReadsOnBehindIt)
     {
         const char* what;
         std::vector<Studio::Chapter> chapters; // behind its first slide
-        int slide;
+        int cups = 2;
     } cases[] = {
-        {"in two", {{150, 2, true, {{1002, 12}, {1003, 13}}}, {102, 3, true, {{1004, 21}}}}, 21},
-        {"in three", {{150, 2, true, {{1002, 12}}}, {160, 3, true, {{1003, 13}}}, {102, 4, true, {{1004, 21}}}}, 21},
+        {"in two", {{150, 2, true, {{1002, 12}, {1003, 13}}}, {102, 3, true, {{1004, 21}}}}},
+        {"in three", {{150, 2, true, {{1002, 12}}}, {160, 3, true, {{1003, 13}}}, {102, 4, true, {{1004, 21}}}}},
         {"in two, and its last slide is another",
-            {{150, 2, true, {{1002, 12}, {1003, 99}}}, {102, 3, true, {{1004, 21}}}}, 21},
-        {"its end begins the next one", {{102, 2, true, {{1003, 13}, {1004, 21}, {1005, 22}}}}, 13},
+            {{150, 2, true, {{1002, 12}, {1003, 99}}}, {102, 3, true, {{1004, 21}}}}},
+        {"its end begins the next one", {{102, 2, true, {{1003, 13}, {1004, 21}, {1005, 22}}}}, 1},
     };
-    for (const auto& [what, chapters, slide] : cases) {
+    for (const auto& [what, chapters, cups] : cases) {
         SCOPED_TRACE(what);
         Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}});
         ASSERT_TRUE(Open());
@@ -630,10 +638,84 @@ TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatWasSplitReadsOnBehindIt)
         studio->Publish();
         TakeOtherDevice();
         ASSERT_TRUE(Open());
-        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Slide(), 21);
         EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}}));
-        EXPECT_EQ(Spent().first, 2);
+        EXPECT_EQ(Spent().first, cups);
     }
+}
+
+// The studio makes one chapter of the first and the second, under either id. Then the first one's readers have the
+// pages of both.
+TEST_F(RewrittenStoriesTest, WhoHasReadAPartOfWhatIsOneChapterNowReadsTheRestOfIt)
+{
+    const struct
+    {
+        const char* what;
+        int readTo; // 12: the first chapter is finished
+        int slide;
+        Points points;
+    } cases[] = {
+        {"the first", 12, 21, AtBeginning},
+        {"a part of the second", 24, 24, At24},
+    };
+    for (const auto& [what, readTo, slide, points] : cases)
+        for (const int id : {101, 102, 999})
+            for (const bool isLast : {true, false}) {
+                SCOPED_TRACE(testing::Message() << what << ", as " << id << ", " << isLast);
+                Begin(TwoChapters());
+                ASSERT_TRUE(Open());
+                while (Read()) {
+                }
+                if (readTo != 12) {
+                    ASSERT_TRUE(Finish(device->game->OpenNext()));
+                    ReadTo(readTo);
+                }
+                const auto spent = Spent();
+                auto slides = studio->chapters[0].slides;
+                std::ranges::copy(studio->chapters[1].slides, std::back_inserter(slides));
+                studio->chapters = {{id, 1, true, slides}};
+                if (!isLast)
+                    studio->chapters.push_back({103, 2, true, {{1011, 31}}});
+                studio->Publish();
+                TakeOtherDevice();
+                ASSERT_TRUE(Open());
+                EXPECT_EQ(Slide(), slide);
+                EXPECT_EQ(Earned(), points);
+                ASSERT_TRUE(Read());
+                TakeOtherDevice();
+                ASSERT_TRUE(Open());
+                while (Read()) {
+                }
+                EXPECT_EQ(Earned().size(), 7);
+                for (const auto& [point, times] : Earned())
+                    EXPECT_EQ(times, 1) << point;
+                EXPECT_EQ(Spent(), spent) << "it is the old cup";
+                EXPECT_EQ(Finish(device->game->OpenNext()), !isLast);
+                if (!isLast)
+                    EXPECT_EQ(Slide(), 31);
+            }
+}
+
+TEST_F(RewrittenStoriesTest, WhoseChapterIsWithdrawnWaitsForTheNextOneAndReadsItWithTheOldCup)
+{
+    auto chapters = TwoChapters();
+    chapters.push_back({103, 3, false, {{1011, 31}, {1012, 32}}});
+    Begin(chapters);
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ReadTo(23);
+    studio->chapters.erase(studio->chapters.begin() + 1);
+    studio->chapters[1].order = 2;
+    studio->Publish();
+    EXPECT_FALSE(Open()) << "it isn't out yet";
+    studio->chapters[1].isOpen = true;
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 31);
+    EXPECT_EQ(Earned(), AtBeginning);
+    EXPECT_EQ(Spent().first, 2);
 }
 
 // On a device that has seen only the last chapter's save.
@@ -948,6 +1030,8 @@ struct RandomRewriting : RewrittenStoriesTest
     std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
     std::set<int> known;        // the slides of finished chapters, by the ids that they had then
     std::set<int> again;        // points of slides that nobody could know again
+    std::set<int> seen;         // points of slides that were on show
+    std::set<int> joined;       // those to which another chapter was added: its readers may never have seen them
     int lastEnded = 0, lastNumber = 0, next = 0;
     int ends = 0, restarts = 0;
     std::ostringstream diary;
@@ -995,13 +1079,13 @@ struct RandomRewriting : RewrittenStoriesTest
             for (auto& one : chapters)
                 one.order += one.order >= order;
         };
-        const int kind = std::min(14, Roll(18));
+        const int kind = std::min(16, Roll(20));
         diary << "\n  "
               << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
                      "renames chapter", "closes or opens chapter", "withdraws chapter",
                      "withdraws and renumbers chapter", "adds a chapter", "swaps chapter", "inserts a chapter before",
-                     "splits before", "empties chapter", "renames chapter and slide",
-                     "changes the catalogue"}[size_t(kind)]
+                     "splits before", "empties chapter", "renames chapter and slide", "joins the next chapter to",
+                     "withdraws, and closes the next of", "changes the catalogue"}[size_t(kind)]
               << ' ' << place->id << " in " << chapter.id;
         switch (kind) {
         case 0:
@@ -1048,6 +1132,8 @@ struct RandomRewriting : RewrittenStoriesTest
             slides.erase(place, slides.end());
             if (slides.empty())
                 slides.push_back(Write());
+            if (Roll(3) == 0)
+                std::swap(chapter.id, half.id);
             makeRoom(half.order);
             chapters.insert(chapters.begin() + (&chapter - chapters.data()) + 1, half);
             break;
@@ -1059,6 +1145,27 @@ struct RandomRewriting : RewrittenStoriesTest
             origins[1000 + ++lastName] = origins[chapter.id];
             chapter.id = 1000 + lastName;
             break;
+        case 14:
+        case 15: {
+            const auto next =
+                std::ranges::find_if(chapters, [&](const auto& one) { return one.order > chapter.order; });
+            if (next == chapters.end())
+                break;
+            const int order = next->order;
+            if (kind == 14) {
+                for (const auto& slide : slides)
+                    joined.insert(slide.point);
+                again.insert(slides.back().point); // with it the chapter has ended, and now it may ask something
+                std::ranges::copy(next->slides, std::back_inserter(slides));
+            } else {
+                std::swap(chapter, *next);
+                chapter.isOpen = false;
+            }
+            chapters.erase(next);
+            for (auto& one : chapters)
+                one.order -= one.order > order || (kind == 15 && one.order == order);
+            break;
+        }
         default: ChangeCatalogue();
         }
     }
@@ -1136,6 +1243,7 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         auto& chapter = device->game->Chapter();
         const auto slide = chapter.Slide();
+        seen.insert(points[slide.id]);
         const int answer = Roll(3);
         diary << ' ' << slide.id << std::array{"", "b", "c"}[size_t(answer)];
         if (slide.relationChanges.empty())
@@ -1183,7 +1291,8 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& slide : *device->game->Story().slides)
             known.insert(slide->id);
         for (const auto& slide : *device->game->Story().slides)
-            if (const int point = points[slide->id]; since[point] < begun && !missed.contains(point))
+            if (const int point = points[slide->id];
+                since[point] < begun && !missed.contains(point) && !joined.contains(point))
                 ASSERT_TRUE(earned.contains(point)) << "slide " << slide->id << " has brought nothing";
         const auto& chapter = *device->game->Story().currentChapter;
         auto& brought = finished.emplace_back(chapter.id, std::set<int>()).second;
@@ -1211,6 +1320,25 @@ struct RandomRewriting : RewrittenStoriesTest
         if (isRenamed && (find(lastEnded) == studio->chapters.end() || following->order < lastNumber))
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
+    }
+    bool IsSeen(const Studio::Chapter& chapter) const
+    {
+        return std::ranges::any_of(chapter.slides, [this](const auto& slide) { return seen.contains(slide.point); });
+    }
+    // Where one of them isn't out, all behind it may wait for that.
+    void CheckAllIsRead()
+    {
+        const auto& chapters = studio->chapters;
+        if (std::ranges::all_of(chapters, [](const auto& one) { return one.isOpen && !one.slides.empty(); }))
+            ASSERT_TRUE(IsSeen(*std::ranges::max_element(chapters, {}, &Studio::Chapter::order)))
+                << "there is something to read";
+    }
+    void CheckIsOut(int contentId)
+    {
+        const auto chapter = std::ranges::find(studio->chapters, contentId, &Studio::Chapter::id);
+        ASSERT_TRUE(chapter == studio->chapters.end() || chapter->isOpen || IsSeen(*chapter) ||
+                    Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, contentId))
+            << "it isn't out yet";
     }
     void BeginAnew(bool isUnheard)
     {
@@ -1263,6 +1391,8 @@ struct RandomRewriting : RewrittenStoriesTest
             Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
         const auto& chapter = *device->game->Story().currentChapter;
         diary << ", reads " << chapter.ContentId() << " as number " << chapter.order << ':';
+        ASSERT_NO_FATAL_FAILURE(isAgain ? CheckAllIsRead() : CheckIsOut(chapter.ContentId()));
+        seen.insert(points[Slide()]);
         if (Slide() == device->game->Story().slides->front()->id) {
             begun = round;
             if (!isAgain)
@@ -1307,6 +1437,8 @@ struct RandomRewriting : RewrittenStoriesTest
         missed = {0}; // detours
         known.clear();
         again.clear();
+        seen.clear();
+        joined.clear();
         finished.clear();
         bought.clear();
         prices = {{11305, 25}, {11307, 15}};
@@ -1342,8 +1474,7 @@ struct RandomRewriting : RewrittenStoriesTest
                 diary << ", the login expires";
                 server->Control("expire");
             }
-            if (isOpen)
-                ASSERT_NO_FATAL_FAILURE(ReadOn(Roll(12)));
+            ASSERT_NO_FATAL_FAILURE(isOpen ? ReadOn(Roll(12)) : CheckAllIsRead());
             ASSERT_NO_FATAL_FAILURE(CheckMoney());
             for (int changes = Roll(4); changes > 0; --changes)
                 Rewrite();

@@ -4,6 +4,7 @@
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/LayerSelection.h"
 #include "tests/features/conspiracy/CardsWithoutScreen.h"
 #include "tests/story/FakeContent.h"
@@ -63,6 +64,9 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     FakeGameplay gameplay;
     FakeCurrency balances;
     LostThings lostThings;
+    AppSettingsConfig settings;
+    ChaptersModelsStorage chaptersStorage;
+    ChapterContents contents;
     LostPlace lostPlace;
     ChapterReader reader;
     const ConspiracyConfig cardsConfig = ConspiracyConfig::Read(AdminPanelDeploy::Prod);
@@ -93,7 +97,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         choices.Construct(open, *this, relations);
         steps.Construct(open, slotsService, relations, stats, *this, payments, nullptr);
         lostThings.Construct(open, *this, balances, stats, relations);
-        lostPlace.Construct(open, slotsService, relations, navigation, steps, lostThings, nullptr, nullptr);
+        contents.Construct(settings, addresses, requests, chaptersStorage, slotsService, localization);
+        lostPlace.Construct(open, slotsService, relations, navigation, steps, lostThings, contents, nullptr, nullptr);
         reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps, lostPlace, lostThings);
         cards.Construct(cardsConfig, open, relations, slotsService, steps);
 
