@@ -42,7 +42,6 @@ void BindMenu(Container& application)
     Behaviour::Link<BottomBarView>();
     Behaviour::Link<MainMenuTiles>();
     BindScreen<SocialWidget>(application);
-    application.Bind<CatalogueLoader>();
     application.Bind<PosterModelStorage>();
     BindOptionalStep<PosterModelStorage>(
         application, LoadingPlace::FirstScreen, "posters", &PosterModelStorage::LoadAnew);

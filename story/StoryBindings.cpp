@@ -19,6 +19,7 @@
 #include "story/gameplay/StoryBanners.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBindings.h"
+#include "story/model/CatalogueLoader.h"
 #include "story/model/ChapterContents.h"
 #include "story/model/ChapterLanguages.h"
 #include "story/model/ChaptersModelService.h"
@@ -72,6 +73,7 @@ void BindStories(Container& app)
     app.Bind<SeasonsModelService>().As<ISeasonsModelsService>();
     app.Bind<ChaptersModelService>().As<IChaptersModelService>();
     app.Bind<ChaptersModelsStorage>();
+    app.Bind<CatalogueLoader>();
     app.Bind<TranslatedChaptersService>();
     app.Bind<ChapterLanguages>();
     app.Bind<ChapterContents>();
