@@ -62,11 +62,11 @@ TEST_F(GameTest, ATesterCopiesWhatBecameOfABundle)
         .DownloadedSpeed = 5,
         .Status = BundleDownloadStatus::Completed,
         .ResponseCode = 200});
-    Play("tap bundles\ntap texts\ntap copy");
+    EXPECT_TRUE(Play("tap bundles\nsee status: InProgress\ntap name: texts\ntap copy"));
     EXPECT_EQ(QGuiApplication::clipboard()->text().simplified().remove(' '),
         R"({"Name":"texts","IsWasCached":true,"Version":3,"DownloadedMb":null,"DownloadedTime":null,)"
         R"("DownloadedSpeed":null,"Status":0,"ResponseCode":null,"ErrorMessage":null})");
-    Play("tap sounds\ntap copy");
+    EXPECT_TRUE(Play("see status: Completed\ntap name: sounds\ntap copy"));
     EXPECT_EQ(QGuiApplication::clipboard()->text().simplified().remove(' '),
         R"({"Name":"sounds","IsWasCached":false,"Version":2,"DownloadedMb":2.5,"DownloadedTime":4.0,)"
         R"("DownloadedSpeed":5.0,"Status":1,"ResponseCode":200,"ErrorMessage":null})");
