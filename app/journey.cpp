@@ -272,24 +272,28 @@ Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
 // Hasty fingers: the second tap meets whatever lies there by then.
 Task<> TapTwice(PlayedGame& game, QString target)
 {
+    auto& window = game.Running().Window();
     struct : QObject
     {
-        bool eventFilter(QObject*, QEvent* event) override
+        bool eventFilter(QObject* receiver, QEvent* event) override
         {
+            if (receiver != window || !event->isPointerEvent())
+                return false;
             if (event->type() == QEvent::MouseButtonPress)
                 at = static_cast<QMouseEvent*>(event)->position();
-            if (event->isPointerEvent())
-                static_cast<QInputEvent*>(event)->setTimestamp(now += 50); // however slow the machine is
+            static_cast<QInputEvent*>(event)->setTimestamp(now += 50); // however slow the machine is
             return false;
         }
+        QQuickWindow* window = nullptr;
         QPointF at;
         quint64 now = 0;
     } watch;
-    auto& window = game.Running().Window();
-    window.installEventFilter(&watch);
+    watch.window = &window;
+    auto& program = *QCoreApplication::instance();
+    program.installEventFilter(&watch); // before all that go by the time of a tap
     co_await game.Journey().Play("tap " + target + "\nwait 0.08");
     Tap(window, watch.at);
-    window.removeEventFilter(&watch);
+    program.removeEventFilter(&watch);
     co_await NextFrame();
 }
 

@@ -1,5 +1,6 @@
 #include "platform/Journey.h"
 
+#include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Layout.h"
 
@@ -65,11 +66,27 @@ QPointF Middle(const QQuickItem& item)
     return item.mapRectToScene(item.boundingRect()).center();
 }
 
-void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at, QPointF pressedAt)
+quint64 Milliseconds()
+{
+    return quint64(FrameLoop::Current().RealTime() / 1ms);
+}
+
+// Whatever a finger would meet there takes it now: some buttons want a rest before.
+bool TakesTap(const QQuickWindow& window, QPointF at)
+{
+    const auto hit = ItemsAt(*window.contentItem(), at);
+    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
+    const auto* button = taker == hit.end() ? nullptr : qobject_cast<const Button*>(*taker);
+    return !button || button->Takes(at, Milliseconds());
+}
+
+// Lists measure a drag by their own clock, as long as it has no times.
+void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at, QPointF pressedAt, quint64 time = 0)
 {
     const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
     const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
     QMouseEvent event(type, at, window.mapToGlobal(at), button, held, Qt::NoModifier);
+    event.setTimestamp(time);
     QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(pressedAt)); // lists go by it
     QCoreApplication::sendEvent(&window, &event);
 }
@@ -157,9 +174,9 @@ Task<> Journey::Tap(QString target)
 Task<> Journey::Hold(QString target, Seconds time)
 {
     const auto place = co_await WaitForPlaceToTouch(target);
-    SendMouse(*_window, QEvent::MouseButtonPress, place, place);
+    SendMouse(*_window, QEvent::MouseButtonPress, place, place, Milliseconds());
     co_await DelayRealtime(time);
-    SendMouse(*_window, QEvent::MouseButtonRelease, place, place);
+    SendMouse(*_window, QEvent::MouseButtonRelease, place, place, Milliseconds());
     co_await NextFrame();
 }
 
@@ -187,7 +204,7 @@ Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
         QQuickWindowPrivate::get(_window)->polishItems();
         const auto* item = co_await WaitFor(target);
         const auto now = Middle(*item);
-        if (std::exchange(last, now) == now && item->isEnabled() && !IsCovered(*item))
+        if (std::exchange(last, now) == now && item->isEnabled() && !IsCovered(*item) && TakesTap(*_window, now))
             co_return now;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it can be seen, but not tapped");

@@ -229,6 +229,7 @@ WardrobePanelViewBehaviour {
                 priceIcon: panel.priceIcon
                 costs: price !== "" || panel.offer === 4
                 strucken: panel.isStruckThrough
+                meaning: price !== "" ? Button.Payment : Button.Answer
                 onClicked: panel.confirm()
             }
 

@@ -67,6 +67,7 @@ ChangeHeroNameWidgetBehaviour {
             kind: "lamp"
             text: Localisation.text("ChangeHeroNameWidget.Save")
             interactable: name.input.acceptableInput
+            meaning: Button.Answer
             onClicked: widget.saveHeroName(name.text)
         }
     }

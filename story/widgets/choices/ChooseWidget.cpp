@@ -24,6 +24,7 @@ void ChooseWidget::Awake()
     ShowPrice();
     ChooseLayout();
     _subscriptions += _button->Clicked.Subscribe([this] { Clicked(); });
+    _subscriptions += _button->ReadOn.Subscribe([this] { ReadOn(); });
     _subscriptions += _offers->IsGoldRush.Watch([this](bool) { emit changed(); });
     if (_hintWidget)
         Forget(_hintWidget->Init(_choice.relationChanges));
@@ -52,6 +53,7 @@ void ChooseWidget::ShowPrice()
 {
     _price = IsPaid() ? QString::number(_isPurchased ? 0 : *_choice.price) : QString();
     _priceIcon = IconOf(_choice.currencyType, *_iconsService);
+    _button->SetMeaning(IsPaid() && !_isPurchased ? Button::Payment : Button::Answer);
     emit changed();
 }
 

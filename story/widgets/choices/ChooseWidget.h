@@ -31,6 +31,7 @@ public:
     using Factory = StoryWidgetFactory<ChooseWidget, ChoiceModel>;
 
     Event<> Clicked;
+    Event<> ReadOn; // by a tap that was meant for the line
 
     void Construct(ChoiceModel choice, ChoicesService& choicesService, IconsService& iconsService, StoryOffers& offers);
 

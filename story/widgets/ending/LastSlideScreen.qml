@@ -182,6 +182,7 @@ LastSlideScreenBehaviour {
                     icon: "ad"
                     price: "+" + screen.adBonus
                     text: Localisation.text("ChapterEnd.Ads")
+                    meaning: Button.Answer
                     onClicked: screen.watchAds()
                 }
 
@@ -200,6 +201,7 @@ LastSlideScreenBehaviour {
                     iconAfter: true
                     price: leadsOn && screen.coffeePrice > 0 ? screen.coffeePrice : ""
                     priceIcon: "coffee"
+                    meaning: Button.Payment
                     onClicked: screen.goOn()
                 }
             }

@@ -123,6 +123,7 @@ void ReplicaWidget::CreateChoicesWidgets()
         auto& widget = _chooseWidgetFactory->Create(*_parentForChooses, choice);
         widget.ChangeFontSize(_args.FontSize);
         _clicks += widget.Clicked.Subscribe([this, &widget] { Forget(Choose(Ref<ChooseWidget>(&widget))); });
+        _clicks += widget.ReadOn.Subscribe([this] { CompleteAnimation(); });
         _choosesWidgets.push_back(&widget);
     }
 }
