@@ -14,7 +14,7 @@ namespace Code {
 
 namespace {
 
-const QString OwedKey = "OwedAdRewards";
+const QString OwedKey = "OwedAdRewards", PaidChaptersKey = "ChaptersWithPaidAds";
 constexpr Seconds FirstPause = 5s, LongestPause = 5min;
 
 } // namespace
@@ -72,7 +72,9 @@ Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
             owed = Read();
             owed.erase(FindSame(owed, chapter));
             Write(owed);
-            if (!chapter)
+            if (chapter)
+                NoteChapterPaid(chapter->chapterID);
+            else
                 MenuAdsChanged();
             co_await ShowOnBalance();
             pause = FirstPause;
@@ -127,20 +129,39 @@ int AdRewards::CountUntold(int adsLeft) const
         Read(), [&](const Owed& reward) { return !reward.chapter && reward.adsLeft.value_or(adsLeft) == adsLeft; }));
 }
 
+bool AdRewards::IsChapterPaid(int chapterId) const
+{
+    const auto isForIt = [=](const Owed& reward) { return reward.chapter && reward.chapter->chapterID == chapterId; };
+    return std::ranges::any_of(Read(), isForIt) || std::ranges::count(ReadList<int>(PaidChaptersKey), chapterId) > 0;
+}
+
+void AdRewards::NoteChapterPaid(int chapterId)
+{
+    auto paid = ReadList<int>(PaidChaptersKey);
+    paid.push_back(chapterId);
+    _preferences->SetString(PaidChaptersKey, QString::fromUtf8(Json::Write(paid)));
+}
+
 // All that the menu owes is alike.
 std::vector<AdRewards::Owed>::iterator AdRewards::FindSame(std::vector<Owed>& owed, const Chapter& chapter)
 {
     return std::ranges::find(owed, Json::Write(chapter), [](const Owed& one) { return Json::Write(one.chapter); });
 }
 
-std::vector<AdRewards::Owed> AdRewards::Read() const
+template <class T>
+std::vector<T> AdRewards::ReadList(const QString& key) const
 {
     try {
-        return Json::Read<std::vector<Owed>>(_preferences->GetString(OwedKey)).value_or(std::vector<Owed>());
+        return Json::Read<std::vector<T>>(_preferences->GetString(key)).value_or(std::vector<T>());
     } catch (const JsonError& error) {
         Log::Error(error.what());
         return {};
     }
+}
+
+std::vector<AdRewards::Owed> AdRewards::Read() const
+{
+    return ReadList<Owed>(OwedKey);
 }
 
 void AdRewards::Write(const std::vector<Owed>& owed)

@@ -28,6 +28,8 @@ public:
 
     void GiveForMenuAd() { Owe({}); }
     void GiveForChapterAd(ChapterBonusDto chapter) { Owe({.chapter = chapter}); }
+    // As far as this device knows; or it is still owed.
+    bool IsChapterPaid(int chapterId) const;
     // Also those of an earlier run.
     Task<> GiveAll();
 
@@ -63,6 +65,9 @@ private:
     Task<bool> TryToGiveForMenuAd();
     Task<> ShowOnBalance();
     static std::vector<Owed>::iterator FindSame(std::vector<Owed>& owed, const Chapter& chapter);
+    void NoteChapterPaid(int chapterId);
+    template <class T>
+    std::vector<T> ReadList(const QString& key) const;
     std::vector<Owed> Read() const;
     void Write(const std::vector<Owed>& owed);
 

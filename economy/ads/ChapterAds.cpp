@@ -20,9 +20,9 @@ void ChapterAds::Construct(AdShows& shows, AdRewards& rewards, IAdsProviderServi
     _subscriptionsService = subscriptionsService;
 }
 
-Task<std::optional<int>> ChapterAds::GetBonus()
+Task<std::optional<int>> ChapterAds::GetBonus(int chapterId)
 {
-    if (!_adsProviderService->IsInitialized())
+    if (!_adsProviderService->IsInitialized() || _rewards->IsChapterPaid(chapterId))
         co_return std::nullopt;
     const auto timer = co_await _timersService->GetTimerStatus(TimerType::Adds);
     co_return timer ? timer->amountDonut : std::nullopt;

@@ -18,7 +18,7 @@ public:
         AdvertisementService& advertisementService, ITimersService& timersService,
         ISubscriptionsService* subscriptionsService);
 
-    Task<std::optional<int>> GetBonus() override;
+    Task<std::optional<int>> GetBonus(int chapterId) override;
     Task<AdOutcome> Watch(int storyId, int slotIndex, int chapterId) override;
     Task<> ShowBeforeChapter(int order) override;
 

@@ -100,7 +100,8 @@ Task<> RewardedAdView::CheckButtonStatus()
     ShowStatus(co_await GetTimerStatusAsync());
 }
 
-// Without an answer the player may try. What is still owed counts as watched.
+// Without an answer the player may try. What is still owed counts as watched. Some servers count those that are left,
+// others those that were watched: whether there is one they all tell.
 void RewardedAdView::ShowStatus(const std::optional<TimerData>& timer)
 {
     _isAvailable = !timer || timer->available;
@@ -108,9 +109,11 @@ void RewardedAdView::ShowStatus(const std::optional<TimerData>& timer)
         _bonus = timer->amountDonut.value_or(0);
         _maxAmount = timer->maxAds.value_or(0);
         const int toldLeft = timer->timerData.value_or(_maxAmount);
-        const int left = toldLeft - _rewards->CountUntold(toldLeft);
+        const int owed = _rewards->CountUntold(toldLeft), left = toldLeft - owed;
         _viewed = std::clamp(_maxAmount - left, 0, _maxAmount);
-        _isAvailable &= !timer->timerData || left > 0;
+        _isAvailable &= owed == 0 || !timer->timerData || left > 0;
+        if (_isAvailable && _viewed == _maxAmount)
+            _maxAmount = 0;
     }
     _countdown.Start(timer ? timer->nextAction.value_or(0) : 0, [this] { Forget(OnTimerFinished()); });
     emit changed();

@@ -22,7 +22,7 @@ class RewardedAdView : public Behaviour
     Q_PROPERTY(bool interactable READ IsInteractable NOTIFY changed)
     Q_PROPERTY(int bonus MEMBER _bonus NOTIFY changed)
     Q_PROPERTY(int viewed MEMBER _viewed NOTIFY changed)
-    Q_PROPERTY(int maxAmount MEMBER _maxAmount NOTIFY changed) // 0: not known
+    Q_PROPERTY(int maxAmount MEMBER _maxAmount NOTIFY changed) // 0: no number makes sense
     Q_PROPERTY(QString timeLeft READ TimeLeft NOTIFY changed)  // until the next one; empty when it is there
 public:
     void Construct(AdShows& shows, AdRewards& rewards, IAdsProviderService& adsProviderService,

@@ -149,7 +149,7 @@ Task<> ChapterEnding::FindAds()
 {
     if (!_ads)
         co_return;
-    _end.AdBonus = (co_await _ads->GetBonus()).value_or(0);
+    _end.AdBonus = (co_await _ads->GetBonus(_open->currentChapter->ContentId())).value_or(0);
     ShowNow();
 }
 

@@ -142,6 +142,40 @@ TEST_F(AdsTest, WhoLeavesEarlyGetsNothingAndMayTryAgain)
     ASSERT_TRUE(Watch());
 }
 
+TEST_F(AdsTest, TheServerSaysWhetherThereIsOneWhateverItCounts)
+{
+    struct Timers : ITimersService
+    {
+        Task<std::optional<TimerData>> GetTimerStatus(TimerType) override { return Finished(std::optional(now)); }
+        TimerData now{.available = true, .timerData = 3, .maxAds = 5, .amountDonut = 2};
+    } timers;
+    game->Bindings = [&](Container& app) { app.BindInstance<Timers, ITimersService>(timers); };
+    const auto isOpen = [this] {
+        return FindItem(*game->Running().Window().contentItem(), "rewardedAd")->property("interactable").toBool();
+    };
+    ASSERT_TRUE(Play(ComeIn + "restart\n" + InMenu + "see реклама 2 из 5\n"));
+    EXPECT_TRUE(isOpen());
+    timers.now.timerData = 0; // none was watched, or none is left
+    ASSERT_TRUE(Play("away 1\nsee реклама\n"));
+    EXPECT_TRUE(isOpen());
+    timers.now.available = false;
+    ASSERT_TRUE(Play("away 1\nsee реклама 5 из 5\n"));
+    EXPECT_FALSE(isOpen());
+}
+
+TEST_F(AdsTest, AChapterThatHasPaidForOneOffersNoOther)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto bonus = [this](int chapter) { return Wait(Get<IChapterAds>().GetBonus(chapter)); };
+    EXPECT_EQ(bonus(101), 2);
+    const auto ad = Get<IChapterAds>().Watch(1, 1, 101);
+    ASSERT_TRUE(Play("see PracticeAd\nwait 6\ntap closeAd\ngone PracticeAd\n"));
+    EXPECT_FALSE(bonus(101));
+    ASSERT_TRUE(Play("see 102\nrestart\n" + InMenu));
+    EXPECT_FALSE(bonus(101)) << "in another run";
+    EXPECT_EQ(bonus(102), 2);
+}
+
 TEST_F(AdsTest, BetweenChaptersTheyComeAfterTheFirstHourAndNotToSubscribers)
 {
     struct Case
