@@ -34,7 +34,7 @@ void MessageElementWidget::Construct(
 
 QString MessageElementWidget::Date() const
 {
-    return _letterModel.Date ? _letterModel.Date->toString("dd.MM.yy") : "Error";
+    return _letterModel.Date ? _letterModel.Date->toLocalTime().toString("dd.MM.yy") : "Error";
 }
 
 QString MessageElementWidget::Text() const

@@ -9,9 +9,10 @@ namespace Code {
 
 namespace {
 
+// The player's own day.
 QString Shown(const QDateTime& date)
 {
-    return date.toString("dd.MM.yyyy");
+    return date.toLocalTime().toString("dd.MM.yyyy");
 }
 
 } // namespace
