@@ -4,13 +4,14 @@
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/FrameLoop.h"
+#include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 
 namespace Code {
 
 namespace {
 
-constexpr Seconds CheckPatience = 10s;
+constexpr Seconds CheckPatience = 10s, BalancePatience = 3s;
 // An answer is as old as its question: after one that took long the price is asked for again, since a gold rush may
 // have ended meanwhile. A server that is always that slow is believed.
 constexpr Seconds LongestCheck = 1s;
@@ -94,7 +95,10 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     ThrowIfStopped(beforeDebit);
     if (player != _accountService->userIdProperty().Value()) // the next one must not pay for it
         throw Cancelled();
-    co_return objection ? *objection : co_await Debit(purchase);
+    const auto payment = objection ? *objection : co_await Debit(purchase);
+    if (payment.Result == PaymentResult::TooLittle) // the counters may show what another device has spent
+        co_await SettledWithin(BalancePatience, _accountService->UpdateAccount());
+    co_return payment;
 }
 
 Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, std::stop_token stop)

@@ -9,9 +9,11 @@
 #include "economy/store/IStoreService.h"
 #include "features/fortune_wheel/IFortuneService.h"
 #include "platform/FrameLoop.h"
+#include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
+#include "server/IAccountService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -27,15 +29,17 @@ constexpr Seconds PatienceOfBuyer = 5s;
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
-    FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
-    ISlotsService& slotsService, ChaptersModelsStorage& chapters, IPopupBuilderService& popups,
-    IInGamePurchasesService& purchases, IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
+    FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
+    ISubscriptionsService& subscriptions, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+    IPopupBuilderService& popups, IInGamePurchasesService& purchases, IMainAudioSource* sounds, IStoreService* store,
+    IFortuneService* fortune)
 {
     _shop = &shop;
     _outfits = &outfits;
     _payments = &payments;
     _failedPayments = &failedPayments;
     _currency = &currency;
+    _account = &account;
     _subscriptions = &subscriptions;
     _slotsService = &slotsService;
     _chapters = &chapters;
@@ -72,6 +76,8 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         }
         if (offer == OutfitOffer::Subscribe)
             co_return co_await OfferSubscription();
+        if (!IsEnoughStars(price))
+            co_await ReadStars(cover);
         if (!IsEnoughStars(price))
             co_return co_await ShowWayToStars();
         const bool isDearer = agreed && price > *agreed;
@@ -200,9 +206,10 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     std::optional<LoadingCover> waiting;
     if (cover)
         waiting.emplace(*cover);
-    // Another device may have bought it, the shop may have changed: then the player decides again.
-    const auto [isOwnershipKnown, isSaleKnown] = co_await WhenAll(ReadOwned(), _outfits->FetchShopData());
-    if (!isOwnershipKnown || !isSaleKnown)
+    // Another device may have bought it or subscribed, the shop may have changed: then the player decides again.
+    const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown] =
+        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription());
+    if (!isOwnershipKnown || !isSaleKnown || !isSubscriptionKnown)
         co_return Payment{PaymentResult::Unreached};
     const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
     if (!isSame || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
@@ -225,6 +232,14 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     co_return payment;
 }
 
+Task<> OutfitPurchaseService::ReadStars(Cover cover)
+{
+    std::optional<LoadingCover> waiting;
+    if (cover)
+        waiting.emplace(*cover);
+    co_await SettledWithin(PatienceOfBuyer, _account->UpdateOldAccount(), Life());
+}
+
 Task<bool> OutfitPurchaseService::ReadOwned()
 {
     if (co_await _outfits->RefreshData())
@@ -232,6 +247,12 @@ Task<bool> OutfitPurchaseService::ReadOwned()
     const auto reading = _purchases->FetchPurchases(StopAfter(PatienceOfBuyer, Life()));
     co_await Settled(reading);
     co_return !reading.IsFailed();
+}
+
+// Where there are no subscriptions the server never tells of one.
+Task<bool> OutfitPurchaseService::ReadSubscription()
+{
+    co_return !_subscriptions->IsTold() || (co_await IsStillFree(StopAfter(PatienceOfBuyer, Life()))).has_value();
 }
 
 Purchase OutfitPurchaseService::Describe(const OutfitEntry& entry, OutfitOffer offer, int price)

@@ -8,6 +8,7 @@ namespace Code {
 
 class ChaptersModelsStorage;
 class FailedPayments;
+class IAccountService;
 class ICurrencyService;
 class IFortuneService;
 class IInGamePurchasesService;
@@ -23,9 +24,10 @@ class OutfitPurchaseService : public IOutfitPurchaseService, public IDisposable
 {
 public:
     void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
-        FailedPayments& failedPayments, ICurrencyService& currency, ISubscriptionsService& subscriptions,
-        ISlotsService& slotsService, ChaptersModelsStorage& chapters, IPopupBuilderService& popups,
-        IInGamePurchasesService& purchases, IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
+        FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
+        ISubscriptionsService& subscriptions, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+        IPopupBuilderService& popups, IInGamePurchasesService& purchases, IMainAudioSource* sounds,
+        IStoreService* store, IFortuneService* fortune);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -46,8 +48,11 @@ private:
 
     // Nothing when the entry isn't offered like that any more.
     Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
+    // Another device may have won some.
+    Task<> ReadStars(Cover cover);
     // One of the server's two lists of what is owned will do.
     Task<bool> ReadOwned();
+    Task<bool> ReadSubscription();
     Purchase Describe(const OutfitEntry& entry, OutfitOffer offer, int price);
     Task<std::optional<bool>> IsStillFree(std::stop_token stop);
 
@@ -56,6 +61,7 @@ private:
     IPaymentService* _payments = nullptr;
     FailedPayments* _failedPayments = nullptr;
     ICurrencyService* _currency = nullptr;
+    IAccountService* _account = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
     ISlotsService* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;

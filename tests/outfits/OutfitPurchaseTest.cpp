@@ -64,6 +64,10 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
             {"PurchaseError.Buy 40"}, 70, true, true},
         {"spent on another device", Cape, nothing, [](auto& world) { world.Player().balance.stars = 10; },
             {"PurchaseError.Buy 40", "LackingStars.Description"}, 10, false, false},
+        {"won on another device", Cape, [](auto& world) { world.Player().balance.stars = 39; },
+            [](auto& world) { world.Player().balance.stars = 45; }, {"PurchaseError.Buy 40"}, 5, true, true},
+        {"subscribed on another device", Cape, nothing, [](auto& world) { Subscribe(world, true); },
+            {"PurchaseError.Buy 40", "Store.TakeOutfit"}, 100, true, true},
         {"bought on another device", Cape, nothing,
             [](auto& world) { Devserver::GiveOutfit(world.server.backend, world.Player(), Cape); },
             {"PurchaseError.Buy 40"}, 100, true, true},
@@ -107,6 +111,7 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
         EXPECT_EQ(world.Wait(world.Buy(shop, *entry)), one.isOver);
         EXPECT_EQ(shop.customer.read, one.read);
         EXPECT_EQ(world.Player().balance.stars, one.stars);
+        EXPECT_EQ(shop.scene->Get<ICurrencyService>().trophyCurrencyProperty(), one.stars);
         EXPECT_EQ(Devserver::Contains(world.Player().outfits, one.outfit), one.isOwned);
         EXPECT_EQ(shop.scene->Get<IOutfitContainerService>().IsPurchased(one.outfit), one.isOwned);
     }
