@@ -9,6 +9,8 @@
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
 
+#include <QRegularExpression>
+
 namespace Code {
 
 namespace {
@@ -84,6 +86,15 @@ void StoreItem::ShowPrices(const QString& price, const QString& oldPrice)
     _localizedPrice = price;
     _oldPrice = oldPrice;
     emit changed();
+}
+
+// Behind the last sign there may be cents; three figures there are thousands.
+double StoreItem::AmountIn(const QString& price)
+{
+    static const QRegularExpression signs("\\D+");
+    auto figures = price.split(signs, Qt::SkipEmptyParts);
+    const auto cents = figures.size() > 1 && figures.last().size() < 3 ? figures.takeLast() : QString();
+    return (figures.join("") + '.' + cents).toDouble();
 }
 
 bool StoreItem::IsWaiting() const

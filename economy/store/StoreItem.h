@@ -37,6 +37,7 @@ class StoreItem : public Behaviour
     Q_PROPERTY(int trophyCurrency MEMBER _trophyCurrency NOTIFY changed) // stars
     Q_PROPERTY(QVariantList oldPricesByCurrency MEMBER _oldPricesByCurrency NOTIFY changed)
     Q_PROPERTY(QString price READ LocalizedPrice NOTIFY changed) // empty until it is known
+    Q_PROPERTY(double cost READ Cost NOTIFY changed)             // the price as a number; 0 until it is known
     Q_PROPERTY(QString oldPrice MEMBER _oldPrice NOTIFY changed)
     // Being bought, or without a price yet.
     Q_PROPERTY(bool isWaiting READ IsWaiting NOTIFY changed)
@@ -50,6 +51,9 @@ public:
     int SoftCurrency() const { return _softCurrency; }
     int HardCurrency() const { return _hardCurrency; }
     const QString& LocalizedPrice() const { return _localizedPrice; }
+    double Cost() const { return AmountIn(_localizedPrice); }
+    // "1 490,90 ₽", "$2.99".
+    static double AmountIn(const QString& price);
     bool IsWaiting() const;
 
     Q_INVOKABLE void Click();

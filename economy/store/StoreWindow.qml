@@ -20,20 +20,30 @@ CanvasGroup {
     readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
     readonly property real head: 372
     readonly property var packs: ({
-            0: [pack("coffee_3", "coffee", 3, 1), pack("coffee_10", "coffee", 10, 2, 10), pack("coffee_30", "coffee", 30, 3, 25)],
-            2: [pack("donuts_30", "donut", 30, 1), pack("donuts_90", "donut", 90, 2, 10), pack("donuts_200", "donut", 200, 3, 25), pack("donuts_450", "donut", 450, 5), pack("donuts_1000", "donut", 1000, 6, -1), pack("donuts_2500", "donut", 2500, 10)],
-            9: [pack("stars_20", "star", 20, 1), pack("stars_60", "star", 60, 2, 10), pack("stars_150", "star", 150, 3, 25)]
+            0: [pack("coffee_3", "coffee", 3, 1), pack("coffee_10", "coffee", 10, 2, "more"), pack("coffee_30", "coffee", 30, 3, "more")],
+            2: [pack("donuts_30", "donut", 30, 1), pack("donuts_90", "donut", 90, 2, "more"), pack("donuts_200", "donut", 200, 3, "more"), pack("donuts_450", "donut", 450, 5), pack("donuts_1000", "donut", 1000, 6, "good"), pack("donuts_2500", "donut", 2500, 10)],
+            9: [pack("stars_20", "star", 20, 1), pack("stars_60", "star", 60, 2, "more"), pack("stars_150", "star", 150, 3, "more")]
         })[store.tab] || []
+    property StorePack smallest
 
-    // `more` is how much more one gets than in the smallest pack, in per cent; -1: a good price.
-    function pack(id, icon, amount, pieces, more) {
+    function pack(id, icon, amount, pieces, praise) {
         return {
             id: id,
             icon: icon,
             amount: amount,
             pieces: pieces,
-            chip: more === -1 ? Localisation.text("Store.GoodPrice") : more ? Localisation.text("Store.More").replace("{0}", more) : ""
+            praise: praise
         };
+    }
+
+    // How much more one gets for the same money than in the smallest pack.
+    function praise(pack) {
+        if (pack.modelData.praise === "good")
+            return Localisation.text("Store.GoodPrice");
+        if (pack.modelData.praise !== "more" || !smallest || !smallest.cost || !pack.cost)
+            return "";
+        const more = Math.round(100 * (pack.amount / pack.cost * smallest.cost / smallest.amount - 1));
+        return more > 0 ? Localisation.text("Store.More").replace("{0}", more) : "";
     }
 
     function toTop() {
@@ -93,14 +103,20 @@ CanvasGroup {
 
                 Repeater {
                     model: store.packs
+                    onItemAdded: (index, item) => {
+                        if (index === 0)
+                            store.smallest = item;
+                    }
 
                     StorePack {
+                        id: pack
+
                         required property var modelData
 
                         productId: modelData.id
                         icon: modelData.icon
                         pieces: modelData.pieces
-                        chip: modelData.chip
+                        chip: store.praise(pack)
                         softCurrency: icon === "coffee" ? modelData.amount : 0
                         hardCurrency: icon === "donut" ? modelData.amount : 0
                         trophyCurrency: icon === "star" ? modelData.amount : 0
@@ -114,6 +130,10 @@ CanvasGroup {
                 visible: store.packs.length > 0 && about.text !== ""
                 width: parent.width
                 height: words.height + 72
+
+                SoftCurrencyWidget {
+                    id: refill
+                }
 
                 Saucer {
                     x: 36
@@ -136,9 +156,9 @@ CanvasGroup {
                     }
 
                     GameText {
-                        visible: store.tab === 0 && coffee.countdown !== ""
+                        visible: store.tab === 0 && refill.countdown !== ""
                         width: parent.width
-                        text: Localisation.text("Store.Coffee.Next", coffee.countdown)
+                        text: Localisation.text("Store.Coffee.Next", refill.countdown)
                         look: Theme.type.label
                         color: Theme.colour.lamp
                     }

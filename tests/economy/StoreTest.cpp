@@ -1,6 +1,7 @@
 #include "core/ServerAddresses.h"
 #include "economy/store/IStoreService.h"
 #include "economy/store/PaymentDataWidget.h"
+#include "economy/store/StoreItem.h"
 #include "platform/AppLife.h"
 #include "platform/HttpRequest.h"
 #include "platform/Templates.h"
@@ -95,6 +96,14 @@ TEST_F(StoreTest, AFullDiskKeepsNobodyOut)
 }
 
 // A hundred openings: OPENINGS=100.
+TEST(StoreItemTest, APriceIsAnAmountHoweverItIsWritten)
+{
+    const std::pair<QString, double> cases[] = {{"399 ₽", 399}, {"1 490,90 ₽", 1490.9}, {"$2.99", 2.99},
+        {"€1.234.567,5", 1234567.5}, {"₹1,490", 1490}, {"", 0}, {"free", 0}};
+    for (const auto& [price, amount] : cases)
+        EXPECT_DOUBLE_EQ(StoreItem::AmountIn(price), amount) << price.toStdString();
+}
+
 TEST(PaymentDataWidgetTest, AddressesOfAllAlphabetsAreTaken)
 {
     const std::pair<const char*, bool> cases[] = {{"vera@lamplight.example", true}, {"вера@почта.рф", true},
