@@ -67,7 +67,7 @@ void SubscriptionsService::Construct(IRequestService& requestService, IAppServer
 void SubscriptionsService::Initialize()
 {
     _subscriptions += _appActivityController->PauseEvent.Subscribe([this](bool isPaused) {
-        if (!isPaused && (_isOpen || _subscriptionStatus))
+        if (!isPaused && _appSettings->EnableSubscription)
             LoadDataAndCheckStore(false);
     });
     _subscriptions += _countdown.Left().Watch([this](qint64 milliseconds) {
@@ -126,11 +126,7 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    const auto identifying = IdentifyTestUsersAsync();
-    co_await OrLogged(identifying);
-    const bool isKnown = !identifying.IsFailed(); // else whoever has paid has it all the same
-    if (isKnown && !_isOpen && !_subscriptionStatus)
-        co_return;
+    co_await OrLogged(IdentifyTestUsersAsync()); // whoever has paid has it all the same
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
         Forget(CheckStore());

@@ -86,7 +86,7 @@ private:
     Observable<bool> _subscriptionStatus, _subscriptionAvailable, _isTold;
     Observable<double> _remainSeconds{-1};
     SubscriptionInfo _info;
-    bool _isOpen = false;    // to this player
+    bool _isOpen = false;    // its sale, to this player
     std::deque<bool> _queue; // of readings: whether each waits for a subscription
     Subscriptions _subscriptions;
     std::stop_source _player;

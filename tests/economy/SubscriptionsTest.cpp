@@ -4,6 +4,8 @@
 #include "save/ISlotsService.h"
 #include "tests/support/GameTest.h"
 
+#include <filesystem>
+
 using namespace testing;
 
 namespace Code {
@@ -137,6 +139,23 @@ TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSo
 {
     ASSERT_TRUE(Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu +
                      "wait 3\n"));
+    EXPECT_TRUE(IsActive());
+}
+
+TEST_F(SubscriptionsTest, WhoHasOneKeepsItWhenTheStudioClosesTheSale)
+{
+    const QTemporaryDir content;
+    const auto copy = std::filesystem::path(content.path().toStdString()) / "api";
+    std::filesystem::copy(SOURCE_FOLDER "/devserver/content/api", copy, std::filesystem::copy_options::recursive);
+    QFile switches(content.filePath("api/Data/SubscribeTesters.json"));
+    ASSERT_TRUE(switches.open(QFile::WriteOnly));
+    switches.write(R"({"is_closed_new": false})");
+    switches.close();
+    qputenv("LAMPLIGHT_CONTENT", content.path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "wait 3\ngone tileSubscription\nserver premium 50000\nrestart\n" + InMenu +
+                     "tap Профиль\ntap subscription\nsee changeRenewal"));
     EXPECT_TRUE(IsActive());
 }
 
