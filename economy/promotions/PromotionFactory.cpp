@@ -1,6 +1,7 @@
 #include "economy/promotions/PromotionFactory.h"
 
 #include "save/ISlotsService.h"
+#include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {
 
@@ -49,6 +50,16 @@ PromotionActivity PromotionFactory::GetPromotionActivity(const Promotion& promot
     if (isForReaders && _slotsService->GetNumberOfChaptersCompletedOverTime(slot) < PURCHASE_AVAILABLE_FROM_CHAPTER)
         return PromotionActivity::Close;
     return PromotionActivity::Purchase;
+}
+
+bool PromotionFactory::IsOutOfReach(const Promotion& promotion) const
+{
+    const bool isCatalogueRead = !_chapters->ChapterModelsDictionary().empty();
+    if (!isCatalogueRead || GetPromotionActivity(promotion) != PromotionActivity::Close)
+        return false;
+    const auto& stories = _chapters->FilteredChapterModels();
+    const auto story = stories.find(*promotion.StoryId);
+    return story == stories.end() || story->second.size() < PURCHASE_AVAILABLE_FROM_CHAPTER;
 }
 
 } // namespace Code

@@ -6,6 +6,7 @@
 
 namespace Code {
 
+class ChaptersModelsStorage;
 class ISlotsService;
 
 class PromotionFactory
@@ -13,7 +14,11 @@ class PromotionFactory
 public:
     static constexpr int PURCHASE_AVAILABLE_FROM_CHAPTER = 2;
 
-    void Construct(ISlotsService& slotsService) { _slotsService = &slotsService; }
+    void Construct(ISlotsService& slotsService, const ChaptersModelsStorage& chapters)
+    {
+        _slotsService = &slotsService;
+        _chapters = &chapters;
+    }
 
     static bool IsOffer(const QString& productId);
     // Its time doesn't run yet. None for an offer that this game doesn't know.
@@ -21,8 +26,12 @@ public:
     // Now: the player reads on, or goes to another save slot.
     PromotionActivity GetPromotionActivity(const Promotion& promotion) const;
 
+    // It asks for more chapters than its story has, or the catalogue hasn't got that.
+    bool IsOutOfReach(const Promotion& promotion) const;
+
 private:
     ISlotsService* _slotsService = nullptr;
+    const ChaptersModelsStorage* _chapters = nullptr;
 };
 
 } // namespace Code

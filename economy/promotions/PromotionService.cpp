@@ -37,16 +37,25 @@ bool PromotionService::IsOffer(const QString& productId) const
     return PromotionFactory::IsOffer(productId);
 }
 
+PromotionService::Promotions PromotionService::GetActivePromotions() const
+{
+    auto promotions = _promotions;
+    std::erase_if(promotions, [this](const auto& promotion) { return _promotionFactory->IsOutOfReach(*promotion); });
+    return promotions;
+}
+
 std::shared_ptr<const Promotion> PromotionService::Find(const QString& id) const
 {
-    const auto found = std::ranges::find(_promotions, id, [](const auto& promotion) { return promotion->Id; });
-    return found == _promotions.end() ? nullptr : *found;
+    const auto promotions = GetActivePromotions();
+    const auto found = std::ranges::find(promotions, id, [](const auto& promotion) { return promotion->Id; });
+    return found == promotions.end() ? nullptr : *found;
 }
 
 std::shared_ptr<const Promotion> PromotionService::Find(PromotionType type) const
 {
-    const auto found = std::ranges::find(_promotions, type, [](const auto& promotion) { return promotion->Type; });
-    return found == _promotions.end() ? nullptr : *found;
+    const auto promotions = GetActivePromotions();
+    const auto found = std::ranges::find(promotions, type, [](const auto& promotion) { return promotion->Type; });
+    return found == promotions.end() ? nullptr : *found;
 }
 
 Task<> PromotionService::RefreshPromotionsAsync()

@@ -33,7 +33,7 @@ public:
     // There is a new list, or the time of an offer is over. Whoever holds an old one has to look for its successor.
     Event<> Changed;
 
-    const Promotions& GetActivePromotions() const { return _promotions; }
+    Promotions GetActivePromotions() const;
     // None when it is over.
     std::shared_ptr<const Promotion> Find(const QString& id) const;
     std::shared_ptr<const Promotion> Find(PromotionType type) const;

@@ -13,16 +13,23 @@ void WidgetQueueService::Construct(SignalBus& signalBus, Container& container)
 
 void WidgetQueueService::Initialize()
 {
-    _openings = _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) {
-        _started = true;
-        Run();
-    });
+    _openings = _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { Forget(Start()); });
+}
+
+// At the end of the frame: others come up with what greets at the same signal.
+Task<> WidgetQueueService::Start()
+{
+    const TaskSource<> ended;
+    const auto frame = FrameLoop::Current().LateUpdating.Subscribe([ended] { ended.Finish(); });
+    co_await Within(ended.GetTask(), _starting.Restart());
+    _started = true;
+    Run();
 }
 
 void WidgetQueueService::Dispose()
 {
     _openings.End();
-    _started = false;
+    Reset();
 }
 
 void WidgetQueueService::Leave()

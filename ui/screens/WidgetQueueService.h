@@ -3,6 +3,7 @@
 #include "core/AppSignals.h"
 #include "core/PriorityQueue.h"
 #include "platform/Container.h"
+#include "platform/Routine.h"
 #include "platform/SignalBus.h"
 #include "platform/Task.h"
 #include "platform/TypeKey.h"
@@ -33,7 +34,11 @@ public:
     // The player is led away from the main menu, perhaps just when something came up: nobody greets elsewhere.
     void Leave();
     // Nothing more until the main menu opens again.
-    void Reset() { _started = false; }
+    void Reset()
+    {
+        _starting.Stop();
+        _started = false;
+    }
 
     // Whether none of its widgets is open.
     bool IsFree() const { return !_isProcessing; }
@@ -76,6 +81,7 @@ private:
         const auto widget = co_await creation;
         co_return widget ? dynamic_cast<UIWidget*>(&*widget) : nullptr;
     }
+    Task<> Start();
     void Run();
     Task<> TryRun();
     Task<> ShowNext();
@@ -88,6 +94,7 @@ private:
     Ref<UIWidget> _shown;
     bool _isProcessing = false;
     bool _started = false;
+    Routine _starting;
 };
 
 } // namespace Code

@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
+#include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/support/FakeServer.h"
@@ -25,7 +26,7 @@ struct PromotionServiceTest : Test
     PromotionServiceTest()
     {
         Log::SetPrinting(false);
-        factory.Construct(slots_);
+        factory.Construct(slots_, chapters);
         service.Construct(addresses, requests, factory);
     }
     ~PromotionServiceTest() override
@@ -66,6 +67,7 @@ struct PromotionServiceTest : Test
     FakeSlots slots_;
     FakeAddresses addresses;
     LateRequests requests;
+    ChaptersModelsStorage chapters;
     PromotionFactory factory;
     PromotionService service;
 };
