@@ -88,6 +88,11 @@ void StoryWardrobe::Meet(const SlideModel& slide)
     _charactersOrder->AddCharacterToOrderIfNeeded(slide.character);
 }
 
+bool StoryWardrobe::AsksForDonuts(const SlideModel& slide) const
+{
+    return _wardrobe->AsksForDonuts(slide);
+}
+
 bool StoryWardrobe::CanOpen() const
 {
     const auto& slide = _display->Current();

@@ -27,6 +27,7 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen) override;
     void Meet(const SlideModel& slide) override;
+    bool AsksForDonuts(const SlideModel& slide) const override;
     bool CanOpen() const override;
     Task<> Open(Shared<CharacterOutfitModel> outfit) override;
     Task<bool> Choose(Shared<SlideModel> slide) override;

@@ -36,7 +36,7 @@ public:
     virtual Task<bool> IsNoneEnding(std::stop_token) { return Finished(false); }
     // Ends when the player has read that explanation.
     virtual Task<> WaitForExplanation() { return Finished(); }
-    // Beside a slide that has something to pay for: tells those who would have it free with a subscription.
+    // Beside a slide that asks for donuts: tells those who would have it free with a subscription.
     virtual Task<> CheckGoldenRushStatusAndCreateMessagePopup() = 0;
 };
 

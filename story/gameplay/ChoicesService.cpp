@@ -69,6 +69,18 @@ bool ChoicesService::IsChoicePurchased(const ChoiceModel& choice) const
     return _purchases->IsChoicePurchased(_open->currentStoryId(), choice.id);
 }
 
+bool ChoicesService::AsksForDonuts(const SlideModel& slide) const
+{
+    using enum StoryCurrencyPanel::CurrencyType;
+    const auto answers = GetValidChoices(slide).value_or(std::vector<ChoiceModel>());
+    return std::ranges::any_of(answers, [this](const auto& answer) {
+        return answer.currencyType == Donut && !IsHad(answer);
+    }) || std::ranges::any_of(slide.items_choices, [this](const auto& thing) {
+        return thing.CurrencyType == Donut && thing.Price > 0 &&
+               !_purchases->IsItemChoicePurchased(_open->currentStoryId(), thing.Id);
+    });
+}
+
 void ChoicesService::SetDelay(int seconds)
 {
     _delay = seconds;

@@ -27,6 +27,8 @@ public:
     // What is taken when the time is up: the first choice that costs nothing (any more).
     const ChoiceModel* GetSelectedChoice(const std::vector<ChoiceModel>& choices) const;
     bool IsChoicePurchased(const ChoiceModel& choice) const;
+    // For an answer or a thing that isn't theirs yet.
+    bool AsksForDonuts(const SlideModel& slide) const;
 
     void SetDelay(int seconds);
     // Goes on where the countdown was stopped. Each line has a number of its own, so none stops another's.

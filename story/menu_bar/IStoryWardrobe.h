@@ -18,6 +18,9 @@ public:
     // Whoever speaks there can be dressed from now on.
     virtual void Meet(const SlideModel& slide) = 0;
 
+    // Whether something that it offers to wear costs donuts, and isn't theirs yet.
+    virtual bool AsksForDonuts(const SlideModel& slide) const = 0;
+
     // Not everywhere: some slides forbid it, and those that ask for clothes open their own.
     virtual bool CanOpen() const = 0;
     // For the hero, or for whoever wears that outfit, with it on. The story rests until the task has ended.

@@ -12,6 +12,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
+#include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -33,27 +34,10 @@
 
 namespace Code {
 
-namespace {
-
-bool HasItems(const WardrobeChoiceModel& offer)
-{
-    return offer.wardrobe_on &&
-           !(offer.costumes.empty() && offer.hairstyles.empty() && offer.accessories.empty() && offer.makeup.empty());
-}
-
-bool HasPrices(const SlideModel& slide)
-{
-    return std::ranges::any_of(slide.choices, [](const auto& choice) { return choice.price.value_or(0) > 0; }) ||
-           std::ranges::any_of(slide.items_choices, [](const auto& choice) { return choice.Price > 0; }) ||
-           (slide.characterWardrobe ? HasItems(*slide.characterWardrobe) : HasItems(slide));
-}
-
-} // namespace
-
 void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
-    const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation, LostPlace& lostPlace,
-    ChapterProgressTracker& progress, ChapterOpening& opening, SlideDisplay& display, SlideLine& line,
-    SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
+    const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation, const ChoicesService& choices,
+    LostPlace& lostPlace, ChapterProgressTracker& progress, ChapterOpening& opening, SlideDisplay& display,
+    SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
     SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices,
@@ -65,6 +49,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     _saves = &saves;
     _steps = &steps;
     _navigation = &navigation;
+    _choices = &choices;
     _lostPlace = &lostPlace;
     _progress = &progress;
     _opening = &opening;
@@ -206,7 +191,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
     if (slide->IsWardrobeChoice)
         Forget(AskForClothes(_asking.Restart()));
     PrepareNext(*slide);
-    if (_goldRush && HasPrices(*slide))
+    if (_goldRush && (_choices->AsksForDonuts(*slide) || _wardrobe->AsksForDonuts(*slide)))
         Forget(_goldRush->CheckGoldenRushStatusAndCreateMessagePopup());
     AskForHeroName();
 }

@@ -15,6 +15,7 @@ class ChapterEnding;
 class ChapterOpening;
 class ChapterSaves;
 class ChapterSteps;
+class ChoicesService;
 class IChaptersEquippedItemsService;
 class IGameplayService;
 struct OpenStory;
@@ -42,9 +43,9 @@ class StoryLoop : public IStoryScreen, public IDisposable
 public:
     ~StoryLoop() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
-        const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation, LostPlace& lostPlace,
-        ChapterProgressTracker& progress, ChapterOpening& opening, SlideDisplay& display, SlideLine& line,
-        SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
+        const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation,
+        const ChoicesService& choices, LostPlace& lostPlace, ChapterProgressTracker& progress, ChapterOpening& opening,
+        SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
         IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
@@ -103,6 +104,7 @@ private:
     const ChapterSaves* _saves = nullptr;
     ChapterSteps* _steps = nullptr;
     NavigationSlidesService* _navigation = nullptr;
+    const ChoicesService* _choices = nullptr;
     LostPlace* _lostPlace = nullptr;
     ChapterProgressTracker* _progress = nullptr;
     ChapterOpening* _opening = nullptr;

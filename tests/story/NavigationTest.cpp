@@ -102,6 +102,24 @@ TEST_F(ChoicesTest, OffersThoseWhoseConditionsHold)
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Choice id: 4.")));
 }
 
+TEST_F(ChoicesTest, AsksForDonutsOnlyWhereSomethingThatIsntOwnedCostsThem)
+{
+    purchased = {9};
+    const std::pair<const char*, bool> cases[] = {
+        {R"({"choices": [{"id": 1, "price": 0, "currency_type": 1}, {"id": 2, "price": 15, "currency_type": 1}]})",
+            true},
+        {R"({"choices": [{"id": 9, "price": 15, "currency_type": 1}]})", false},
+        {R"({"choices": [{"id": 1, "price": 1, "currency_type": 2}, {"id": 2, "price": 3, "currency_type": 3}]})",
+            false},
+        {R"({"items_choices": [{"id": 1, "price": 5, "currency_type": 1}]})", true},
+        {R"({"items_choices": [{"id": 9, "price": 5, "currency_type": 1}, {"id": 1, "price": 2, "currency_type": 3}]})",
+            false},
+        {"{}", false},
+    };
+    for (const auto& [slide, isAsked] : cases)
+        EXPECT_EQ(choices.AsksForDonuts(ReadSlide(slide)), isAsked) << slide;
+}
+
 TEST_F(ChoicesTest, OfFarTooManyOffersTheFirstAndOneThatCostsNothing)
 {
     SlideModel slide;

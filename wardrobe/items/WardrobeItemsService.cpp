@@ -61,13 +61,18 @@ int WardrobeItemsService::CharacterId() const
     return _character->Main ? 0 : _character->Id;
 }
 
+// Where people are whole pictures, only the hero has others.
+WardrobeKind::Stock WardrobeItemsService::FindStock(const CharacterModel& character) const
+{
+    return character.Main || _sources->Open->IsCompositeWardrobe()
+               ? Kind().FindStock(_sources->People->Find(character.Id), *_sources->MainCharacter)
+               : WardrobeKind::Stock();
+}
+
 bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character, bool isSlotRead)
 {
     _character = std::move(character);
-    // Where people are whole pictures, only the hero has others.
-    _stock = _character->Main || _sources->Open->IsCompositeWardrobe()
-                 ? Kind().FindStock(_sources->People->Find(_character->Id), *_sources->MainCharacter)
-                 : WardrobeKind::Stock();
+    _stock = FindStock(*_character);
     if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
         return false;
     const auto saved = Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId());

@@ -40,6 +40,7 @@ class WardrobeItemsService
 public:
     WardrobeItemsService(WardrobeButtonType type, const WardrobeSources& sources) : _type(type), _sources(&sources) {}
 
+    WardrobeKind::Stock FindStock(const CharacterModel& character) const;
     // True when something had to be written down: whoever has nothing on begins in the default, which is theirs. While
     // the slot couldn't be read they may have something on, and nothing is put on.
     bool SetCharacterModel(Shared<CharacterModel> character, bool isSlotRead);

@@ -25,6 +25,11 @@ constexpr Seconds OpeningPatience = 2s; // with the server
 constexpr Seconds TimeToLook = 0.5s;
 constexpr Seconds PointsPatience = 3s;
 
+const WardrobeChoiceModel& OfferOf(const SlideModel& slide)
+{
+    return slide.characterWardrobe ? *slide.characterWardrobe : static_cast<const WardrobeChoiceModel&>(slide);
+}
+
 template <class T>
 bool HasAny(const Models<T>& models)
 {
@@ -131,16 +136,34 @@ Task<bool> WardrobeController::OpenWardrobeForCharacter(Shared<CharacterModel> c
 
 Task<bool> WardrobeController::OpenWardrobeChoice(Shared<SlideModel> slide)
 {
-    const auto& game = *_sources->Open;
-    const auto& asked = slide->characterWardrobe;
-    const auto& offer = asked ? static_cast<const WardrobeChoiceModel&>(*asked) : *slide;
+    const auto& offer = OfferOf(*slide);
     if (!offer.wardrobe_on)
         return Finished(false);
-    const auto character = asked ? FindById(ListOf(game.CharactersModels), asked->id) : game.MainCharacterModel;
+    const auto character = FindWearer(*slide);
     if (!character)
-        Log::Error(
-            QString("Could not find character with id %1 for slide %2!").arg(asked ? asked->id : 0).arg(slide->id));
+        Log::Error(QString("Could not find who is to be dressed on slide %1!").arg(slide->id));
     return character ? Open(character, offer) : Finished(false);
+}
+
+Shared<CharacterModel> WardrobeController::FindWearer(const SlideModel& slide) const
+{
+    const auto& game = *_sources->Open;
+    const auto& asked = slide.characterWardrobe;
+    return asked ? FindById(ListOf(game.CharactersModels), asked->id) : game.MainCharacterModel;
+}
+
+bool WardrobeController::AsksForDonuts(const SlideModel& slide) const
+{
+    const auto& offer = OfferOf(slide);
+    const auto wearer = offer.wardrobe_on ? FindWearer(slide) : nullptr;
+    return wearer && std::ranges::any_of(Tabs(), [&](auto tab) {
+        const WardrobeItemsService clothes(tab, *_sources);
+        const auto offered = FindAll(clothes.FindStock(*wearer).Items, offer.*clothes.Kind().Offered);
+        return std::ranges::any_of(offered, [&](const auto& item) {
+            return item->Price > 0 && item->Currency == WardrobeCurrency::Donut && !item->IsHidden &&
+                   !clothes.CheckItemIsPurchased(*item);
+        });
+    });
 }
 
 Task<bool> WardrobeController::OpenWardrobe(CharacterOutfitModel outfit)

@@ -51,6 +51,7 @@ public:
     // as called off. False when there is nothing to confirm: then nothing has opened.
     Task<bool> OpenWardrobe(); // the hero's
     Task<bool> OpenWardrobeForCharacter(Shared<CharacterModel> character);
+    bool AsksForDonuts(const SlideModel& slide) const;
     // For whoever wears that outfit, which the player owns, with it on.
     Task<bool> OpenWardrobe(CharacterOutfitModel outfit);
     // What the slide asks for. Where it is false, the slide is an ordinary one.
@@ -87,6 +88,9 @@ public:
 
 private:
     friend WardrobePanel;
+
+    // Who is to be dressed; none: nobody.
+    Shared<CharacterModel> FindWearer(const SlideModel& slide) const;
 
     // From an opening until the next one, or until it is closed.
     struct Visit
