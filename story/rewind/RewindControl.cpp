@@ -33,6 +33,8 @@ void RewindControl::Begin(IStoryMenuBar& bar)
     _clicks = bar.ClickEvent.Subscribe([this](MenuBarButton button) {
         if (button == MenuBarButton::Rewind)
             _panel->Open();
+        if (button == MenuBarButton::Glossary)
+            _panel->Close();
     });
 }
 

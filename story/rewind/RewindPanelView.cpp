@@ -5,11 +5,13 @@
 #include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/ShowOverStory.h"
 #include "story/widgets/choices/StoryStore.h"
+#include "ui/screens/InputBroadcaster.h"
 
 namespace Code {
 
 void RewindPanelView::Construct(IStoryScreen& screen, const OpenStory& open, StoryRewindService& rewind,
-    IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store, StoryCheatsService* cheats)
+    IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store, StoryCheatsService* cheats,
+    InputBroadcaster& taps)
 {
     _screen = &screen;
     _open = &open;
@@ -18,17 +20,26 @@ void RewindPanelView::Construct(IStoryScreen& screen, const OpenStory& open, Sto
     _subscriptions = subscriptions;
     _store = &store;
     _cheats = cheats;
+    _taps = &taps;
 }
 
 void RewindPanelView::Awake()
 {
     Hide();
     _listening += _rewind->OnRewindSetActive.Subscribe([this](bool) { emit factorChanged(); });
+    _listening += _taps->RegisterCallback([this] { OnTap(); });
     if (_subscriptions)
         _listening += _subscriptions->SubscriptionStatus().Watch([this](bool isActive) {
             if (!isActive)
                 Close();
         });
+}
+
+// Whoever taps anywhere else wants to look at that.
+void RewindPanelView::OnTap()
+{
+    if (!_pill->contains(_pill->mapFromScene(_taps->Place())))
+        StopRewind();
 }
 
 void RewindPanelView::Open()

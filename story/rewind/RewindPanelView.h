@@ -11,6 +11,7 @@ struct OpenStory;
 class IPopupBuilderService;
 class IStoryScreen;
 class ISubscriptionsService;
+class InputBroadcaster;
 class StoryCheatsService;
 class StoryStore;
 
@@ -18,12 +19,13 @@ class RewindPanelView : public Behaviour, public IRewindPanelView
 {
     Q_OBJECT
     Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
+    Q_PROPERTY(QQuickItem* _pill MEMBER _pill)
     Q_PROPERTY(int factor READ Factor NOTIFY factorChanged) // 0: the reader turns the pages
     QML_NAMED_ELEMENT(RewindPanelViewBehaviour)
 public:
     void Construct(IStoryScreen& screen, const OpenStory& open, StoryRewindService& rewind,
         IPopupBuilderService& popups, ISubscriptionsService* subscriptions, StoryStore& store,
-        StoryCheatsService* cheats);
+        StoryCheatsService* cheats, InputBroadcaster& taps);
 
     void Open() override;
     bool IsPanelShown() const override { return _isPanelShown; }
@@ -42,6 +44,7 @@ protected:
     void Awake() override;
 
 private:
+    void OnTap();
     int Factor() const { return int(_rewind->Factor()); }
     void SetVisibility(bool isVisible);
     bool IsAvailable() const;
@@ -54,8 +57,10 @@ private:
     ISubscriptionsService* _subscriptions = nullptr;
     StoryStore* _store = nullptr;
     StoryCheatsService* _cheats = nullptr;
+    InputBroadcaster* _taps = nullptr;
 
     CanvasGroup* _canvasGroup = nullptr;
+    QQuickItem* _pill = nullptr;
     bool _isPanelShown = false;
     Subscriptions _listening;
 };

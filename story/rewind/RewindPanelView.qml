@@ -10,13 +10,13 @@ RewindPanelViewBehaviour {
 
     anchors.fill: parent
     _canvasGroup: group
+    _pill: pill
 
-    // While the pages turn by themselves, a tap anywhere else stops that, and does nothing more.
+    // While the pages turn by themselves, a tap on the picture does nothing more than stopping that.
     MouseArea {
         objectName: "stopRewind"
         anchors.fill: parent
         visible: panel.factor > 0
-        onClicked: panel.StopRewind()
     }
 
     CanvasGroup {

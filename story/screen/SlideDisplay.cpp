@@ -217,14 +217,19 @@ Task<> SlideDisplay::ShowAgain(bool areClothesNew)
     ShowMenu();
 }
 
+bool SlideDisplay::IsPlayingFilm() const
+{
+    return _screen->Stage().Background().IsVideoClipPlaying();
+}
+
 bool SlideDisplay::TakeTap()
 {
     if (_line->IsWriting()) {
         _line->Complete();
         return true;
     }
-    if (auto& background = _screen->Stage().Background(); background.IsVideoClipPlaying()) {
-        background.StopVideoClip();
+    if (IsPlayingFilm()) {
+        _screen->Stage().Background().StopVideoClip();
         return true;
     }
     if (!_isTouchable)

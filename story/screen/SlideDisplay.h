@@ -67,6 +67,7 @@ public:
 
     // What a tap does now: cuts a pause or a film short, or completes the line; else false, and it may lead on.
     bool TakeTap();
+    bool IsPlayingFilm() const;
     // The slide is there as a whole, and offers nothing to choose.
     bool IsWaitingForTap() const;
 

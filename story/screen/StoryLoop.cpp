@@ -292,7 +292,7 @@ void StoryLoop::AdvanceByItself()
     if (!_rewind->IsRewindActive() || !CanGoOn() || !_display->IsWaitingForTap() || _line->IsWriting())
         return;
     _untilAdvance -= Seconds(FrameLoop::Current().DeltaTime());
-    if (_untilAdvance > 0s)
+    if (_untilAdvance > 0s || (!_rewind->IsSkippingAnimationInRewind() && _display->IsPlayingFilm()))
         return;
     _untilAdvance = Seconds::max(); // once for each slide
     Forget(GoToNextSlide());

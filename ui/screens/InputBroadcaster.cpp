@@ -15,10 +15,14 @@ void InputBroadcaster::ListenTo(QQuickWindow& window)
 
 bool InputBroadcaster::eventFilter(QObject*, QEvent* event)
 {
-    if (event->type() == QEvent::MouseButtonRelease)
+    const auto type = event->type();
+    if (type != QEvent::MouseButtonRelease && type != QEvent::TouchUpdate && type != QEvent::TouchEnd)
+        return false;
+    const auto& first = static_cast<QPointerEvent*>(event)->points().first();
+    if (first.state() == QEventPoint::Released) {
         _isLifted = true;
-    else if (event->type() == QEvent::TouchUpdate || event->type() == QEvent::TouchEnd)
-        _isLifted |= static_cast<QTouchEvent*>(event)->points().first().state() == QEventPoint::Released;
+        _place = first.position();
+    }
     return false;
 }
 

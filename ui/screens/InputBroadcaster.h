@@ -18,6 +18,8 @@ public:
 
     // Until the subscription ends.
     Subscription RegisterCallback(std::function<void()> callback) { return _callback.Subscribe(std::move(callback)); }
+    // Where in the window that was.
+    QPointF Place() const { return _place; }
 
 protected:
     bool eventFilter(QObject* window, QEvent* event) override;
@@ -26,6 +28,7 @@ private:
     void Tick();
 
     bool _isLifted = false;
+    QPointF _place;
     Event<> _callback;
     Subscription _ticks;
 };

@@ -13,10 +13,12 @@ TEST(RewindTest, LongerLinesStayLongerButNotAtTheHighestSpeed)
         double seconds;
     };
     const Case cases[] = {
-        {RewindFactor::Small, 0, 0.5},
+        {RewindFactor::Small, 0, 3}, // there is only something to see
+        {RewindFactor::Small, 9, 0.5},
         {RewindFactor::Small, 50, 0.5 + 2 * 0.5}, // two and a half twenties: the even neighbour
         {RewindFactor::Small, 70, 0.5 + 4 * 0.5},
         {RewindFactor::Medium, 137, 0.3 + 7 * 0.1},
+        {RewindFactor::Medium, 0, 0.3},
         {RewindFactor::Large, 137, 0.05},
     };
     StoryRewindService rewind;
