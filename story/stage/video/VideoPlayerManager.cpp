@@ -54,14 +54,14 @@ void VideoPlayerManager::SetAway(bool isAway)
     if (isAway && IsPlaying() && _player->videoSink()->videoFrame().isValid()) {
         _player->pause();
         _isWaiting = true;
-    } else if (!isAway && std::exchange(_isWaiting, false)) {
+    } else if (!isAway && std::exchange(_isWaiting, false) && _player) {
         _player->play();
     }
 }
 
 bool VideoPlayerManager::IsPlaying() const
 {
-    return _isWaiting || (_player && _player->playbackState() == QMediaPlayer::PlayingState);
+    return _player && (_isWaiting || _player->playbackState() == QMediaPlayer::PlayingState);
 }
 
 Task<bool> VideoPlayerManager::Play(QString clip)
@@ -139,11 +139,9 @@ void VideoPlayerManager::GiveWay()
 
 Task<> VideoPlayerManager::End(const QMediaPlayer* player)
 {
-    co_await NextFrame(); // it doesn't survive being destroyed by what it has just told
-    if (_player.get() != player)
-        co_return; // another clip has come meanwhile
-    _isWaiting = false;
-    _player.reset();
+    co_await NextFrame();        // it doesn't survive being destroyed by what it has just told
+    if (_player.get() == player) // another clip may have come meanwhile
+        _player.reset();
 }
 
 } // namespace Code
