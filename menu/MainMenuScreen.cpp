@@ -74,6 +74,18 @@ Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
     _cards = co_await GenerateViewModelsAsync(std::move(progress), _generation.Restart());
 }
 
+Task<> MainMenuScreen::ShowAgain(StoryCards known)
+{
+    _cards = co_await Renew(std::move(known), _generation.Restart());
+}
+
+Task<StoryCards> MainMenuScreen::Renew(StoryCards cards, std::stop_token stop)
+{
+    for (auto& card : cards)
+        card = co_await Within(_storyCardDataFactory->Renew(card), stop);
+    co_return cards;
+}
+
 Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop)
 {
     Report(progress, 0, "main menu: generating stories");
@@ -151,10 +163,7 @@ void MainMenuScreen::LookForNews()
 
 Task<> MainMenuScreen::Translate(std::stop_token stop)
 {
-    StoryCards cards; // their names take a server, the words around them don't
-    for (const auto old = _cards; const auto& card : old)
-        cards.push_back(co_await Within(_storyCardDataFactory->Renew(card), stop));
-    Show(std::move(cards));
+    Show(co_await Renew(_cards, stop)); // their names take a server, the words around them don't
     co_await BuildAnew(_catalogue->LoadTextsAnew(stop), stop);
 }
 

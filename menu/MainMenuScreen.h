@@ -52,8 +52,11 @@ public:
 
     // The steps of the start, in this order.
     Task<> InitViewModels(ContextProgress progress);
+    // In its place: the stories of the last menu, as they stand now. Nothing is waited for.
+    Task<> ShowAgain(StoryCards known);
     Task<> Init(ContextProgress progress);
 
+    const StoryCards& Cards() const { return _cards; }
     void Enter(ViewState state);
     // Chapters come out while the menu is open. They are asked for behind what is shown.
     void LookForNews();
@@ -67,6 +70,7 @@ private:
     bool IsBuilding() const { return _building && !_building->IsDone(); }
     void Build(Task<> building);
     void StartAnew();
+    Task<StoryCards> Renew(StoryCards cards, std::stop_token stop);
     Task<> Translate(std::stop_token stop);
     Task<> BuildAnew(Task<> loading, std::stop_token stop);
     void ShowStory(int storyId);

@@ -36,7 +36,7 @@ void BindSaves(Container& app)
 
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotPurchaseService>();
-    app.Bind<SlotsService>().As<ISlotsService, INewChapters, IPlayerMemory>();
+    app.Bind<SlotsService>().As<ISlotsService, ISlotsRenewal, INewChapters, IPlayerMemory>();
     Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();

@@ -29,15 +29,15 @@ public:
     // The catalogue is there. One that can't be had leaves the last one.
     Task<> CatalogueRead();
     // What has been published since. Until it has come the last one counts, and what was loaded stays.
-    Task<> ReadCatalogueAnew() { return _reading ? InitializeAsync() : Finished(); }
+    Task<> ReadCatalogueAnew() { return InitializeAsync(); }
+    // By whoever needs it next.
+    void ReadCatalogueAgain() { _reading.reset(); }
 
     // By its address in the catalogue.
     Task<FoundAsset> FindAsset(QString key, AssetKind kind) override;
 
 protected:
     virtual Task<> InitializeAsync() = 0;
-    // For a catalogue that couldn't be had: whoever needs it next reads it anew.
-    void ReadCatalogueAgain() { _reading.reset(); }
     // Something that was asked for in vain can be had now.
     virtual void OnMissingCame() {}
     // Null, and logged, when there is none.

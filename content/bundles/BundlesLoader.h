@@ -22,6 +22,8 @@ public:
     Task<> InitializeAssetBundles(ContextProgress progress);
     // What has been published since. All that is open stays so.
     Task<> ReadListsAnew();
+    // Whoever needs outfits or posters next reads their catalogue anew.
+    void ForgetSpareLists();
 
 private:
     IAssetBundleService* _stories = nullptr;

@@ -92,11 +92,18 @@ void MainMenuBootstrapper::Dispose()
 {
     if (_loadingScreen)
         _loadingScreen->Close();
+    if (_menu) {
+        _run->Cards = _menu->Cards();
+        _run->Locale = _localization->CurrentLocaleCode();
+    }
     _greetings->Leave();
 }
 
 Task<> MainMenuBootstrapper::AsyncStart()
 {
+    if (const auto known = std::exchange(_run->Cards, {});
+        !known.empty() && _run->Locale == _localization->CurrentLocaleCode())
+        co_return co_await OpenAgain(known);
     ShowLoadingScreen();
     const auto player = _player->Load();
     const auto catalogue = LoadCatalogue();
@@ -123,12 +130,43 @@ Task<> MainMenuBootstrapper::LoadCatalogue()
     co_await _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.65f), _life);
 }
 
+Task<> MainMenuBootstrapper::OpenAgain(StoryCards known)
+{
+    const auto slots_ = _catalogue->RenewSlots();
+    const auto player = _player->LoadAgain();
+    if (_bundles)
+        _bundles->ForgetSpareLists();
+    for (const auto place : {LoadingPlace::FirstScreen, LoadingPlace::Player, LoadingPlace::Stories})
+        _optional->Begin(place);
+    auto& menu = CreateMenu();
+    co_await menu.ShowAgain(std::move(known));
+    co_await menu.Init({});
+    Open(menu);
+    co_await OrLogged(player);
+    co_await OrLogged(slots_);
+    if (_menu)
+        _menu->LookForNews();
+}
+
+MainMenuScreen& MainMenuBootstrapper::CreateMenu()
+{
+    auto& menu = _mainMenus->Create(MainMenuViewModel(*_currency, _catalogue->LoadedStories()));
+    menu.setZ(-1); // beneath everything that is opened later
+    return menu;
+}
+
+void MainMenuBootstrapper::Open(MainMenuScreen& menu)
+{
+    _menu = &menu;
+    _optional->Begin(LoadingPlace::Menu);
+    _signalBus->Fire(OpenMainMenuSignal());
+}
+
 // The cards are made while what stands beside them comes.
 Task<> MainMenuBootstrapper::OpenMenu()
 {
     const auto firstScreen = _optional->WaitForFirstScreen(_life);
-    Ref<MainMenuScreen> menu = &_mainMenus->Create(MainMenuViewModel(*_currency, _catalogue->LoadedStories()));
-    menu->setZ(-1);            // beneath everything that is opened later
+    Ref<MainMenuScreen> menu = &CreateMenu();
     co_await NextFrame(_life); // that was enough work for one
     co_await menu->InitViewModels(CreateScaledProgress(_progress, 0.7f, 0.95f));
     co_await firstScreen;
@@ -139,8 +177,7 @@ Task<> MainMenuBootstrapper::OpenMenu()
         screen->Close();
     };
     co_await menu->Init(CreateScaledProgress(_progress, 0.95f, 1, closeLoadingScreen));
-    _optional->Begin(LoadingPlace::Menu);
-    _signalBus->Fire(OpenMainMenuSignal());
+    Open(*menu);
 }
 
 Task<> MainMenuBootstrapper::OfferToTryAgain()

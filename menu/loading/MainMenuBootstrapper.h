@@ -21,11 +21,14 @@ class WidgetQueueService;
 struct MainMenuRun
 {
     bool isLogExecuted = false; // the first load also tells what it is doing
+    // What the menu showed when a story opened, and in which language. None on the way from the login.
+    StoryCards Cards{};
+    QString Locale{};
 };
 
 // Turns the freshly loaded scene into a working main menu, each time it is entered: shows the loading screen, fetches
 // in a fixed order what the menu can't do without, opens it. All else is bound by its own feature
-// (core/OptionalStep.h).
+// (core/OptionalStep.h). After a story it opens at once, with what it showed before, and fetches all of that behind it.
 class MainMenuBootstrapper : public IInitializable, public IDisposable
 {
 public:
@@ -41,6 +44,9 @@ public:
 private:
     Task<> Run();
     Task<> AsyncStart();
+    Task<> OpenAgain(StoryCards known);
+    MainMenuScreen& CreateMenu();
+    void Open(MainMenuScreen& menu);
     void ShowLoadingScreen();
     Task<> LoadCatalogue();
     Task<> OpenMenu();
@@ -64,6 +70,7 @@ private:
     IRequestService* _requests = nullptr;
 
     Ref<LoadingScreen> _loadingScreen;
+    Ref<MainMenuScreen> _menu; // once it stands
     ContextProgress _progress;
 };
 

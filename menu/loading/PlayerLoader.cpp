@@ -32,4 +32,13 @@ Task<> PlayerLoader::Load()
     co_await WhenAll(_account->UpdateOldAccount(), _saver->UpdateSaveData());
 }
 
+Task<> PlayerLoader::LoadAgain()
+{
+    using enum AssetsGroups;
+    if (_settings->ContentDelivery != ContentDelivery::Bundles)
+        co_await WhenAll(
+            _sprites->ClearStorageExcept({MainMenu, Seasons, Stats, Outfits}), _audioClips->ClearAudioClipsInStorage());
+    co_await _account->UpdateOldAccount();
+}
+
 } // namespace Code

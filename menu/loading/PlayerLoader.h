@@ -20,6 +20,8 @@ public:
         IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& audioClips, IAccountService& account,
         ISaverService& saver);
     Task<> Load();
+    // After a story: the menu keeps its pictures, and others read the saves.
+    Task<> LoadAgain();
 
 private:
     const AppSettingsConfig* _settings = nullptr;

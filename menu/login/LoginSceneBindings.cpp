@@ -1,6 +1,6 @@
 #include "menu/login/LoginSceneBindings.h"
 
-#include "menu/MainMenuScreen.h"
+#include "menu/loading/MainMenuBootstrapper.h"
 #include "menu/login/LoginScreen.h"
 #include "server/AnalyticsEvent.h"
 #include "ui/loading/LoadingScreen.h"
@@ -14,8 +14,9 @@ class LoginScreenBootstrapper : public IInitializable
 {
 public:
     void Construct(LoginScreen::Factory& loginFactory, Templates& templates, UICanvas& menu, UICanvasElement& story,
-        UICanvasOverlay& overlay)
+        UICanvasOverlay& overlay, MainMenuRun& run)
     {
+        _run = &run;
         _loginFactory = &loginFactory;
         _templates = &templates;
         _menu = &menu;
@@ -25,6 +26,7 @@ public:
     void Initialize() override
     {
         AnalyticsEvent::StartLoading();
+        _run->Cards.clear(); // the next player's menu begins anew
         _loginFactory->Create();
         LeaveNothingElseOpen();
         _templates->ReadAhead(TemplateName<MainMenuScreen>());
@@ -39,6 +41,7 @@ private:
         _overlay->Clear<LoadingScreen>(); // whoever has opened that one closes it
     }
 
+    MainMenuRun* _run = nullptr;
     LoginScreen::Factory* _loginFactory = nullptr;
     Templates* _templates = nullptr;
     UICanvas* _menu = nullptr;

@@ -36,8 +36,9 @@ Task<Shared<std::vector<PosterDto>>> PosterModelStorage::FetchList(const QString
 
 Task<> PosterModelStorage::LoadAnew()
 {
-    _posters.clear();
-    return LoadAsync(_localization->CurrentLocaleCode());
+    const auto locale = _localization->CurrentLocaleCode();
+    std::erase_if(_posters, [&](const auto& known) { return known.first != locale; });
+    return Get(locale) ? FetchAgain() : LoadAsync(locale);
 }
 
 Task<> PosterModelStorage::LoadAsync(QString locale)

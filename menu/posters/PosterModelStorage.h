@@ -22,7 +22,7 @@ public:
 
     // While the player logs in.
     void AskAhead();
-    // Of the present language, also when they are known.
+    // Of the present language, also when they are known: those stay until the new ones have come.
     Task<> LoadAnew();
     // Does nothing for a language that is known or on its way.
     Task<> LoadAsync(QString locale);

@@ -33,6 +33,20 @@ Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgre
     _playedSlots.clear();
     if (co_await _chapters->SendUnsent())
         co_await _saver->UpdateSaveData();
+    co_await BuildAll(std::move(progress));
+}
+
+// Which slots are played is asked for at once: whoever chooses one while the saves come means that.
+Task<> SlotsLoading::RenewCache(std::map<int, int> chaptersCount)
+{
+    _chaptersCount = std::move(chaptersCount);
+    _playedSlots.clear();
+    co_await Refresh();
+    co_await BuildAll({});
+}
+
+Task<> SlotsLoading::BuildAll(ContextProgress progress)
+{
     std::vector<Task<>> builds;
     for (const int storyId : Progress().GetStoryIds())
         builds.push_back(BuildAnew(storyId));

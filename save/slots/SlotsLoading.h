@@ -1,5 +1,6 @@
 #pragma once
 
+#include "save/ISlotsRenewal.h"
 #include "save/slots/SlotsWardrobe.h"
 
 namespace Code {
@@ -9,10 +10,11 @@ class SaveLanes;
 class SlotPurchaseService;
 
 // The part of the slots' service that builds the slots of the stories, selects and buys them.
-class SlotsLoading : public SlotsWardrobe
+class SlotsLoading : public SlotsWardrobe, public ISlotsRenewal
 {
 public:
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override;
+    Task<> RenewCache(std::map<int, int> chaptersCount) override;
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override;
     Task<> PrepareSlot(StorySlot slot) override;
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override;
@@ -39,6 +41,7 @@ protected:
 private:
     bool IsBeingBuilt(int storyId) const;
     Task<> UntilBuilt(int storyId);
+    Task<> BuildAll(ContextProgress progress);
     Task<> BuildAnew(int storyId);
     Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);

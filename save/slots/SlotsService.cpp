@@ -290,6 +290,7 @@ Task<ChapterSaveResult> SlotsService::SaveLastChapterAsync(
     StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
 {
     RequireProgress(slot);
+    Progress().SetChapter(slot, {currentModel->id, slideId, true}); // the menu may open before the server has it
     co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId, isPaid);
 }
 

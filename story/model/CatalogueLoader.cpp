@@ -3,6 +3,7 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "content/bundles/BundlesLoader.h"
 #include "core/ILocalizationManager.h"
+#include "save/ISlotsRenewal.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/ContentRequests.h"
@@ -13,7 +14,7 @@ namespace Code {
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
     ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles,
-    BundlesLoader* lists)
+    BundlesLoader* lists, ISlotsRenewal& slotsRenewal)
 {
     _storiesDto = &storiesDto;
     _chaptersDto = &chaptersDto;
@@ -23,6 +24,7 @@ void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoServ
     _slotsService = &slotsService;
     _localization = &localization;
     _lists = lists;
+    _slotsRenewal = &slotsRenewal;
     _missing = bundles.MissingCame.Subscribe([this] { _isOutdated = true; });
 }
 
@@ -52,12 +54,22 @@ Task<> CatalogueLoader::LoadStories(
     _chapters->FillWith(*co_await chapters, _stories->StoriesModels(), {});
 }
 
+std::map<int, int> CatalogueLoader::CountChapters() const
+{
+    std::map<int, int> counts;
+    for (const auto& [storyId, chapters] : _chapters->FilteredChapterModels())
+        counts[storyId] = int(chapters.size());
+    return counts;
+}
+
 Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
 {
-    std::map<int, int> chaptersCount;
-    for (const auto& [storyId, chapters] : _chapters->FilteredChapterModels())
-        chaptersCount[storyId] = int(chapters.size());
-    return _slotsService->CreateCache(std::move(chaptersCount), std::move(progress));
+    return _slotsService->CreateCache(CountChapters(), std::move(progress));
+}
+
+Task<> CatalogueLoader::RenewSlots()
+{
+    return _slotsRenewal->RenewCache(CountChapters());
 }
 
 Task<> CatalogueLoader::LoadTextsAnew(std::stop_token stop)

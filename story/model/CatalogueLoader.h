@@ -13,6 +13,7 @@ class IChaptersDtoService;
 class ILocalizationManager;
 class IMenuAssetBundlesService;
 class ISeasonsDtoService;
+class ISlotsRenewal;
 class ISlotsService;
 class IStoriesDtoService;
 class StoriesModelsStorage;
@@ -23,7 +24,8 @@ class CatalogueLoader
 public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
         StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsService& slotsService,
-        ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists);
+        ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists,
+        ISlotsRenewal& slotsRenewal);
 
     // While the player logs in: it is the same for everybody.
     void AskAhead();
@@ -31,6 +33,8 @@ public:
     // With their chapters.
     Task<> LoadStories(Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop);
     Task<> LoadSlots(ContextProgress progress);
+    // Behind the open menu: with what was read in a story, here and elsewhere.
+    Task<> RenewSlots();
     // When the player has changed the language.
     Task<> LoadTextsAnew(std::stop_token stop);
     // Chapters come out while the game is open. Until all has come, what was known stays.
@@ -40,12 +44,15 @@ public:
     bool IsOutdated() const { return _isOutdated; }
 
 private:
+    std::map<int, int> CountChapters() const;
+
     IStoriesDtoService* _storiesDto = nullptr;
     IChaptersDtoService* _chaptersDto = nullptr;
     ISeasonsDtoService* _seasonsDto = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     ISlotsService* _slotsService = nullptr;
+    ISlotsRenewal* _slotsRenewal = nullptr;
     ILocalizationManager* _localization = nullptr;
     BundlesLoader* _lists = nullptr; // where the content comes in such
     bool _isOutdated = false;

@@ -187,6 +187,8 @@ TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
     EXPECT_THAT(first, Contains(EndsWith("%")));
     EXPECT_THAT(first, Contains("Loading: creating main menu"));
     LoadMenuAgain();
+    EXPECT_THAT(watchLoad(), IsEmpty());
+    Wait(Get<IScenes>().Load("LoginScene"));
     const auto later = watchLoad();
     EXPECT_THAT(later, Contains(EndsWith("%")));
     EXPECT_THAT(later, Each(Not(HasSubstr("Loading"))));

@@ -41,8 +41,9 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
     ExpectWithin(5, "restart\nsee MainMenuScreen\nmenu");
     ASSERT_TRUE(Play("wait 3\ntap Все истории\ntap Фонарщица\nwait 3"));
     ExpectWithin(7, "tap play\nsee beginChapter");
-    ASSERT_TRUE(
-        Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 5\ntap Фонарщица\nwait 3"));
+    ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel"));
+    ExpectWithin(1, "tap exit\nsee MainMenuScreen\nsee Фонарщица\ngone LoadingScreen");
+    ASSERT_TRUE(Play("menu\nwait 5\ntap Фонарщица\nwait 3"));
     ExpectWithin(5, "tap play\nsee beginChapter");
 }
 
