@@ -1,7 +1,11 @@
 #include "server/NetworkWarningManager.h"
 
+#include "core/AppSignals.h"
+#include "core/ILocalizationManager.h"
 #include "core/Settings.h"
+#include "platform/FrameLoop.h"
 #include "platform/Scenes.h"
+#include "platform/SignalBus.h"
 #include "server/AnalyticsEvent.h"
 #include "server/AnswerMeaning.h"
 #include "server/AuthUserPrefs.h"
@@ -30,8 +34,12 @@ PopupBuilder& AddSupportButton(PopupBuilder& popup)
 } // namespace
 
 void NetworkWarningManager::Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs,
-    IAuthService& auth, IScenes& scenes, Interruptions& interruptions)
+    IAuthService& auth, IScenes& scenes, Interruptions& interruptions, ILocalizationManager& localization,
+    PopupWindowSystem::Factory& toasts, SignalBus& signalBus)
 {
+    _localization = &localization;
+    _toasts = &toasts;
+    _menus = signalBus.Subscribe<OpenMainMenuSignal>([this](const auto&) { _hasMenuOpened = true; });
     _accountService = &account;
     _popupBuilder = &popups;
     _authUserPrefs = &userPrefs;
@@ -73,11 +81,31 @@ void NetworkWarningManager::ToggleState(bool isVisible)
 {
     if (std::exchange(_isOffline, isVisible) == isVisible)
         return;
-    if (!isVisible)
-        return _offline.Close();
-    auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
-    popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-    Forget(_offline.Show(AddCopyUidButton(popup, KnownUserId()), *_interruptions));
+    _offline.Close();
+    if (isVisible)
+        Forget(TellOffline(_tellingOffline.Restart()));
+    else
+        _tellingOffline.Stop();
+}
+
+// Stories are read on, and the menu looked through, without a network.
+bool NetworkWarningManager::IsAnythingToDo() const
+{
+    const auto scene = _scenes->CurrentPath();
+    return _hasMenuOpened && (scene == "Scenes/MainMenuScene" || scene == "Scenes/StoryScene");
+}
+
+// A small notice covers nothing. The popup stands as long as there is nothing else.
+Task<> NetworkWarningManager::TellOffline(std::stop_token online)
+{
+    if (!IsAnythingToDo()) {
+        auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
+        popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
+        Forget(_offline.Show(AddCopyUidButton(popup, KnownUserId()), *_interruptions));
+        co_await WaitUntil([this] { return IsAnythingToDo(); }, online);
+        _offline.Close();
+    }
+    _toasts->Create(_localization->GetLocalizedValueWithoutAsync("NetworkFailed.Notice")).Show(true);
 }
 
 bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "platform/Routine.h"
 #include "server/INetworkWarningManager.h"
 #include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/PopupWindowSystem.h"
 
 #include <set>
 
@@ -9,14 +11,17 @@ namespace Code {
 
 class AuthUserPrefs;
 class IAuthService;
+class ILocalizationManager;
 class IScenes;
 class Interruptions;
+class SignalBus;
 
 class NetworkWarningManager : public INetworkWarningManager
 {
 public:
     void Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs, IAuthService& auth,
-        IScenes& scenes, Interruptions& interruptions);
+        IScenes& scenes, Interruptions& interruptions, ILocalizationManager& localization,
+        PopupWindowSystem::Factory& toasts, SignalBus& signalBus);
 
     void ToggleState(bool isVisible) override;
     bool ShowRequestErrorWidget(const QString& address, int count, int code) override;
@@ -42,6 +47,8 @@ private:
     };
     PopupBuilder NewErrorPopup(const QString& uniqueSlag, const QString& texts);
     QString KnownUserId() const;
+    bool IsAnythingToDo() const;
+    Task<> TellOffline(std::stop_token online);
     Task<> GoToLogin();
 
     IAccountService* _accountService = nullptr;
@@ -50,12 +57,16 @@ private:
     IAuthService* _authService = nullptr;
     IScenes* _scenes = nullptr;
     Interruptions* _interruptions = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    PopupWindowSystem::Factory* _toasts = nullptr;
+    Subscription _menus;
 
     Warning _offline, _requestError, _loginRefused, _error;
     std::set<QString> _told;         // addresses that have failed ever since the player heard of it
     std::set<QString> _inTrouble;    // those that the open popup is about
     bool _hasAnyoneSucceeded = true; // since the last popup: what fails now is another outage
-    bool _isOffline = false;
+    bool _isOffline = false, _hasMenuOpened = false;
+    Routine _tellingOffline;
     bool _isUserBannedVisible = false;
 };
 

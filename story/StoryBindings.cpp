@@ -12,6 +12,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
+#include "story/gameplay/LeftStory.h"
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -90,6 +91,7 @@ void BindStories(Container& app)
     app.Bind<ChapterAhead>();
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
+    app.Bind<LeftStory>().As<IPlayerMemory>();
     app.Bind<GameplayService>().As<IGameplayService, IPlayerMemory>();
     app.Bind<ChapterBonuses>();
     app.Bind<ChapterMilestones>().Eager();

@@ -1,6 +1,7 @@
 #include "story/StoryLoadService.h"
 
 #include "content/IMainAudioSource.h"
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
@@ -8,9 +9,13 @@
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
+#include "server/IAppServerService.h"
+#include "server/INetworkService.h"
+#include "server/IRequestService.h"
 #include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LeftStory.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/CharacterOutfitModel.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -26,7 +31,8 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
     IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
     const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
-    StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus)
+    StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus, const INetworkService& network,
+    IRequestService& requests, const IAppServerService& server, LeftStory& left)
 {
     _gameplayService = &gameplay;
     _open = &open;
@@ -41,6 +47,10 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     _chapters = &chapters;
     _storyPopups = &storyPopups;
     _signalBus = &signalBus;
+    _network = &network;
+    _requests = &requests;
+    _server = &server;
+    _left = &left;
 }
 
 Task<bool> StoryLoadService::LoadAndOpenStoryScreen(
@@ -93,7 +103,10 @@ Task<bool> StoryLoadService::Load(
     while (true) {
         bool isCalledOff = false;
         try {
-            co_await Within(LoadBehindScreen(story, slot, chapter, isWardrobe), _end.get_token());
+            const auto loading = LoadBehindScreen(story, slot, chapter, isWardrobe);
+            if (!isWardrobe && _left->MayGoOn(slot) && co_await IsServerSilent(loading) && _left->GoOn(slot))
+                co_return true;
+            co_await Within(loading, _end.get_token());
             co_return true;
         } catch (const Cancelled&) {
             isCalledOff = true;
@@ -108,6 +121,27 @@ Task<bool> StoryLoadService::Load(
         if (isCalledOff || isNotOut || !co_await AskForAnotherTry())
             co_return false;
     }
+}
+
+Task<bool> StoryLoadService::IsServerSilent(Task<> loading)
+{
+    constexpr Seconds patience = 5s;
+    std::stop_source asking;
+    const auto stop = qScopeGuard([&] { asking.request_stop(); });
+    auto question = RequestData::Get(_server->GetBackendURL() + "account/get");
+    question.IsOutOfTurn = true;
+    question.IsResendAfterError = false;
+    question.IsNeedPingServer = false;
+    question.Source = asking.get_token();
+    const auto answer = _requests->SendWebRequest(std::move(question));
+    const auto end = FrameLoop::Current().RealTime() + patience;
+    const auto isDecided = [&] {
+        return loading.IsDone() || answer.IsDone() || !_network->IsOnlineMode() ||
+               FrameLoop::Current().RealTime() >= end;
+    };
+    co_await WaitUntil(isDecided, _end.get_token());
+    const bool isAnswered = answer.IsDone() && !answer.IsFailed() && answer.Result().ResponseCode != 0;
+    co_return !loading.IsDone() && !isAnswered;
 }
 
 Task<bool> StoryLoadService::AskForAnotherTry()

@@ -11,12 +11,16 @@ namespace Code {
 class ChaptersModelsStorage;
 class IAnalyticsService;
 class IGameplayService;
+class INetworkService;
+class IRequestService;
 struct OpenStory;
 class IMainAudioSource;
 class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
+class IAppServerService;
 class ICatalogueMemory;
+class LeftStory;
 class SignalBus;
 class StoriesModelsStorage;
 class StoryInfoPopupWidgetFactory;
@@ -34,7 +38,8 @@ public:
         IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
         IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
         const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
-        StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus);
+        StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus, const INetworkService& network,
+        IRequestService& requests, const IAppServerService& server, LeftStory& left);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter);
@@ -45,6 +50,8 @@ public:
 
 private:
     Task<bool> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
+    // Before the story has loaded.
+    Task<bool> IsServerSilent(Task<> loading);
     Task<bool> AskForAnotherTry();
     Task<> LoadBehindScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
 
@@ -61,6 +68,10 @@ private:
     const ChaptersModelsStorage* _chapters = nullptr;
     StoryInfoPopupWidgetFactory* _storyPopups = nullptr;
     SignalBus* _signalBus = nullptr;
+    const INetworkService* _network = nullptr;
+    IRequestService* _requests = nullptr;
+    const IAppServerService* _server = nullptr;
+    LeftStory* _left = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };

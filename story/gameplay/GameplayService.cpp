@@ -22,6 +22,7 @@
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/gameplay/LeftStory.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/CatalogueLoader.h"
 #include "story/model/ChapterContents.h"
@@ -91,7 +92,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
     IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
     ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-    SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters,
+    SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters, LeftStory& left,
     IGameUpdateService* gameUpdateService, IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
@@ -118,6 +119,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _signalBus = &signalBus;
     _catalogue = &catalogue;
     _catalogueChapters = &catalogueChapters;
+    _left = &left;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
     _loadingScreenFactory = loadingScreenFactory;
@@ -125,13 +127,16 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
 
 void GameplayService::Initialize()
 {
-    _needUpdate = _signalBus->Subscribe<NeedUpdateSignal>([this](const auto&) { _loading.request_stop(); });
+    const auto stop = [this](const auto&) { _loading.request_stop(); };
+    _needUpdate = _signalBus->Subscribe<NeedUpdateSignal>(stop);
+    _calledOff = _signalBus->Subscribe<LoadingCalledOffSignal>(stop);
 }
 
 void GameplayService::Dispose()
 {
     _loading.request_stop();
     _needUpdate.End();
+    _calledOff.End();
     _lazyBundlesReady.End();
 }
 
@@ -172,6 +177,7 @@ Task<> GameplayService::InitStory(Shared<StoryModel> story, StorySlot slot)
 
 void GameplayService::ResetStory()
 {
+    _left->Keep(LazySlidesReady);
     _translating.Stop();
     _loading.request_stop();
     _slideWithMainChar = nullptr;
@@ -189,6 +195,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
 {
     if (IsUpdateNeeded())
         throw Cancelled(); // the player has been told why
+    _left->Keep(LazySlidesReady);
     const auto token = RestartLoading();
     _lazyBundlesReady.End();
     _assetBundleService->CancelLazyLoad();
@@ -228,6 +235,8 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     LazySlidesReady = !_assetBundleService->LazyLogic();
     if (!LazySlidesReady)
         WaitForRestOfChapter(ContentOfChapter(token));
+    if (!isWardrobe)
+        _left->IsOpen();
     co_return true;
 }
 
@@ -558,14 +567,14 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
 
 Task<> GameplayService::LookForNextChapter()
 {
-    const auto token = _loading.get_token();
     const auto slot = _open->Slot();
     const auto current = _open->currentChapter;
-    co_await _catalogue->LoadNews(token);
+    co_await _catalogue->LoadNews({});
     const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
     const auto published =
-        isInBundles ? co_await Within(_assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {}), token)
-                    : nullptr;
+        isInBundles ? co_await _assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {}) : nullptr;
+    if (_open->currentChapter != current)
+        co_return;
     const auto chapters = _catalogueChapters->GetStoryChapters(slot.StoryId);
     const int nextId = _catalogueChapters->GetFollowingChapterId(slot, *current);
     const auto next = chapters ? FindChapter(*chapters, &ChapterModel::id, nextId) : nullptr;
@@ -635,10 +644,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     auto& screen = _loadingScreenFactory->Create(false);
     screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));
     screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
-    screen.LetLeave([this] {
-        _loading.request_stop();
-        _signalBus->Fire(LoadingCalledOffSignal());
-    });
+    screen.LetLeave([this] { _signalBus->Fire(LoadingCalledOffSignal()); });
     _loadingScreen = &screen;
     screen.MoveWithEach(_requests->RequestCompletedEvent);
     Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season));

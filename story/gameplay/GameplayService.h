@@ -31,6 +31,7 @@ class INewChapters;
 class IRequestService;
 class ISlidesModelService;
 class ISlotsService;
+class LeftStory;
 class IconsService;
 class StoriesModelsStorage;
 class StoryBanners;
@@ -49,7 +50,7 @@ public:
         IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
         ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
         SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters,
-        IGameUpdateService* gameUpdateService, IconsService* iconsService,
+        LeftStory& left, IGameUpdateService* gameUpdateService, IconsService* iconsService,
         LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
@@ -131,6 +132,7 @@ private:
     SignalBus* _signalBus = nullptr;
     CatalogueLoader* _catalogue = nullptr;
     const ChaptersModelsStorage* _catalogueChapters = nullptr;
+    LeftStory* _left = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;
@@ -140,7 +142,7 @@ private:
     bool _isRegistrationDue = false; // what it goes by hasn't been asked for yet
     std::stop_source _loading{std::nostopstate};
     Routine _translating;
-    Subscription _needUpdate;
+    Subscription _needUpdate, _calledOff;
     Subscription _lazyBundlesReady;
 };
 

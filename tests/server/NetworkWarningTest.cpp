@@ -1,5 +1,6 @@
 #include "server/NetworkWarningManager.h"
 
+#include "core/AppSignals.h"
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "server/AuthUserPrefs.h"
@@ -25,7 +26,10 @@ struct NetworkWarningTest : ScreenFixture
     NetworkWarningTest()
     {
         userPrefs.Construct(preferences);
-        warnings.Construct(account, popups, userPrefs, auth, scenes, interruptions);
+        warnings.Construct(account, popups, userPrefs, auth, scenes, interruptions, localization,
+            app->Get<PopupWindowSystem::Factory>(), signals_);
+        for (const auto* path : {"Scenes/LoginScene", "Scenes/MainMenuScene", "Scenes/StoryScene"})
+            scenes.Add(path, [](Container&) {});
     }
     BaseInfoPopupWidget* Popup()
     {
@@ -71,6 +75,30 @@ TEST_F(NetworkWarningTest, TheOfflineWarningFollowsTheNetwork)
         warnings.ToggleState(isOffline);
     other.Result()->Close();
     EXPECT_TRUE(Popup()) << "it went again in the meantime";
+}
+
+TEST_F(NetworkWarningTest, WhoCanReadOnWithoutANetworkSeesASmallNotice)
+{
+    scenes.Construct(*app);
+    const auto load = [this](const QString& path) {
+        Forget(scenes.Load(path));
+        loop.Step();
+    };
+    load("Scenes/MainMenuScene");
+    warnings.ToggleState(true);
+    EXPECT_TRUE(Popup()) << "the menu still loads";
+    signals_.Fire(OpenMainMenuSignal());
+    EXPECT_FALSE(Popup());
+    EXPECT_EQ(Shown(overlay), QStringList("toast"));
+    warnings.ToggleState(false);
+
+    load("Scenes/StoryScene");
+    warnings.ToggleState(true);
+    EXPECT_FALSE(Popup());
+    warnings.ToggleState(false);
+    load("Scenes/LoginScene");
+    warnings.ToggleState(true);
+    EXPECT_TRUE(Popup());
 }
 
 TEST_F(NetworkWarningTest, EachOutageIsToldOnceAndTakenBack)

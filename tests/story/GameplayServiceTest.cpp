@@ -3,8 +3,10 @@
 #include "characters/LookModelsService.h"
 #include "core/AppSignals.h"
 #include "platform/WaitUntilIdle.h"
+#include "save/LocalStoryProgressService.h"
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/LeftStory.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/CatalogueLoader.h"
@@ -72,6 +74,9 @@ struct GameplayServiceTest : ContentTest
     ChapterFiles files;
     CatalogueLoader catalogue;
     ChapterContents contents;
+    LocalStoryProgressService localProgress;
+    RelationController relations;
+    LeftStory left;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -86,9 +91,10 @@ struct GameplayServiceTest : ContentTest
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization);
+        left.Construct(open, statGroups, characters, lazyBundles, slotsService, localProgress, relations, signalBus);
         gameplay.Construct(open, chaptersModels, slidesModels, contents, modelsLoader, ahead, banners, stories,
             slotsService, slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings,
-            localization, network, network, signalBus, catalogue, chapters, nullptr, nullptr, nullptr);
+            localization, network, network, signalBus, catalogue, chapters, left, nullptr, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");
