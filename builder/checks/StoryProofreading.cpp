@@ -187,28 +187,27 @@ Flaws StoryProofreading::CheckWay(const Slides& slides) const
     return flaws;
 }
 
-// Slides whose translation is that of another's text: ids have moved since, or had moved when it was made. A text that
-// was only corrected stands nowhere else.
+// Slides whose translation is that of another's text: ids have moved since, or had moved when it was made. What was
+// only corrected has come from nowhere else.
 std::set<int> StoryProofreading::FindMoved(const Slides& slides, const Tables& russian, const Tables& translated)
 {
     using Text = std::pair<std::string_view, QString>; // its table and its mark
-    std::set<Text> now, then;
+    std::set<Text> gone, come;
     std::vector<std::tuple<int, Text, Text>> changed;
     for (const auto& slide : slides)
         SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, const QString& own) {
             const auto table = place.TableName(), key = QString::number(place.Id);
-            const auto before = translated.Texts.Get(table, key, OriginalMarks);
-            if (own.isEmpty() || before == BundleTexts::NoLocalization)
+            const Text before(place.Table, translated.Texts.Get(table, key, OriginalMarks));
+            const Text now(place.Table, MarkOf(place.IsOfAnswer ? own : russian.Texts.Get(table, key, "ru")));
+            if (own.isEmpty() || before.second == BundleTexts::NoLocalization || before == now)
                 return;
-            const auto mark = MarkOf(place.IsOfAnswer ? own : russian.Texts.Get(table, key, "ru"));
-            now.emplace(place.Table, mark);
-            then.emplace(place.Table, before);
-            if (mark != before)
-                changed.push_back({slide.id, {place.Table, mark}, {place.Table, before}});
+            gone.insert(before);
+            come.insert(now);
+            changed.emplace_back(slide.id, before, now);
         });
     std::set<int> moved;
-    for (const auto& [slide, text, before] : changed)
-        if (now.contains(before) || then.contains(text))
+    for (const auto& [slide, before, now] : changed)
+        if (come.contains(before) || gone.contains(now))
             moved.insert(slide);
     return moved;
 }

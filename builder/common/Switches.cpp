@@ -7,7 +7,8 @@ namespace Code {
 
 namespace {
 
-const std::vector<std::pair<QString, Switch>> OfBundles{ // by how their names begin
+const std::vector<std::pair<QString, Switch>> OfBundles{
+    // by how their names begin
     {"backgrounds_", {&DownloadParam::IsBackgrounds, "Фоны"}},
     {"background_layers_", {&DownloadParam::IsBackgrounds, "Фоны"}},
     {"animated_backgrounds_", {&DownloadParam::IsBackgrounds, "Фоны"}},

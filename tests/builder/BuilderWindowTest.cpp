@@ -69,10 +69,10 @@ picture builder_checks
 tap checkVersions
 see История TLT [4] не опубликована
 tap downloadChapter
-tap downloadChapter
 wait 0.3
 picture builder_at_work
-see done
+see Общее: собрано, бандлов 18. Всё на месте.
+see Серия 1: собрано, бандлов 12. Всё на месте.
 picture builder_job
 tap menu
 see bundle
