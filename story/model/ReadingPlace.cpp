@@ -65,7 +65,7 @@ public:
     // chapter on may be it.
     Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current) const
     {
-        const int followingId = savedId != 0 ? _slotsService.GetFollowingChapter(_slot, savedId) : 0;
+        const int followingId = _slotsService.GetFollowingChapter(_slot, savedId);
         if (followingId != 0 && !FindChapter(_chapters, &ChapterModel::id, followingId))
             order = std::min(order, _slotsService.GetChapterNumber(_slot, savedId));
         Shared<ChapterModel> first;
@@ -90,7 +90,8 @@ public:
                     return {chapter, true};
                 return {FindUnread(save->chapterID, chapter->order + 1, chapter.get())};
             }
-        return {FindUnread(0, 0, nullptr)};
+        const int gone = _saves.back().chapterID;
+        return {FindUnread(gone, _slotsService.GetChapterNumber(_slot, gone), nullptr)};
     }
 
     bool IsAmid(const ChapterModel& chapter, const Save& save) const

@@ -1114,7 +1114,10 @@ struct RandomRewriting : RewrittenStoriesTest
                     --one.order;
             break;
         }
-        case 8: chapters.push_back(WriteChapter(chapters.back().order + 1)); break;
+        case 8:
+            chapters.push_back(WriteChapter(chapters.back().order + 1));
+            chapters.back().isOpen = Roll(2) == 0; // else it comes out later
+            break;
         case 9: {
             auto& other = Any(chapters);
             diary << " and " << other.id;
