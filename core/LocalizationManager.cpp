@@ -78,7 +78,8 @@ void LocalizationManager::ChangeLocale(const Locale& locale)
     _preferences->SetString(CURRENT_LOCALIZE_KEY, locale.Code);
     _preferences->SetInt(IS_CURRENT_LOCALIZE_SENT_KEY, 0);
     _preferences->Save();
-    SendToServer();
+    if (_sender) // else it is sent at the start
+        SendToServer();
 }
 
 void LocalizationManager::SendToServer()

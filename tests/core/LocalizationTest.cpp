@@ -86,7 +86,7 @@ TEST_F(LocalizationTest, ThePlayersChoiceOutlivesARestart)
 
 TEST_F(LocalizationTest, TheServerIsToldUntilItKnows)
 {
-    preferences.SetString("CurrentLocalize", "es");
+    manager.ChangeLocale({"es", {}}); // chosen before anything could be sent
     Start();
     Start(); // the first send didn't get through
     EXPECT_EQ(sender.sent, QStringList({"es", "es"}));
