@@ -236,7 +236,8 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& lea
     if (!last.done) {
         if (!chapter) {
             chapter = saves.FindBehindOthers(place.Unknown).Chapter;
-            place.IsAllRead = !chapter || !IsOpen(*chapter, settings);
+            const bool mayBeTheirs = chapter && !*chapter->slides; // until these are known
+            place.IsAllRead = !mayBeTheirs && (!chapter || !IsOpen(*chapter, settings));
         }
         if (place.IsAllRead)
             return stayIn(remember());

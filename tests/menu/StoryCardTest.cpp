@@ -100,7 +100,7 @@ TEST_F(StoryCardTest, WhoseChapterIsGoneReadsOnFromItsNumberOrWaits)
              Case{2, false, Progress, 52, "Сезон 2, серия 2 (2 из 3)"},
              Case{1, true, Progress, 52, "Сезон 2, серия 2 (2 из 3)"},
              Case{2, true, ReadExistFurther, 52, "Сезон 2, серия 2 (2 из 3)"},
-             Case{3, false, ReadExistFurther, 53, "Сезон 1, серия 3 (3 из 3)"}, // it is closed
+             Case{3, false, Progress, 53, "Сезон 1, серия 3 (3 из 3)"},
              Case{5, false, ReadExistFurther, 54, "Сезон 1, серия 5 (5 из 5)"},
          })
     {
