@@ -22,6 +22,7 @@ namespace {
 }
 
 constexpr int MostPixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
+constexpr int MostScans = 64;       // of a JPEG: each costs the time of a whole picture, and few bytes
 
 std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
 {
@@ -148,8 +149,11 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, Memory
         return DecodeWebp(bytes, wantedSize, memory);
     if (bytes.startsWith("\x89PNG"))
         return DecodeWithQt(bytes, "png", wantedSize, memory);
-    if (bytes.startsWith("\xff\xd8"))
+    if (bytes.startsWith("\xff\xd8")) {
+        if (bytes.count("\xff\xda") > MostScans) // nothing stops Qt while it decodes
+            Fail("the picture has too many scans");
         return DecodeWithQt(bytes, "jpg", wantedSize, memory);
+    }
     Fail("this is no picture");
 }
 

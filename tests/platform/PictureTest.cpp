@@ -3,6 +3,7 @@
 #include "platform/Images.h"
 
 #include <QBuffer>
+#include <QImageWriter>
 #include <QQuickWindow>
 
 #include <gmock/gmock.h>
@@ -66,6 +67,20 @@ TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
     } catch (const ImageError& error) {
         EXPECT_STREQ(error.what(), "the picture is too large");
     }
+}
+
+// Each costs as much time as a whole picture, and nothing stops it.
+TEST(ImagesTest, APictureThatRepeatsItsScansIsNone)
+{
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    QImageWriter writer(&buffer, "jpg");
+    writer.setProgressiveScanWrite(true);
+    ASSERT_TRUE(writer.write(Plain(64, 64, Qt::red)));
+    EXPECT_EQ(DecodeImage(bytes).width(), 64);
+    const auto last = bytes.lastIndexOf("\xff\xda"), end = bytes.lastIndexOf("\xff\xd9");
+    bytes.insert(end, bytes.sliced(last, end - last).repeated(100));
+    EXPECT_THROW(DecodeImage(bytes), ImageError);
 }
 
 // A few kilobytes may hold a picture that nobody can see whole.
