@@ -12,9 +12,9 @@ namespace {
 const QRegularExpression& Tags()
 {
     // The last two lines are what studios write besides, and a label leaves out.
-    static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^">]*)"?)?>|</(b|i|color|link)>)re"
-                                         R"re(|</?(?:u|s|sup|sub|nobr|(?:size|font|align|mark)(?:=[^>]*)?)>)re"
-                                         R"re(|</?sprite(?:[= ][^>]*)?>)re",
+    static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^"<>]*)"?)?>|</(b|i|color|link)>)re"
+                                         R"re(|</?(?:u|s|sup|sub|nobr|(?:size|font|align|mark)(?:=[^<>]*)?)>)re"
+                                         R"re(|</?sprite(?:[= ][^<>]*)?>)re",
         QRegularExpression::CaseInsensitiveOption);
     return tags;
 }
@@ -110,12 +110,13 @@ QString WithPlainBreaks(QString text)
 
 QString InOneLine(QString text)
 {
-    static const QRegularExpression breaks("<br\\s*/?>|\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression breaks("<br\\s*/?>|(?<!\\s)\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
     return WithPlainBreaks(std::move(text)).replace(breaks, " ");
 }
 
 QString MarkupToPlain(QString text)
 {
+    text.truncate(ContentBudget::Text);
     return InOneLine(std::move(text)).remove(Tags());
 }
 

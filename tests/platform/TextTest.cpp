@@ -1,5 +1,6 @@
 #include "platform/Text.h"
 #include "platform/RevealedText.h"
+#include "platform/ThreadTime.h"
 
 #include <QQuickWindow>
 
@@ -41,6 +42,19 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
 TEST(TextTest, ANameStandsInOneLine)
 {
     EXPECT_EQ(InOneLine("Lora\vLee,<br>the <i>first</i>"), "Lora Lee, the <i>first</i>");
+}
+
+// A letter may be as long as its writer likes.
+TEST(TextTest, LongTextsTakeNoLongTime)
+{
+    for (const char* part : {"<b=", "</size=", "<sprite ", "<", " ", "\n ", "a "}) {
+        const auto text = QString(part).repeated(200'000 / int(strlen(part)));
+        const auto before = ThreadTime();
+        MarkupToPlain(text);
+        MarkupToQt(text);
+        InOneLine(text);
+        EXPECT_LT(ThreadTime() - before, 1s) << part;
+    }
 }
 
 TEST(TextTest, WhatIsPrintedCommandsNoTerminal)
