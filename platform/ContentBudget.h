@@ -27,7 +27,7 @@ void CheckRecords(QByteArrayView json); // throws JsonError
 // In bytes, what a zip of that size may become on the disk. Pictures and sounds are packed already.
 constexpr qint64 Unpacked(qint64 packed)
 {
-    return std::min<qint64>((16 << 20) + 4 * packed, 1 << 30);
+    return std::min<qint64>((1 << 20) + 20 * packed, 1 << 30);
 }
 
 } // namespace Code::ContentBudget

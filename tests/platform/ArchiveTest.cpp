@@ -71,6 +71,15 @@ TEST_F(ArchiveTest, RefusesWhatLeadsOutsideAndWhatIsDamaged)
         << "nothing is left behind";
 }
 
+// A hundred of them would fill the disk.
+TEST_F(ArchiveTest, FewBytesDontBecomeMany)
+{
+    Pack({{"page.png", QByteArray(900'000, '\0')}});
+    Unpack().Result();
+    Pack({{"page.png", QByteArray(3 << 20, '\0')}});
+    EXPECT_THROW(Unpack().Result(), ArchiveError);
+}
+
 // Whatever a damaged archive says, it is refused, or unpacked into its own folder.
 TEST_F(ArchiveTest, DamagedArchivesDoNoHarm)
 {
