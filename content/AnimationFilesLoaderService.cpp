@@ -1,14 +1,28 @@
 #include "content/AnimationFilesLoaderService.h"
 
 #include "platform/Archive.h"
+#include "platform/skeleton/SkeletonReader.h"
 
 #include <QDir>
 
 namespace Code {
 
-void AnimationFilesLoaderService::Construct(
-    AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, CachedFiles& files)
+namespace {
+
+bool AreSameFiles(const QString& one, const QString& other)
 {
+    const auto names = QDir(one).entryList(QDir::Files);
+    return names == QDir(other).entryList(QDir::Files) && std::ranges::all_of(names, [&](const QString& name) {
+        return ReadFile(one + '/' + name) == ReadFile(other + '/' + name);
+    });
+}
+
+} // namespace
+
+void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService,
+    CachedFiles& files, FileCorrections& corrections)
+{
+    _corrections = &corrections;
     _loader = &loader;
     _fileCacheService = &fileCacheService;
     _files = &files;
@@ -18,7 +32,7 @@ QString AnimationFilesLoaderService::FolderOf(const QString& src)
 {
     if (src.isEmpty())
         return {};
-    if (const auto known = _fileCacheService->GetOfStorage(src); known && QDir(*known).exists())
+    if (const auto known = FindKnown(src))
         return *known;
     const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
     _files->Expect(folder, [this, src]() -> Task<> { co_await DownloadAnimationFiles(src, _files->Life(), {}); });
@@ -28,24 +42,33 @@ QString AnimationFilesLoaderService::FolderOf(const QString& src)
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
 {
     co_await _downloads.UntilEnded(src, stop);
-    if (const auto known = _fileCacheService->GetOfStorage(src); known && QDir(*known).exists())
+    if (const auto known = FindKnown(src))
         co_return *known;
     co_return co_await _downloads.Begin(src, Fetch(src, stop));
 }
 
+std::optional<QString> AnimationFilesLoaderService::FindKnown(const QString& src)
+{
+    const auto folder = _fileCacheService->GetOfStorage(src);
+    if (!folder || !QDir(*folder).exists())
+        return {};
+    _corrections->LookAfter({src, *folder, AsyncResourceLoaderService::MostOfLargeFile,
+        [this, folder = *folder](QByteArray bytes) { return Replace(folder, std::move(bytes)); }});
+    return folder;
+}
+
 Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token stop)
 {
-    const auto archive = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src);
-    const auto folder = archive + ".files";
+    const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
     for (int& damaged = _damaged[src]; damaged < MostAttempts; ++damaged) {
-        const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
-            src, stop, true, true, AsyncResourceLoaderService::MostOfLargeFile, false);
+        const auto [bytes, mark] =
+            co_await _loader->LoadFileAsync(src, stop, true, AsyncResourceLoaderService::MostOfLargeFile, false);
         if (bytes.isNull())
             co_return {};
-        const auto unpacking = Unpack(bytes, archive, folder);
+        const auto unpacking = Unpack(bytes, folder);
         co_await Settled(unpacking);
-        QFile::remove(archive);
         if (!unpacking.IsFailed()) {
+            _corrections->Remember(src, folder, mark);
             co_await _fileCacheService->AddToStorage(src, folder);
             co_return folder;
         }
@@ -54,10 +77,43 @@ Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token st
     throw ArchiveError((src + " is damaged at the server").toStdString());
 }
 
-Task<> AnimationFilesLoaderService::Unpack(QByteArray bytes, QString archive, QString folder)
+// Nothing stays of what isn't an animation.
+Task<> AnimationFilesLoaderService::Unpack(QByteArray bytes, QString folder)
 {
+    const auto archive = folder + ".zip";
+    const auto end = qScopeGuard([archive] { QFile::remove(archive); });
     co_await OnWorker([archive, bytes] { WriteFile(archive, bytes); });
     co_await UnpackArchive(archive, folder);
+    co_await OnWorker([folder] {
+        if (FindFiles(folder))
+            return;
+        QDir(folder).removeRecursively();
+        throw ArchiveError("there is no animation in it");
+    });
+}
+
+// The old files stay until the new ones can be read. They change places between two frames: whoever reads them just
+// then on a worker finds another edition afterwards.
+Task<bool> AnimationFilesLoaderService::Replace(QString folder, QByteArray bytes) const
+{
+    const auto newer = folder + ".new", older = folder + ".old";
+    const auto end =
+        qScopeGuard([=] { RunOnWorker([=] { QDir(newer).removeRecursively(), QDir(older).removeRecursively(); }); });
+    co_await Unpack(std::move(bytes), newer);
+    const bool isNew = co_await OnWorker([=] {
+        const auto files = FindFiles(newer).value();
+        ReadSkeleton(ReadFile(files.Json), ReadFile(files.Atlas), {});
+        QDir(older).removeRecursively();
+        return !AreSameFiles(newer, folder);
+    });
+    if (!isNew)
+        co_return false;
+    QDir().rename(folder, older);
+    if (!QDir().rename(newer, folder)) {
+        QDir().rename(older, folder);
+        throw WriteError(folder);
+    }
+    co_return true;
 }
 
 Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)

@@ -11,23 +11,28 @@ class AnimationFilesLoaderService : public IAnimationFilesLoaderService
 public:
     ~AnimationFilesLoaderService() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); } // an archive may still be on its way to the disk
-    void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, CachedFiles& files);
+    void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, CachedFiles& files,
+        FileCorrections& corrections);
     Task<QString> DownloadAnimationFiles(QString src, std::stop_token stop, Progress progress) override;
     QString FolderOf(const QString& src) override;
     Task<> Await(QString folder, std::stop_token stop) override { return _files->Await(folder, stop); }
     Task<QString> FetchAnew(QString folder) override;
     std::optional<SpineData> LoadAnimationFiles(const QString& folder) const override { return FindFiles(folder); }
+    QString EditionOf(const QString& folder) const override { return _corrections->EditionOf(folder); }
     static std::optional<SpineData> FindFiles(const QString& folder);
 
 private:
     static constexpr int MostAttempts = 2; // in a run: what the server itself has damaged may be on every slide
 
     Task<QString> Fetch(QString src, std::stop_token stop);
-    static Task<> Unpack(QByteArray bytes, QString archive, QString folder);
+    std::optional<QString> FindKnown(const QString& src);
+    static Task<> Unpack(QByteArray bytes, QString folder);
+    Task<bool> Replace(QString folder, QByteArray bytes) const;
 
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
     CachedFiles* _files = nullptr;
+    FileCorrections* _corrections = nullptr;
     Underway _downloads;
     std::map<QString, int> _damaged; // how often an archive was of no use
     std::stop_source _life;

@@ -2,8 +2,10 @@
 
 namespace Code {
 
-void AsyncAudioClipsCreateService::Construct(CachedFiles& files, std::vector<IAssetSource*> bundles)
+void AsyncAudioClipsCreateService::Construct(
+    CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles)
 {
+    _corrections = &corrections;
     _files = &files;
     _bundles = std::move(bundles);
 }
@@ -17,7 +19,8 @@ Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Bring(QString ur
         co_return co_await OnWorker([=] { return DecodeSound(asset.Read(), url); }, stop);
     }
     const auto path = co_await _files->Fetch(url, stop);
-    co_return co_await _files->Read(path, [url](const QByteArray& bytes) { return DecodeSound(bytes, url); }, stop);
+    const auto name = _corrections->EditionOf(url);
+    co_return co_await _files->Read(path, [name](const QByteArray& bytes) { return DecodeSound(bytes, name); }, stop);
 }
 
 Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipFromUrlAsync(
@@ -27,8 +30,9 @@ Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipF
         co_return nullptr;
     co_await _loading.UntilEnded(url, stop);
     const auto found = _audioClipsStorage.find(url);
-    const auto clip = found != _audioClipsStorage.end() ? found->second.AudioClip
-                                                        : co_await _loading.Begin(url, Load(url, group, stop));
+    const bool isKept =
+        found != _audioClipsStorage.end() && found->second.AudioClip->name == _corrections->EditionOf(url);
+    const auto clip = isKept ? found->second.AudioClip : co_await _loading.Begin(url, Load(url, group, stop));
     Report(progress, 1);
     co_return clip;
 }

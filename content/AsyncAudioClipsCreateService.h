@@ -10,7 +10,7 @@ namespace Code {
 class AsyncAudioClipsCreateService : public IAsyncAudioClipsCreateService
 {
 public:
-    void Construct(CachedFiles& files, std::vector<IAssetSource*> bundles);
+    void Construct(CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles);
 
     Task<std::shared_ptr<const Clip>> CreateAudioClipFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress) override;
@@ -29,6 +29,7 @@ private:
     };
 
     CachedFiles* _files = nullptr;
+    FileCorrections* _corrections = nullptr;
     std::vector<IAssetSource*> _bundles;
     std::map<QString, StorageElement> _audioClipsStorage;
     Underway _loading;

@@ -1,6 +1,5 @@
 #include "content/AsyncResourceLoaderService.h"
 
-#include "platform/Download.h"
 #include "platform/Log.h"
 #include "server/AnswerMeaning.h"
 #include "server/IAppServerService.h"
@@ -41,7 +40,7 @@ QString AsyncResourceLoaderService::GetUrl(const QString& src) const
     return _appServerService->GetAdminPanelUrl() + (src.startsWith('/') ? "" : "/") + src;
 }
 
-Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
+Task<LoadedFile> AsyncResourceLoaderService::Load(
     QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes, bool isTold)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
@@ -67,11 +66,12 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
-        const auto answer = OfServer(co_await Download(
-            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop));
+        const auto file = co_await Download(
+            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop);
+        const auto answer = OfServer(file);
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (answer.IsSuccess())
-            co_return answer.Body.isNull() ? QByteArray("") : answer.Body;
+            co_return LoadedFile{answer.Body.isNull() ? QByteArray("") : answer.Body, file.Mark};
 
         ++failures;
         Log::Error(QString("Failed to download resource. Url: %1 | Error: %2").arg(url, answer.Error));
@@ -94,6 +94,12 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
     }
 }
 
+Task<QByteArray> AsyncResourceLoaderService::LoadResourceAsync(
+    QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes, bool isTold)
+{
+    co_return (co_await Load(url, stop, isWait, isLoop, mostBytes, isTold)).Bytes;
+}
+
 Task<QByteArray> AsyncResourceLoaderService::LoadResourceFromAdminPanelUrlAsync(
     QString src, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes, bool isTold)
 {
@@ -101,6 +107,25 @@ Task<QByteArray> AsyncResourceLoaderService::LoadResourceFromAdminPanelUrlAsync(
     if (url.isEmpty())
         co_return {};
     co_return co_await LoadResourceAsync(url, stop, isWait, isLoop, mostBytes, isTold);
+}
+
+Task<LoadedFile> AsyncResourceLoaderService::LoadFileAsync(
+    QString src, std::stop_token stop, bool isWait, qint64 mostBytes, bool isTold)
+{
+    const auto url = GetUrl(src);
+    return url.isEmpty() ? Finished(LoadedFile()) : Load(url, stop, isWait, true, mostBytes, isTold);
+}
+
+Task<FileAnswer> AsyncResourceLoaderService::AskForNewer(
+    QString src, QByteArray mark, qint64 mostBytes, std::stop_token stop)
+{
+    HttpRequest request{.Url = GetUrl(src),
+        .IsDownload = true,
+        .ConnectTimeout = FirstTimeout,
+        .StallTimeout = Seconds(REQUEST_TIMEOUT)};
+    if (!mark.isEmpty())
+        request.Headers["If-None-Match"] = mark;
+    return Download(std::move(request), mostBytes, std::move(stop));
 }
 
 } // namespace Code

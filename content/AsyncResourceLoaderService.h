@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/ContentBudget.h"
+#include "platform/Download.h"
 #include "platform/FrameLoop.h"
 
 #include <QByteArray>
@@ -23,6 +24,12 @@ struct DownloadError : std::runtime_error
 struct DownloadRefused : DownloadError
 {
     using DownloadError::DownloadError;
+};
+
+struct LoadedFile
+{
+    QByteArray Bytes; // null when it couldn't be had
+    QByteArray Mark;  // of this version; null from a server that names none
 };
 
 // Fetches single files, above all from the content server. While the device is offline it waits, with the player's
@@ -52,12 +59,18 @@ public:
     // `src` as the content names it. Null for an empty one.
     Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(QString src, std::stop_token stop, bool isWait, bool isLoop,
         qint64 mostBytes = MostOfMedia, bool isTold = true);
+    // The same in a loop, for whoever keeps the file.
+    Task<LoadedFile> LoadFileAsync(QString src, std::stop_token stop, bool isWait, qint64 mostBytes, bool isTold);
+    // Asks once whether there is another version than the one with that mark, of which nobody is told: status 304 when
+    // there is none.
+    Task<FileAnswer> AskForNewer(QString src, QByteArray mark, qint64 mostBytes, std::stop_token stop);
 
     // Also what was given up a moment ago: for whoever has seen to it that it is there now.
     void TryAllAgain() { _givenUp.clear(); }
 
 private:
     QString GetUrl(const QString& src) const;
+    Task<LoadedFile> Load(QString url, std::stop_token stop, bool isWait, bool isLoop, qint64 mostBytes, bool isTold);
 
     INetworkWarningManager* _netWarningManager = nullptr;
     INetworkService* _networkService = nullptr;

@@ -21,9 +21,10 @@ bool IsEnough(QSize keptFor, QSize wanted)
 
 } // namespace
 
-void AsyncSpriteCreateService::Construct(
-    CachedFiles& files, const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles)
+void AsyncSpriteCreateService::Construct(CachedFiles& files, FileCorrections& corrections,
+    const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles)
 {
+    _corrections = &corrections;
     _files = &files;
     _bundles = std::move(bundles);
     _shrink = 1 << int(appSettingsConfig.TextureResizeFactor);
@@ -52,7 +53,7 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
         ThrowIfStopped(stop);
         co_return asset ? co_await CreateSpriteFromBundle(asset, group, stop, shown) : QImage();
     }
-    co_return co_await Create(path, group, stop, shown,
+    co_return co_await Create(EditionOf(path), group, stop, shown,
         [files = _files, path, stop](const Decode& decode) { return files->Read(path, decode, stop); });
 }
 

@@ -12,12 +12,14 @@ namespace Code {
 class AsyncSpriteCreateService : public IAsyncSpriteCreateService
 {
 public:
-    void Construct(CachedFiles& files, const AppSettingsConfig& appSettingsConfig, std::vector<IAssetSource*> bundles);
+    void Construct(CachedFiles& files, FileCorrections& corrections, const AppSettingsConfig& appSettingsConfig,
+        std::vector<IAssetSource*> bundles);
 
     Task<QImage> CreateSpriteFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override;
     Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop, QSize shown) override;
     bool IsThere(const QString& path) const override;
+    QString EditionOf(const QString& path) const override { return _corrections->EditionOf(path); }
     Task<QImage> CreateSpriteFromBundle(
         FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown) override;
     Task<> ClearAllSpritesInStorage() override;
@@ -43,6 +45,7 @@ private:
     void Clear(const std::function<bool(AssetsGroups)>& isCleared);
 
     CachedFiles* _files = nullptr;
+    FileCorrections* _corrections = nullptr;
     std::vector<IAssetSource*> _bundles;
     int _shrink = 1;
     QCache<QString, StorageElement> _spritesStorage{MostMemory};

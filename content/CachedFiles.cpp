@@ -1,11 +1,40 @@
 #include "content/CachedFiles.h"
 
+#include "platform/Images.h"
 #include "platform/SettledWithin.h"
+#include "platform/Sound.h"
 
 #include <QCryptographicHash>
 #include <QScopeGuard>
 
 namespace Code {
+
+namespace {
+
+// Throws for what the game can't show or play. A JPEG that is cut off would have a grey rest.
+void CheckMedia(const QByteArray& bytes)
+{
+    if (bytes.startsWith("\xff\xd8") && bytes.lastIndexOf("\xff\xd9") < bytes.lastIndexOf("\xff\xda"))
+        throw ImageError("the picture is cut off");
+    try {
+        DecodeImage(bytes, [](QSize) { return QSize(1, 1); });
+    } catch (const NoRoomError&) {
+        throw;
+    } catch (const ImageError&) {
+        DecodeSound(bytes, {});
+    }
+}
+
+bool ReplaceMedia(const QString& path, const QByteArray& bytes)
+{
+    if (QFile old(path); old.open(QFile::ReadOnly) && old.size() == bytes.size() && old.readAll() == bytes)
+        return false;
+    CheckMedia(bytes);
+    WriteFile(path, bytes);
+    return true;
+}
+
+} // namespace
 
 QString CachedFiles::LocalName(const QString& src)
 {
@@ -13,8 +42,10 @@ QString CachedFiles::LocalName(const QString& src)
     return hash + '.' + QFileInfo(src).suffix();
 }
 
-void CachedFiles::Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService)
+void CachedFiles::Construct(
+    AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, FileCorrections& corrections)
 {
+    _corrections = &corrections;
     _loader = &loader;
     _fileCacheService = &fileCacheService;
 }
@@ -27,7 +58,7 @@ Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
 Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait, bool isTold)
 {
     co_await _fetching.UntilEnded(src, stop);
-    if (const auto known = _fileCacheService->GetOfStorage(src))
+    if (const auto known = FindKnown(src))
         co_return *known;
     if (const auto path = GetPath(src); _unwritten.contains(path))
         co_return path;
@@ -36,12 +67,12 @@ Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait,
 
 Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWait, bool isTold)
 {
-    const auto bytes = co_await _loader->LoadResourceFromAdminPanelUrlAsync(
-        src, stop, isWait, true, AsyncResourceLoaderService::MostOfMedia, isTold);
+    const auto [bytes, mark] =
+        co_await _loader->LoadFileAsync(src, stop, isWait, AsyncResourceLoaderService::MostOfMedia, isTold);
     if (bytes.isNull())
         co_return {};
     const auto path = GetPath(src);
-    const auto writing = OnWorker([path, bytes] { WriteFile(path, bytes); });
+    const auto writing = OnWorker([path, bytes = bytes] { WriteFile(path, bytes); });
     co_await Settled(writing);
     if (writing.IsFailed()) {
         Log::Warning("The device has no room for " + src);
@@ -49,16 +80,26 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
         ExpectFile(path, src); // when others have taken its place
     } else {
         Forget(_fileCacheService->AddToStorage(src, path)); // the picture needn't wait for the manifest
+        _corrections->Remember(src, path, mark);
         _late.erase(path);
     }
     co_return path;
+}
+
+std::optional<QString> CachedFiles::FindKnown(const QString& src)
+{
+    const auto path = _fileCacheService->GetOfStorage(src);
+    if (path)
+        _corrections->LookAfter({src, *path, AsyncResourceLoaderService::MostOfMedia,
+            [path = *path](QByteArray bytes) { return OnWorker([=] { return ReplaceMedia(path, bytes); }); }});
+    return path;
 }
 
 QString CachedFiles::PathOf(const QString& src)
 {
     if (src.trimmed().isEmpty())
         return {};
-    if (const auto known = _fileCacheService->GetOfStorage(src))
+    if (const auto known = FindKnown(src))
         return *known;
     const auto path = GetPath(src);
     ExpectFile(path, src);
@@ -143,6 +184,7 @@ Task<> CachedFiles::Come(QString path, std::function<Task<>()> bring)
 
 void CachedFiles::BringAll(const std::vector<QString>& first)
 {
+    _corrections->AskFirst(first);
     _next.assign(first.begin(), first.end());
     for (const auto& [path, late] : _late)
         _next.push_back(path);

@@ -2,6 +2,7 @@
 
 #include "content/AsyncResourceLoaderService.h"
 #include "content/FileCacheService.h"
+#include "content/FileCorrections.h"
 #include "content/Underway.h"
 #include "platform/Container.h"
 #include "platform/Files.h"
@@ -31,7 +32,8 @@ public:
     static QString LocalName(const QString& src);
 
     ~CachedFiles() override { Dispose(); }
-    void Construct(AsyncResourceLoaderService& loader, FileCacheService& fileCacheService);
+    void Construct(
+        AsyncResourceLoaderService& loader, FileCacheService& fileCacheService, FileCorrections& corrections);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -50,6 +52,7 @@ public:
 
     // Everything that isn't there yet comes from now on, the given ones first. Nobody hears of troubles with it.
     void BringAll(const std::vector<QString>& first);
+    bool AreComing() const { return _bringing > 0; }
     // Ends also when none has come for a while: the fewer are missing, the sooner it goes on without them.
     Task<> AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop);
 
@@ -86,6 +89,8 @@ private:
 
     Task<QString> Fetch(QString src, std::stop_token stop, bool isWait, bool isTold);
     Task<QString> Download(QString src, std::stop_token stop, bool isWait, bool isTold);
+    // The path of a file that the device has from now or from earlier.
+    std::optional<QString> FindKnown(const QString& src);
     void ExpectFile(const QString& path, const QString& src);
     bool FetchAnew(const QString& path);
     Task<> Bring(const QString& path);
@@ -98,6 +103,7 @@ private:
 
     AsyncResourceLoaderService* _loader = nullptr;
     FileCacheService* _fileCacheService = nullptr;
+    FileCorrections* _corrections = nullptr;
     std::set<QString> _fetchedAnew;
     std::map<QString, LateFile> _late; // by path
     std::deque<QString> _next;         // of these, by path

@@ -18,6 +18,7 @@ void BindContent(Container& app)
     app.Bind<FileCacheService>();
     app.Bind<AsyncResourceLoaderService>();
     app.Bind<CachedFiles>();
+    app.Bind<FileCorrections>();
     app.Bind<LoadImageFromWebService>().As<ILoadImageFromWeb>();
     app.Bind<AsyncSpriteCreateService>().As<IAsyncSpriteCreateService>();
     app.Bind<AsyncTextureLoaderService>().As<IAsyncTextureLoaderService>();

@@ -13,12 +13,15 @@ Task<> FileCacheService::Initialize()
 {
     if (_filesPathStorage)
         co_return;
-    auto manifest = co_await OnWorker([path = GetManifestPath()] { return ReadManifest(path); });
+    auto [files, marks] = co_await OnWorker([files = PathOf(MANIFEST_FILE), marks = PathOf(MARKS_FILE)] {
+        return std::pair(ReadManifest(files), ReadManifest(marks));
+    });
     if (_filesPathStorage)
         co_return;
-    _filesPathStorage = std::move(manifest);
+    _filesPathStorage = std::move(files);
+    _marks = std::move(marks);
     if (_filesPathStorage->empty())
-        Forget(WriteManifest());
+        Forget(WriteFiles());
 }
 
 FileCacheService::Manifest FileCacheService::ReadManifest(const QString& path)
@@ -57,7 +60,7 @@ Task<> FileCacheService::AddToStorage(QString key, QString value)
         co_return;
     }
     if (_filesPathStorage->emplace(key, value).second)
-        co_await WriteManifest();
+        co_await WriteFiles();
 }
 
 std::optional<QString> FileCacheService::RemoveFile(const QString& path)
@@ -70,22 +73,35 @@ std::optional<QString> FileCacheService::RemoveFile(const QString& path)
     QFile::remove(path);
     const auto key = found->first;
     _filesPathStorage->erase(found);
+    _marks.erase(key);
     return key;
 }
 
-Task<> FileCacheService::WriteManifest()
+QByteArray FileCacheService::GetMark(const QString& key) const
 {
-    const int version = ++_version;
-    while (_writtenVersion < version) {
-        if (_writing && !_writing->IsDone()) {
-            co_await Settled(*_writing);
+    const auto found = _marks.find(key);
+    return found == _marks.end() ? QByteArray() : found->second.toLatin1();
+}
+
+void FileCacheService::SetMark(const QString& key, const QByteArray& mark)
+{
+    _marks.erase(mark.isEmpty() ? key : NoMarks);
+    _marks.insert_or_assign(mark.isEmpty() ? NoMarks : key, QString::fromLatin1(mark));
+    Forget(Write(_writingMarks, _marks));
+}
+
+Task<> FileCacheService::Write(Writing& writing, const Manifest& manifest) const
+{
+    const int version = ++writing.Version;
+    while (writing.WrittenVersion < version) {
+        if (writing.Last && !writing.Last->IsDone()) {
+            co_await Settled(*writing.Last);
             continue;
         }
-        const int written = _version;
-        _writing =
-            OnWorker([path = GetManifestPath(), json = Json::Write(*_filesPathStorage)] { WriteFile(path, json); });
-        co_await *_writing;
-        _writtenVersion = written;
+        const int written = writing.Version;
+        writing.Last = OnWorker([path = PathOf(writing.File), json = Json::Write(manifest)] { WriteFile(path, json); });
+        co_await *writing.Last;
+        writing.WrittenVersion = written;
     }
 }
 
@@ -111,6 +127,7 @@ void FileCacheService::ClearFilesCache()
     GetCacheFolderPath();
     if (_filesPathStorage)
         _filesPathStorage->clear();
+    _marks.clear();
 }
 
 } // namespace Code

@@ -6,12 +6,12 @@
 namespace Code {
 
 // The folder in which downloaded pictures and sounds stay between runs, and its manifest: which file belongs to which
-// address.
+// address. Beside it lies which version of each the device has.
 class FileCacheService
 {
 public:
     static constexpr auto CACHE_FOLDER_NAME = "ZorvaneCache";
-    static constexpr auto MANIFEST_FILE = "AssetsStorage.json";
+    static constexpr auto MANIFEST_FILE = "AssetsStorage.json", MARKS_FILE = "AssetsMarks.json";
 
     ~FileCacheService() { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); } // a manifest may still be on its way to the disk
@@ -25,6 +25,13 @@ public:
     // For a file that is damaged or gone: forgets it, and tells its key.
     std::optional<QString> RemoveFile(const QString& path);
 
+    // By the server's own name for that version; null when it isn't known.
+    QByteArray GetMark(const QString& key) const;
+    // Null: the server names none.
+    void SetMark(const QString& key, const QByteArray& mark);
+    // False when the last file came without.
+    bool AreThereMarks() const { return !_marks.contains(NoMarks); }
+
     // Made when it is missing.
     QString GetCacheFolderPath() const;
     // In megabytes.
@@ -33,14 +40,23 @@ public:
 
 private:
     using Manifest = OrderedMap<QString, QString>;
+    // Whole manifests are written, one after the other: what came in meanwhile goes with the next.
+    struct Writing
+    {
+        const char* File;
+        int Version = 0, WrittenVersion = 0;
+        std::optional<Task<>> Last{};
+    };
+    static inline const QString NoMarks; // as a key
+
     static Manifest ReadManifest(const QString& path);
-    QString GetManifestPath() const { return GetCacheFolderPath() + '/' + MANIFEST_FILE; }
-    Task<> WriteManifest();
+    QString PathOf(const char* file) const { return GetCacheFolderPath() + '/' + file; }
+    Task<> WriteFiles() { return Write(_writingFiles, *_filesPathStorage); }
+    Task<> Write(Writing& writing, const Manifest& manifest) const;
 
     std::optional<Manifest> _filesPathStorage;
-    // Whole manifests are written, one after the other: what came in meanwhile goes with the next.
-    int _version = 0, _writtenVersion = 0;
-    std::optional<Task<>> _writing;
+    Manifest _marks;
+    Writing _writingFiles{MANIFEST_FILE}, _writingMarks{MARKS_FILE};
     std::stop_source _life;
 };
 

@@ -35,6 +35,8 @@ public:
     // For a folder whose files are damaged: where they are once they were fetched again. Null for a folder that didn't
     // come from the server.
     virtual Task<QString> FetchAnew(QString folder) = 0;
+    // What is made of its files is kept by this name: after a correction it is another one.
+    virtual QString EditionOf(const QString& folder) const { return folder; }
     // Nothing, and a line in the log, when something is missing.
     virtual std::optional<SpineData> LoadAnimationFiles(const QString& folder) const = 0;
 };

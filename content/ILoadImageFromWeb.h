@@ -19,6 +19,8 @@ public:
     virtual QString PathOf(const QString& url) = 0;
     // False while the file at that path is still on its way.
     virtual bool IsThere(const QString& /*path*/) const { return true; }
+    // Ends when a new version of the file has come; cancelled when none can come any more.
+    virtual Task<> UntilCorrected(const QString& /*path*/) const { return TaskSource<>().GetTask(); }
     // They will be seen together in a moment: all are fetched now, and whoever reads them waits for all at once.
     virtual void Want(const std::vector<QString>& /*paths*/) {}
     // From now on everything that was ever named comes to the device behind the player, the given paths first. Ends

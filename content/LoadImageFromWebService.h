@@ -8,9 +8,14 @@ namespace Code {
 class LoadImageFromWebService : public ILoadImageFromWeb
 {
 public:
-    void Construct(CachedFiles& files) { _files = &files; }
+    void Construct(CachedFiles& files, FileCorrections& corrections)
+    {
+        _files = &files;
+        _corrections = &corrections;
+    }
     QString PathOf(const QString& url) override { return _files->PathOf(url); }
     bool IsThere(const QString& path) const override { return _files->IsThere(path); }
+    Task<> UntilCorrected(const QString& path) const override { return _corrections->UntilCorrected(path); }
     void Want(const std::vector<QString>& paths) override { _files->Want(paths); }
     Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override
     {
@@ -21,6 +26,7 @@ public:
 
 private:
     CachedFiles* _files = nullptr;
+    FileCorrections* _corrections = nullptr;
 };
 
 } // namespace Code

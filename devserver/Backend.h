@@ -18,6 +18,7 @@ struct HttpCall
     QByteArray body;
     QByteArray authorization;
     QString host{}, idempotenceKey{};
+    QByteArray knownVersion{}; // of the file that is asked for
 };
 
 struct PromoCode

@@ -2,6 +2,7 @@
 
 #include "platform/OpenInside.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QMimeDatabase>
 
@@ -17,6 +18,14 @@ std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
     if (file && file->size() > LargestFile)
         throw Refusal(413, path + " is too large");
     return file ? std::optional(file->readAll()) : std::nullopt;
+}
+
+// A writer's file may be a page with a script, which must not act as a page of this server.
+Answer FileOf(const QByteArray& bytes, const QByteArray& type)
+{
+    return {.body = bytes,
+        .type = type,
+        .headers = {{"Content-Security-Policy", "sandbox"}, {"X-Content-Type-Options", "nosniff"}}};
 }
 
 } // namespace
@@ -72,7 +81,9 @@ Answer ContentFiles::Media(const QString& path) const
     if (!bytes)
         throw Refusal(404, "there is no file " + path);
     static const QMimeDatabase types;
-    return {*bytes, types.mimeTypeForFile(path, QMimeDatabase::MatchExtension).name().toLatin1()};
+    auto answer = FileOf(*bytes, types.mimeTypeForFile(path, QMimeDatabase::MatchExtension).name().toLatin1());
+    answer.headers["ETag"] = '"' + QCryptographicHash::hash(*bytes, QCryptographicHash::Sha1).toHex() + '"';
+    return answer;
 }
 
 Answer ContentFiles::Delivery(const QString& path) const
@@ -80,12 +91,13 @@ Answer ContentFiles::Delivery(const QString& path) const
     const QString root = "AssetBundles/";
     if (!_bundles.isEmpty() && path.startsWith(root))
         if (const auto bytes = ReadInside(_bundles + '/', path.mid(root.size())))
-            return {*bytes, path.endsWith(".json") ? "application/json" : "application/zip"};
+            return FileOf(*bytes, path.endsWith(".json") ? "application/json" : "application/zip");
     const auto parts = path.split('/'); // AssetBundles/Prod/Android/AssetBundlesManifest.json
     if (parts.size() != 4 || parts[3] != "AssetBundlesManifest.json" || ReadInside(_folder + "/media/", path))
         return Media(path);
-    return {Json::Write(Json::Value::Object(
-        {{"IsProd", parts[1] == "Prod"}, {"Platform", parts[2]}, {"StoryManifestos", Json::Value::Array()}}))};
+    return FileOf(Json::Write(Json::Value::Object({{"IsProd", parts[1] == "Prod"}, {"Platform", parts[2]},
+                      {"StoryManifestos", Json::Value::Array()}})),
+        "application/json");
 }
 
 Json::Value ContentFiles::Shop() const

@@ -69,6 +69,7 @@ constexpr FaultKind Kinds[] = {
     {"[]", Done, [](auto& at) { at.Hear("[]"); }},
     {"null", Done, [](auto& at) { at.Hear("null"); }},
     {"nothing", Done, [](auto& at) { at.Hear(""); }},
+    {"unmarked", Done, [](auto& at) { at.Hear(at.right.body, at.right.type, at.right.status); }}, // no ETag
     {"cut", Done, [](auto& at) { at.Hear(HalfOf(at.right.body), at.right.type, at.right.status); }},
     {"types", Done, [](auto& at) { at.Hear(WithOtherTypes(at.right.body)); }},
 };

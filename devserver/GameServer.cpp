@@ -70,6 +70,7 @@ HttpCall Read(const QHttpServerRequest& request)
     call.authorization = request.value("Authorization");
     call.host = request.value("Host");
     call.idempotenceKey = request.value("Idempotence-Key");
+    call.knownVersion = request.value("If-None-Match");
     return call;
 }
 
@@ -105,7 +106,10 @@ Answer GameServer::Implementation::AnswerTo(const HttpCall& call)
     try {
         if (call.path == "control")
             return {commands.Run(call.body).toUtf8() + '\n', "text/plain"};
-        return backend.Handle(call);
+        const auto answer = backend.Handle(call);
+        const auto version = answer.headers.find("ETag");
+        const bool isKnown = version != answer.headers.end() && version->second == call.knownVersion;
+        return isKnown ? Answer{.status = 304, .headers = answer.headers} : answer;
     } catch (const Refusal& refusal) {
         Log::Warning(QString("%1 %2: %3 %4").arg(call.method, call.path).arg(refusal.Status()).arg(refusal.what()));
         return {refusal.what(), "text/plain", refusal.Status()};

@@ -136,6 +136,7 @@ public:
     bool IsFinished() const { return _isFinished; }
     void Watch(Seconds frame);
     HttpAnswer Answer();
+    QByteArray Mark() const { return _givenUp ? QByteArray() : _reply->rawHeader("ETag"); }
     QUrl Redirect() const;
 
     QUrl Address() const { return _reply->url(); }
@@ -349,16 +350,16 @@ QUrl Transfer::Redirect() const
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
     const auto most = request.IsDownload ? ContentBudget::Download : MostBytes;
-    return Download(std::move(request), most, std::move(stop));
+    co_return co_await Download(std::move(request), most, std::move(stop));
 }
 
-Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop)
+Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop)
 {
     Redirects followed;
     for (int redirects = 0;; ++redirects) {
         ThrowIfStopped(stop);
         if (const auto objection = FindObjection(QUrl(request.Url)); !objection.isNull())
-            co_return HttpAnswer{.Outcome = HttpOutcome::DataError, .Error = objection};
+            co_return FileAnswer{{.Outcome = HttpOutcome::DataError, .Error = objection}};
         Transfer transfer(request, mostBytes);
         while (!transfer.IsFinished()) {
             co_await NextFrame(stop);
@@ -366,13 +367,13 @@ Task<HttpAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
         }
         const auto target = transfer.Redirect();
         if (target.isEmpty() || redirects == MostRedirects)
-            co_return transfer.Answer();
+            co_return FileAnswer{transfer.Answer(), transfer.Mark()};
         if (const auto objection = co_await followed.FindRedirectObjection(target, transfer.Address(), stop);
             !objection.isNull())
         {
             auto answer = transfer.Answer();
             answer.Error = "the redirect is refused: " + objection;
-            co_return answer;
+            co_return FileAnswer{answer};
         }
         if (target.authority() != transfer.Host())
             request.Headers.erase("Authorization");

@@ -127,6 +127,7 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
         _entrance.reset();
         co_return;
     }
+    _drawn = person.Key;
     _change.Complete();
     if (!person.Late.empty())
         Forget(Complete(person.Late, drawing.get_token()));
@@ -160,6 +161,11 @@ Task<> ActorBuilder::Complete(std::vector<QString> late, std::stop_token stop)
     }).Then([this] {
           _pictureBefore->SetImage({});
       }).Start(Life());
+}
+
+bool ActorBuilder::IsComplete() const
+{
+    return _isComplete && (!_wanted || _isComing || _drawn == _sprites->KeyOf(_wanted->Look));
 }
 
 void ActorBuilder::Place()

@@ -62,8 +62,9 @@ public:
 
     // Or somebody is coming. False as soon as they begin to leave.
     bool HasActor() const { return _shown || _isComing; }
-    // False when a picture of what was last called for couldn't be had. It may be there at the next build.
-    bool IsComplete() const { return _isComplete; }
+    // False when a picture of what was last called for couldn't be had, or has been corrected since. It may be there at
+    // the next build.
+    bool IsComplete() const;
     // Slides out, or goes at once; nobody who was still being made comes any more.
     void RemoveActor(bool withAnimation, std::stop_token skipAnimation = {});
     // Sparks behind whoever changed clothes; they go out by themselves.
@@ -113,6 +114,7 @@ private:
     std::optional<Entrance> _entrance; // of somebody who isn't there yet
     std::stop_source _drawing, _preparing;
     bool _isComing = false, _isComplete = true;
+    QString _drawn; // the key of the last drawing
     double _raised = 0;
     Tween _motion, _change;
 };

@@ -15,15 +15,6 @@ namespace Code {
 
 namespace {
 
-QString KeyOf(const PersonLayers& layers, QSize room)
-{
-    QString key = QString::number(room.height());
-    for (const auto* kind : layers.Kinds())
-        for (const auto& [path, order] : *kind)
-            key += QString("|%1:%2").arg(order).arg(path);
-    return key;
-}
-
 // Pictures for a few heights only: one serves for all sizes near it.
 QSize RoomFor(int height)
 {
@@ -74,10 +65,20 @@ Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, 
                                                              : _assetBundleService->GetSprite(path);
 }
 
+QString ActorSpritesStorage::KeyOf(const PersonLayers& look, int height) const
+{
+    QString key = QString::number(RoomFor(height).height());
+    for (const auto* kind : look.Kinds())
+        for (const auto& [path, order] : *kind)
+            key += QString("|%1:%2").arg(order).arg(_sprites->EditionOf(path));
+    return key;
+}
+
 Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::shared_ptr<qint64> room, std::stop_token stop)
 {
     constexpr QSize tallest(1, 2160); // in pixels; people don't come closer as places do
-    if (const auto* known = _layers.object(path))
+    const auto edition = _sprites->EditionOf(path);
+    if (const auto* known = _layers.object(edition))
         co_return *known;
     QImage whole = co_await Load(path, AssetsGroups::None, stop, tallest);
     if (whole.isNull()) {
@@ -89,16 +90,16 @@ Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::shared_ptr<q
         Log::Error("One of too many large layers is left out: " + path);
         co_return PersonLayer();
     }
-    _layers.insert(path, new PersonLayer(layer), layer.Image.sizeInBytes() / 1024);
+    _layers.insert(edition, new PersonLayer(layer), layer.Image.sizeInBytes() / 1024);
     co_return layer;
 }
 
 Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height, std::stop_token stop)
 {
     const QSize room = RoomFor(height);
-    const QString key = KeyOf(look, room);
+    const QString key = KeyOf(look, height);
     if (const auto* known = _people.object(key))
-        co_return PersonDrawing{*known, true};
+        co_return PersonDrawing{*known, true, {}, key};
 
     std::vector<OrderedImagePath> images;
     std::vector<std::pair<size_t, size_t>> turns; // the first one of each kind, then the second ones
@@ -125,7 +126,7 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
     }
     ThrowIfStopped(stop);
     const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };
-    PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere)};
+    PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere), {}, key};
     for (size_t i = 0; i < images.size(); ++i)
         if (!layers[i].IsThere())
             person.Late.push_back(paths[i]);

@@ -28,6 +28,8 @@ public:
     // One picture out of a person's layers, for being shown at that height in pixels of the screen (0: at any). A layer
     // that can't be had is left out; null without a body. The last few are kept.
     Task<PersonDrawing> GetPerson(PersonLayers look, int height = 0, std::stop_token stop = {});
+    // The drawing's key, if it were made now.
+    QString KeyOf(const PersonLayers& look, int height = 0) const;
 
     // Of these pictures those that haven't come yet, or hadn't `before` they were asked for in vain: what was there all
     // the time is damaged.

@@ -277,16 +277,19 @@ void SlidesModelService::BringSounds(
 Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent content)
 {
     const auto owner = NameSlide(content.chapterId, places.front().first->id);
-    co_await WaitUntil(
-        [this, path = PathOf(source, content)] { return _loadImageFromWeb->IsThere(path); }, content.token);
+    const auto path = PathOf(source, content);
+    co_await WaitUntil([this, path] { return _loadImageFromWeb->IsThere(path); }, content.token);
     for (Seconds pause = 10s;; pause *= 2) {
+        const auto corrected = _loadImageFromWeb->UntilCorrected(path);
         try {
             const auto clip = co_await LoadClip(source, content);
             ThrowIfStopped(content.token);
             for (const auto& [slide, sound] : places)
                 (*slide).*sound = clip;
-            if (clip)
-                co_return; // else its bundle may still come
+            if (clip) { // else its bundle may still come
+                co_await Within(corrected, content.token);
+                continue;
+            }
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {

@@ -68,7 +68,8 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
         _description = own;
     else if (const auto before = _shown ? nullptr : FindBackgroundBefore(*_open, slide->id, _log))
         _description = Describe(*before);
-    if (!_isWhole || (isLeft ? !_shown : isNew || revision != _shownRevision)) {
+    const bool isCorrected = _loader->EditionsOf(_loaded) != _editions;
+    if (!_isWhole || isCorrected || (isLeft ? !_shown : isNew || revision != _shownRevision)) {
         const auto layers = co_await Configure(stage, stop);
         _shownRevision = revision;
         if (!_isWhole)
@@ -88,7 +89,9 @@ std::vector<SlideBackInfo> SlideBackgrounds::Describe(const SlideModel& slide) c
 Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(Stage& stage, std::stop_token stop)
 {
     _isWhole = false; // whoever overtakes this slide finds neither picture in its place
-    const auto layers = co_await _loader->Load(_description, stop);
+    _loaded = _description;
+    _editions = _loader->EditionsOf(_loaded);
+    const auto layers = co_await _loader->Load(_loaded, stop);
     co_await stage.Background().ConfigureLayers(layers, true);
     ThrowIfStopped(stop);
     _isWhole = IsWhole(layers);

@@ -26,8 +26,8 @@ public:
     QString GetBackgroundLayerImagePath(const SlideModel& slide) const;
     // Another base picture than the one on show, or the first of all.
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
-    // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change;
-    // what could not be had is tried again. A slide without a background leaves the one that is there.
+    // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change, nor
+    // their files; what could not be had is tried again. A slide without a background leaves the one that is there.
     Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
     // What floats before them. In another place nothing of the last one's is left in the air.
     void ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const;
@@ -56,7 +56,9 @@ private:
 
     std::optional<QString> _shown;
     std::vector<SlideBackInfo> _description; // of what is there
-    int _shownRevision = 0;                  // of the points
+    std::vector<SlideBackInfo> _loaded;
+    std::vector<QString> _editions; // of that
+    int _shownRevision = 0;         // of the points
     bool _isWhole = true;
 };
 

@@ -136,12 +136,12 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
     _isTouchable = true;
 }
 
-// It may still have been on its way.
+// It may still have been on its way. Music that is corrected meanwhile waits for the next slide.
 Task<> SlideDisplay::PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer)
 {
-    const auto music = [slide] { return std::pair(slide->MusicPrimary, slide->MusicSecondary); };
+    const auto isThere = [slide] { return std::pair(bool(slide->MusicPrimary), bool(slide->MusicSecondary)); };
     while (true) {
-        co_await WaitUntil([music, heard = music()] { return music() != heard; }, newer);
+        co_await WaitUntil([isThere, before = isThere()] { return isThere() != before; }, newer);
         _audio->PlayMusic(*slide, newer);
     }
 }

@@ -107,18 +107,19 @@ Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool
                 continue;
             auto& layer = CreateLayer();
             layer.SetSprites(sprites, composed);
-            add({sprites.front().Path, {}, &layer});
+            add({sprites.front().Path, {}, {}, &layer});
         } else if (group.PartType == SlideBackInfo::Animation && _animatedLayerService) {
             for (const auto& layer : group.Layers) {
                 const auto& [skeleton, settings] = layer.SpineData;
                 if (!skeleton)
                     continue;
                 const auto same = find(layer.Sprite.Path);
-                if (same != old.end() && same->Item && same->Settings == settings) { // it moves on
+                const bool isSame = same != old.end() && same->Settings == settings;
+                if (isSame && same->Edition == layer.Sprite.Edition && same->Item) { // it moves on
                     PutOnTop(*same->Item);
                     _upperLayers.push_back(std::exchange(*same, {}));
                 } else {
-                    add({layer.Sprite.Path, settings,
+                    add({layer.Sprite.Path, layer.Sprite.Edition, settings,
                         &_animatedLayerService->CreateSpineAnimation(skeleton, settings, *_root)});
                 }
             }

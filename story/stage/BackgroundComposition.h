@@ -51,6 +51,7 @@ private:
     struct UpperLayer
     {
         QString Path; // of several pictures the lowest one's
+        QString Edition;
         std::optional<SpineSettingsModel> Settings;
         Ref<Behaviour> Item;
     };

@@ -69,7 +69,7 @@ Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_t
 {
     const auto& path = layer.ResolvedPath;
     const bool wasThere = _sprites->IsThere(path);
-    BackLayerData data{layer.Z, SlideBackInfo::Picture, {path, {}}};
+    BackLayerData data{layer.Z, SlideBackInfo::Picture, {path, {}, _sprites->EditionOf(path)}};
     if (layer.PartType == SlideBackInfo::Animation) {
         data.PartType = layer.PartType;
         data.SpineData = {co_await _animatedLayerService->GetSkeletonData(path, false, stop), layer.SpineSettings};
@@ -79,6 +79,14 @@ Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_t
     const bool isMissing = data.Sprite.Image.isNull() && !data.SpineData.first;
     data.IsLate = isMissing && !(wasThere && _sprites->IsThere(path)); // else it is damaged
     co_return data;
+}
+
+std::vector<QString> BackgroundLoader::EditionsOf(const std::vector<SlideBackInfo>& layers) const
+{
+    std::vector<QString> editions;
+    for (const auto& layer : layers)
+        editions.push_back(_sprites->EditionOf(layer.ResolvedPath));
+    return editions;
 }
 
 Task<> BackgroundLoader::UntilMoreIsThere(const std::vector<BackLayerGroup>& shown, std::stop_token stop) const

@@ -14,6 +14,8 @@ class BackgroundLoader
 public:
     void Construct(IAsyncSpriteCreateService& sprites, IAnimatedLayerService* animatedLayerService);
     Task<std::vector<BackLayerGroup>> Load(std::vector<SlideBackInfo> layers, std::stop_token stop);
+    // Others when one of their files has been corrected.
+    std::vector<QString> EditionsOf(const std::vector<SlideBackInfo>& layers) const;
     // Ends when one has come that is late there; with none of them, never.
     Task<> UntilMoreIsThere(const std::vector<BackLayerGroup>& shown, std::stop_token stop) const;
 

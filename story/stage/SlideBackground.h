@@ -18,15 +18,17 @@ enum class BackgroundPos
 };
 
 // A picture and where it came from. Two with the same path are the same picture, though one of them may have been
-// decoded anew. One that could not be loaded has a path only, and shows nothing.
+// decoded anew, unless the file was corrected meanwhile. One that could not be loaded has a path only, and shows
+// nothing.
 struct BackgroundSprite
 {
     QString Path;
     QImage Image;
+    QString Edition{}; // of the file
 
     friend bool operator==(const BackgroundSprite& a, const BackgroundSprite& b)
     {
-        return a.Path == b.Path && a.Image.isNull() == b.Image.isNull();
+        return a.Path == b.Path && a.Image.isNull() == b.Image.isNull() && a.Edition == b.Edition;
     }
 };
 using BackgroundSprites = std::vector<BackgroundSprite>;

@@ -251,6 +251,19 @@ TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
     EXPECT_FALSE(animations.LoadAnimationFiles(made.content.path()));
 }
 
+TEST_F(MediaLoadersTest, NothingStaysOfAnArchiveWithoutAnAnimation)
+{
+    const AnimationStudio made;
+    addresses.url = made.server->Url();
+    auto* archive = zip_open(made.content.filePath("media/rain.zip").toUtf8(), 0, nullptr);
+    zip_delete(archive, zip_name_locate(archive, "rain.txt", 0));
+    zip_close(archive);
+    const auto rain = app->Get<IAnimationFilesLoaderService>().DownloadAnimationFiles("/rain.zip");
+    EXPECT_THROW(Await(rain, server, *made.server), std::runtime_error);
+    const QDir cache(app->Get<FileCacheService>().GetCacheFolderPath());
+    EXPECT_THAT(cache.entryList({"*.zip*"}), IsEmpty());
+}
+
 TEST_F(MediaLoadersTest, TheGameMayEndAtAnyMomentOfAnAnimation)
 {
     const AnimationStudio made;
@@ -278,6 +291,8 @@ TEST_F(MediaLoadersTest, AnAnimationMayBeLargerThanAPicture)
     auto* archive = zip_open(content.filePath("media/rain.zip").toUtf8(), ZIP_CREATE, nullptr);
     zip_file_add(archive, "1.png", zip_source_buffer(archive, page.constData(), page.size(), 0), 0);
     zip_set_file_compression(archive, 0, ZIP_CM_STORE, 0);
+    for (const char* name : {"rain.json", "rain.txt"})
+        zip_file_add(archive, name, zip_source_buffer(archive, "{}", 2, 0), 0);
     zip_close(archive);
     const GameServer studio({.content = content.path()});
     addresses.url = studio.Url();

@@ -221,6 +221,23 @@ TEST(GameServerTest, OnlyTheContentsOwnFilesAreGivenOut)
     EXPECT_THROW(content.Record("../../check", "ru"), Devserver::Refusal);
 }
 
+// Whoever opens it in a browser would have its script command the server.
+TEST(GameServerTest, AWritersPageIsNoneOfTheServersOwn)
+{
+    const QTemporaryDir place;
+    QDir(place.path()).mkpath("media");
+    for (const char* page : {"media/a.html", "b.html"})
+        WriteFile(place.filePath(page), "<script>");
+    const Devserver::ContentFiles content(place.path(), place.path());
+    for (const auto& answer :
+        {content.Media("a.html"), content.Delivery("a.html"), content.Delivery("AssetBundles/b.html"),
+            content.Delivery("AssetBundles/Prod/<script>/AssetBundlesManifest.json")})
+    {
+        EXPECT_EQ(answer.headers.at("Content-Security-Policy"), "sandbox") << answer.body.toStdString();
+        EXPECT_EQ(answer.headers.at("X-Content-Type-Options"), "nosniff") << answer.body.toStdString();
+    }
+}
+
 // Others may write there, too.
 TEST(GameServerTest, NoLinkLeadsOutOfWhatIsPublished)
 {

@@ -21,7 +21,11 @@ Task<Shared<SkeletonData>> LoadFromFiles(IAnimationFilesLoaderService& files, QS
         return OnWorker([found = *found] { return SkeletonDataCreator::Create(found); });
     };
     while (!folder.isEmpty()) {
-        if (const auto skeleton = co_await load())
+        const auto edition = files.EditionOf(folder);
+        const auto skeleton = co_await load();
+        if (edition != files.EditionOf(folder)) // it may have a part of each
+            continue;
+        if (skeleton)
             co_return skeleton;
         try {
             folder = co_await files.FetchAnew(folder);
@@ -68,12 +72,13 @@ Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, b
         if (waiting.IsFailed())
             co_return nullptr;
     }
-    auto known = _cachedData.find(path);
+    const auto edition = _spineFilesLoaderService->EditionOf(path);
+    auto known = _cachedData.find(edition);
     const bool isMissing = known == _cachedData.end() || (known->second.IsDone() && !known->second.Result());
     if (known == _cachedData.end() || (isMissing && IsInBundles(_bundles, path))) // its bundle may have come since
     {
         MakeRoom();
-        known = _cachedData.insert_or_assign(path, Load(path)).first;
+        known = _cachedData.insert_or_assign(edition, Load(path)).first;
     }
     co_return co_await Within(known->second, stop);
 }
