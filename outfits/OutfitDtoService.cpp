@@ -135,7 +135,6 @@ template <class T>
 Task<OutfitRecords<T>> OutfitDtoService::Get(QString url)
 {
     auto request = RequestData::Get(url);
-    request.IsResendAfterError = false;
     request.FailedBefore = 0;
     request.Source = StopAfter(ListPatience);
     const auto bytes = co_await _requestService->SendDataRequest(std::move(request));

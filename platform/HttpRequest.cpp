@@ -350,7 +350,10 @@ QUrl Transfer::Redirect() const
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
     const auto most = request.IsDownload ? ContentBudget::Download : MostBytes;
-    co_return co_await Download(std::move(request), most, std::move(stop));
+    const auto askedAt = FrameLoop::Current().RealTime();
+    HttpAnswer answer = co_await Download(std::move(request), most, std::move(stop));
+    answer.AskedAt = askedAt;
+    co_return answer;
 }
 
 Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop)

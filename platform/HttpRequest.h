@@ -51,6 +51,7 @@ struct HttpAnswer
     QByteArray Body{};
     QString Language{}; // "en", when the answer names one
     QString Error{};
+    Seconds AskedAt{};      // when the request left, or wanted to: what the server says is no older
     bool IsLasting = false; // the same would come each time, such as one that is too large
     // It failed before anything of the request had left or come: it can safely be sent again. One that IsSentOnce has
     // then certainly done nothing; of a GET the server may have heard all the same.

@@ -58,7 +58,6 @@ Task<> AccountService::UpdateOldAccount()
 Task<> AccountService::ReadAccount(std::stop_token stop)
 {
     _readAt.reset();
-    const auto askedAt = FrameLoop::Current().RealTime();
     if (!_isHasJwtProperty)
         co_return SetIds({}, {});
     auto request = RequestData::Get(_appServerService->GetBackendURL() + "account/get");
@@ -68,7 +67,7 @@ Task<> AccountService::ReadAccount(std::stop_token stop)
         co_return Log::Info("The account update process was interrupted.");
     if (!answer.Record)
         co_return Log::Error("Failed to retrieve user account information.");
-    _readAt = askedAt;
+    _readAt = answer.AskedAt;
     SetIds(answer.Record->id, answer.Record->userID);
     _currencyService->UpdateCurrencyFromUserDto(*answer.Record);
 }

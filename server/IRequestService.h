@@ -56,8 +56,9 @@ public:
     virtual int GetWaitingRequestOnQueue() const = 0;
     virtual int GetRunningRequestOnQueue() const = 0;
 
-    // Both with the address that the caller gave.
+    // All with the address that the caller gave.
     Event<QString> RequestAddedEvent;
+    Event<QString> AnsweredEvent; // well
     Event<QString> RequestCompletedEvent;
 };
 

@@ -29,16 +29,22 @@ Task<bool> LoginRenewal::Renew(std::stop_token life)
 
 Task<bool> LoginRenewal::LogIn(std::stop_token life)
 {
-    for (Seconds pause = 1s;; pause = std::min(2 * pause, LongestPause)) {
-        const bool isLoggedIn = co_await _auth->ReLogin();
-        if (isLoggedIn || !_account->isHasJwtProperty()) {
-            _warnings->ToggleLoginRefused(false);
-            co_return isLoggedIn;
-        }
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    // The player may have left meanwhile, or come in by themselves.
+    const auto isOver = [this, refused = _account->jwtTokenProperty().Value()] {
+        return !_account->isHasJwtProperty() || _account->jwtTokenProperty().Value() != refused;
+    };
+    Seconds pause = 1s;
+    while (!co_await _auth->ReLogin() && !isOver()) {
         if (pause == LongestPause)
             _warnings->ToggleLoginRefused(true);
-        co_await Delay(pause, life);
+        co_await WaitUntil([&, end = now() + pause] { return isOver() || now() >= end; }, life);
+        if (isOver())
+            break;
+        pause = std::min(2 * pause, LongestPause);
     }
+    _warnings->ToggleLoginRefused(false);
+    co_return _account->isHasJwtProperty();
 }
 
 } // namespace Code

@@ -9,7 +9,8 @@ class IAuthService;
 class INetworkWarningManager;
 
 // A new token when the server no longer takes the present one. All requests wait for the same login; a refused one is
-// tried again, with longer and longer pauses. When it stays refused, the player may go to the login screen.
+// tried again, with longer and longer pauses, until the player has another token or none. When it stays refused, they
+// may go to the login screen.
 class LoginRenewal
 {
 public:

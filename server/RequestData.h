@@ -62,6 +62,9 @@ struct RequestData
     std::function<void(const QByteArray&)> Read{};
     std::stop_token Source{}; // calls the request off; without it the request ends with the service
 
+    // Until it succeeds; else its sender learns what came of it.
+    bool IsRepeated() const { return IsResendAfterError && !FailedBefore; }
+
     static RequestData Get(QString url) { return {.Url = std::move(url)}; }
     static RequestData Post(QString url, QByteArray body = {})
     {
@@ -82,6 +85,7 @@ struct RequestResponse
     QByteArray ResponseData{}; // instead of the text, when bytes were asked for
     int ResponseCode = 0;
     RequestProcessStatus Status = RequestProcessStatus::Error;
+    Seconds AskedAt{}; // when the question left that was answered: what the answer says is no older
 
     bool IsCompleted() const { return Status == RequestProcessStatus::Completed; }
     // The server won't do it, and asking again doesn't help.

@@ -20,10 +20,8 @@ constexpr Seconds RESENT_DELAY = 1s;
 constexpr Seconds PatienceForLogin = 30s; // of what isn't repeated without end
 constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
 constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
-constexpr Seconds BASIC_FIRST_TIMEOUT = 1s;
-constexpr Seconds BASIC_POST_STALL_TIMEOUT = 10s;
+constexpr Seconds ShortestSilence = 3s;  // before a question is asked again
 constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
-constexpr Seconds LongSilence = 10s;
 constexpr Seconds LongestAhead = 1min;
 
 // The login's own requests can't wait for a login.
@@ -71,7 +69,8 @@ struct RequestService::RequestProcess
             return {.Status = Data.FailedBefore && answer.IsBeforeFirstByte ? RequestProcessStatus::Unsent
                                                                             : RequestProcessStatus::Error};
         RequestResponse response{.ResponseCode = answer.Code,
-            .Status = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error};
+            .Status = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error,
+            .AskedAt = answer.AskedAt};
         if (Data.RequestResponseDataType == RequestResponseDataType::Bytes)
             response.ResponseData = answer.Body;
         else
@@ -89,7 +88,7 @@ bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& 
     const bool isEndedByAnswer = process.LeftToken || (meaning == AnswerMeaning::Login && IsLogin(process.Url)) ||
                                  (request.IsEndedByRefusal && IsRefusal(meaning)) ||
                                  (request.Read && answer.Outcome == HttpOutcome::DataError);
-    return request.IsResendAfterError && !answer.IsLasting && (answer.Code == 0 || !isEndedByAnswer);
+    return request.IsRepeated() && !answer.IsLasting && (answer.Code == 0 || !isEndedByAnswer);
 }
 
 void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings,
@@ -148,6 +147,8 @@ Task<RequestResponse> RequestService::Send(Process process)
                               response.Status != RequestProcessStatus::Cancelled && !response.IsRefused();
     if (!isAskedAgain)
         _networkWarningManager->HideWarning(process->Url, response.Status);
+    if (response.IsCompleted())
+        AnsweredEvent(process->Url);
     RequestCompletedEvent(process->Url);
     co_return response;
 }
@@ -202,8 +203,7 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
             ++logins;
         else
             ReportFailure(request, answer, pass + request.FailedBefore.value_or(0));
-        const bool isSentAgain = isLoggedInAgain ? !request.IsBuiltOnReading
-                                                 : !request.FailedBefore && !_givesUp && MayResend(*process, answer);
+        const bool isSentAgain = isLoggedInAgain ? !request.IsBuiltOnReading : !_givesUp && MayResend(*process, answer);
         if (!isSentAgain)
             co_return process->Answer(answer);
         co_await Delay(RESENT_DELAY, stop);
@@ -230,11 +230,9 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         };
         return request;
     };
-    const auto now = [] { return FrameLoop::Current().RealTime(); };
-    const auto asked = now();
     const auto answer = co_await SendWithRetry(build, MakeOptions(process, pass), stop);
     if (answer.IsSuccess())
-        _lastTook = now() - asked;
+        _lastTook = FrameLoop::Current().RealTime() - answer.AskedAt;
     co_return answer;
 }
 
@@ -262,6 +260,7 @@ Task<HttpAnswer> RequestService::SendAhead(QString url)
         answer.Outcome = HttpOutcome::Success;
     answer.Code = response.ResponseCode;
     answer.Body = response.ResponseData;
+    answer.AskedAt = response.AskedAt;
     co_return answer;
 }
 
@@ -289,16 +288,14 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
     const bool isPost = process->Data.RequestType == RequestType::Post;
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
-    const Seconds first =
-        isBundles ? std::clamp(2 * _lastTook, BASIC_FIRST_TIMEOUT, LongSilence) : INCREASED_FIRST_TIMEOUT;
     WebOptions options{.ConnectTimeoutStep = 2s,
         .MaxAttempts = process->Data.MaxAttempts,
         .RetryDelay = 0.25s,
         .RetryNonIdempotent = process->Data.IsResendAfterError,
-        .AskAgainAfter = LongSilence,
+        .AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence),
         .Read = process->Data.Read};
-    options.ConnectTimeout = pass == 1 ? first : base / 2;
-    options.StallTimeout = pass == 1 ? (isPost ? BASIC_POST_STALL_TIMEOUT : first) : (isPost ? base : base / 2);
+    options.ConnectTimeout = pass > 1 ? base / 2 : isPost ? LongSilence : INCREASED_FIRST_TIMEOUT;
+    options.StallTimeout = pass == 1 ? LongSilence : isPost ? base : base / 2;
     if (process->Data.IsNeedPingServer) // the pass may take many minutes more
         options.WhenUnanswered = [this, process](int silences) {
             _networkWarningManager->ShowRequestErrorWidget(process->Url, silences, 0);
@@ -317,9 +314,11 @@ HttpRequest RequestService::Build(RequestProcess& process) const
 {
     const auto& data = process.Data;
     const bool isPost = data.RequestType == RequestType::Post;
+    const bool isSavedAgain = isPost && data.IsBuiltOnReading; // once the server has told whether it must be
     HttpRequest request{.Url = _connect->FollowBackendUrl(data.Url),
         .Method = isPost ? "POST" : "GET",
-        .IsSentOnce = data.MaxAttempts == 1 || (isPost ? !data.IsResendAfterError : data.FailedBefore.has_value())};
+        .IsSentOnce =
+            data.MaxAttempts == 1 || (isPost && !data.IsResendAfterError) || (data.FailedBefore && !isSavedAgain)};
     const auto& token = process.SentToken = process.LeftToken.value_or(_token);
     if (!token.isEmpty() && _connect->IsBackendUrl(request.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();
@@ -376,7 +375,7 @@ Task<> RequestService::KeepBannedUser(std::stop_token stop)
 void RequestService::ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass)
 {
     _networkWarningManager->ShowRequestErrorWidget(request.Url, pass, answer.Code);
-    if (request.IsNeedShowError || !request.IsResendAfterError)
+    if (request.IsNeedShowError || !request.IsRepeated())
         Log::Error(QString("Request error. Url: %1 | Response code: %2 | Error: %3")
                 .arg(request.Url)
                 .arg(answer.Code)

@@ -70,7 +70,7 @@ private:
     std::stop_source _life;
     std::vector<Process> _pending;
     RequestPlaces _places;
-    Seconds _lastTook{}; // on a slow network asking twice would only take longer
+    Seconds _lastTook{}; // the last attempt that was answered: on a slow network asking twice would only take longer
     struct Ahead
     {
         Seconds AskedAt;

@@ -63,9 +63,12 @@ Task<HttpAnswer> SendBesideSilence(
     const auto result = answer.GetTask();
     const auto isHeardOf = [&] { return result.IsDone() || progress->comesToFirst || progress->comesToSecond; };
     send(std::move(request), first.get_token(), &Progress::comesToFirst);
+    auto wait = options.AskAgainAfter, untilLong = LongSilence - wait;
     while (true) {
-        co_await SettledWithin(options.AskAgainAfter, result, stop);
-        if (!isHeardOf() && options.WhenUnanswered)
+        co_await SettledWithin(wait, result, stop);
+        const bool isLong = untilLong <= 0s;
+        wait = isLong ? LongSilence : std::exchange(untilLong, 0s);
+        if (isLong && !isHeardOf() && options.WhenUnanswered)
             co_await options.WhenUnanswered(++silences);
         if (result.IsDone())
             co_return result.Result();

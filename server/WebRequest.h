@@ -11,6 +11,9 @@ struct LastingError : JsonError
     explicit LastingError(const JsonError& error) : JsonError(error) {}
 };
 
+// After which the player may hear of it, and another mirror is looked for.
+constexpr Seconds LongSilence = 10s;
+
 // How long an attempt may take, and how often which failure is tried again.
 struct WebOptions
 {
@@ -19,10 +22,11 @@ struct WebOptions
     Seconds StallTimeout = 10s;
     int MaxAttempts = 3; // for each kind of failure
     Seconds RetryDelay = 0.1s;
-    bool RetryNonIdempotent = false;               // also repeat what may have taken effect
-    Seconds AskAgainAfter{};                       // a GET, beside the one to which the server is silent
+    bool RetryNonIdempotent = false; // also repeat what may have taken effect
+    // A GET, beside the one to which the server is silent, and again with each LongSilence.
+    Seconds AskAgainAfter{};
     std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
-    // Awaited after an attempt without any answer and before each that is made beside it; told how many met silence.
+    // Awaited after an attempt without any answer and in each LongSilence; told how many there were.
     std::function<Task<>(int silences)> WhenUnanswered{};
 };
 

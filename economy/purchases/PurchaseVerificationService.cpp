@@ -84,7 +84,6 @@ Task<PurchaseVerificationService::Verdict> PurchaseVerificationService::Verify(S
         .IapVersion = IAP_VERSION,
         .TransactionID = order.TransactionId.isEmpty() ? std::nullopt : std::optional(order.TransactionId)};
     auto request = RequestData::Post(_appServerService->GetBackendURL() + ADD_PURCHASE_URL, data);
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     request.IsNeedShowError = false;
     co_return ReadAnswer(co_await _requestService->SendWebRequest(std::move(request)));

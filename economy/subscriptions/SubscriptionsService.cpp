@@ -291,7 +291,6 @@ Task<RequestProcessStatus> SubscriptionsService::UncancelYookassaSubscription()
 Task<RequestProcessStatus> SubscriptionsService::ChangeRenewal(const char* path, bool isProlonged)
 {
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path);
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(std::move(request));
     LoadDataAndCheckStore(false);

@@ -49,7 +49,6 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
         co_return known.Values;
     }
     auto request = MakeRequest(storyId, locale, stop);
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // the player looks on, and hears within seconds
     const auto articles = co_await Ask(std::move(request));
     if (articles)

@@ -154,7 +154,6 @@ Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString loca
 {
     auto request = RequestData::Get(
         QString("%1/Data/GameMail/%2?locale=%3").arg(_appServerService->GetAdminPanelUrl()).arg(id).arg(locale));
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // the next letter waits for it
     request.Source = std::move(stop);
     return _requestService->Ask<MessageDto>(std::move(request));
@@ -268,7 +267,6 @@ Task<> MailService::Send(QString path, Marks list, std::stop_token stop)
     if (sent.mails.empty())
         co_return;
     auto request = RequestData::Post(_appServerService->GetBackendURL() + path, sent);
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // it is sent again with whatever the player does next
     const auto response = co_await _requestService->SendWebRequest(request);
     ThrowIfStopped(stop);

@@ -59,7 +59,6 @@ Task<bool> PromoCodeService::SendCode(QString code)
 {
     const auto player = _accountService->GetUId();
     auto request = RequestData::Post(_appServerService->GetBackendURL() + "user/promo/use", PromoCodeRequestData{code});
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // the player waits: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(request);
     if (player != _accountService->GetUId())

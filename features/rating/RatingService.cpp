@@ -66,7 +66,6 @@ Task<> RatingService::SendKeptReview()
     if (text.isEmpty())
         co_return;
     auto request = RequestData::Post(_appServerService->GetBackendURL() + "user/save_data", ReviewDto{.data = text});
-    request.IsResendAfterError = false;
     request.FailedBefore = 0; // it is sent again with the next menu
     const auto response = co_await _requestService->SendWebRequest(request);
     const bool isSettled = response.IsCompleted() || response.IsRefused();

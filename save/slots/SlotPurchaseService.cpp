@@ -54,7 +54,6 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
         co_return SlotPurchaseResult::None;
     }
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
-    purchase.IsResendAfterError = false;
     purchase.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(purchase);
     ThrowIfStopped(player); // from here on it's about the slots of the next one

@@ -58,7 +58,7 @@ struct BadNetwork : IRequestService
         try {
             for (;;) {
                 const auto response = TakenIn(request, co_await SendOnce(request, end.get_token()));
-                if (response.IsCompleted() || !request.IsResendAfterError)
+                if (response.IsCompleted() || !request.IsRepeated())
                     co_return response;
                 co_await DelayRealtime(1s, end.get_token());
             }

@@ -204,17 +204,44 @@ TEST_F(RequestServiceTest, AnAnswerThatSaysNothingIsNone)
     }
 }
 
-// From bundles a question goes to another mirror after a second of silence.
-TEST_F(RequestServiceTest, ASlowNetworkIsAskedTwiceOnlyOnce)
+// Twice what the last answer took, and the silence before it doesn't count.
+TEST_F(RequestServiceTest, OneLostAnswerCostsSecondsAndASlowOneIsWaitedFor)
 {
-    AppSettingsConfig settings;
-    settings.ContentDelivery = ContentDelivery::Bundles;
-    requests.Construct(settings, warnings, network, auth, account, connect);
-    server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = 2s});
-    for (const int asked : {2, 3, 4}) {
+    const struct
+    {
+        const char* kind;
+        Seconds answerAfter, longest;
+        int questions;
+    } cases[] = {
+        {"silence", 0.2s, 3.5s, 2},
+        {"silence", 0.2s, 3.5s, 2},
+        {"late", 2.5s, 2.7s, 1},
+        {"silence", 0.2s, 5.5s, 2},
+        {"late", 4s, 4.2s, 2}, // nobody knows yet how slow it has become
+        {"late", 7s, 7.2s, 1},
+        {"silence", 0.2s, 10.5s, 2},
+    };
+    for (const auto& [kind, answerAfter, longest, questions] : cases) {
+        server.EndFaults();
+        server.Fail({.path = "Stories", .kind = kind, .lasts = answerAfter});
+        server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = answerAfter});
+        const int before = server.CountRequests("Stories");
+        const auto start = loop.RealTime();
         EXPECT_TRUE(Ask(RequestData::Get(Url())).IsCompleted());
-        EXPECT_EQ(server.CountRequests("Stories"), asked);
+        EXPECT_LT(loop.RealTime() - start, longest) << kind;
+        EXPECT_EQ(server.CountRequests("Stories") - before, questions) << kind << ' ' << answerAfter.count();
     }
+}
+
+// What another device writes meanwhile isn't in it.
+TEST_F(RequestServiceTest, AnAnswerIsAsOldAsItsQuestion)
+{
+    server.Fail({.path = "Stories", .kind = "silence"});
+    server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = 1s});
+    const auto start = loop.RealTime();
+    const auto answer = Ask(RequestData::Get(Url()));
+    EXPECT_GE(answer.AskedAt - start, 2.9s);
+    EXPECT_GE(loop.RealTime() - answer.AskedAt, 1s);
 }
 
 TEST_F(RequestServiceTest, ARefusalKeepsItsBodyForThoseWhoWantIt)
@@ -314,7 +341,7 @@ TEST_F(RequestServiceTest, WaitsForTheNetwork)
 // Whoever waits for it reads that nothing has happened.
 TEST_F(RequestServiceTest, WhatNeverLeavesIsToldApartFromWhatIsntAnswered)
 {
-    auto order = OneShot(RequestData::Post(Url(), "{}"));
+    auto order = RequestData::Post(Url(), "{}");
     order.FailedBefore = 0;
     network.isOnline = false;
     const auto offline = requests.SendWebRequest(order);
@@ -329,6 +356,7 @@ TEST_F(RequestServiceTest, WhatNeverLeavesIsToldApartFromWhatIsntAnswered)
 
     server.Fail({.path = "Stories", .kind = "hangup"});
     EXPECT_EQ(Ask(order).Status, RequestProcessStatus::Error);
+    EXPECT_EQ(server.CountRequests("Stories"), 1);
     server.Stop();
     EXPECT_EQ(Ask(order).Status, RequestProcessStatus::Unsent);
 }
@@ -405,7 +433,7 @@ TEST_F(RequestServiceTest, ARefusedTokenCostsNobodyWhatTheyWaitFor)
         server.EndFaults();
         server.Fail({.path = "Stories", .status = 403, .times = 2});
         const int before = server.CountRequests("Stories");
-        auto order = OneShot(RequestData::Post(Url(), "{}"));
+        auto order = RequestData::Post(Url(), "{}");
         order.FailedBefore = 0;
         order.IsBuiltOnReading = isSave;
         const Task<RequestResponse> orders[] = {requests.SendWebRequest(order), requests.SendWebRequest(order)};
@@ -443,6 +471,19 @@ TEST_F(RequestServiceTest, ALoginThatIsRefusedForAWhileIsTriedAgain)
     for (const auto& one : all)
         EXPECT_TRUE(Await(one, server).IsCompleted());
     EXPECT_FALSE(warnings.isLoginRefused);
+}
+
+TEST_F(RequestServiceTest, WhoeverHasLoggedInAnewIsntLoggedInOnceMore)
+{
+    server.Fail({.path = "Stories", .status = 403});
+    Forget(requests.SendWebRequest(RequestData::Get(Url())));
+    Step(5s);
+    const int logins = auth.ReLogins;
+    EXPECT_GT(logins, 1);
+    account.UpdateJwtToken("");
+    account.UpdateJwtToken("new");
+    Step(20s);
+    EXPECT_EQ(auth.ReLogins, logins);
 }
 
 TEST_F(RequestServiceTest, ABannedPlayerGetsNoFurther)
