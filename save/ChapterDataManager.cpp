@@ -270,8 +270,7 @@ Task<bool> ChapterDataManager::Send(
 
 Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token player)
 {
-    const auto askedAt = FrameLoop::Current().RealTime();
-    const auto save = co_await LoadLastChapter(slot, player);
+    const auto [save, askedAt] = co_await LoadLastChapter(slot, player);
     const auto onServer = ChapterState::Of(save);
     if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer)) {
         _foundInstead[slot] = save;
@@ -332,7 +331,8 @@ Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
         co_return numberOf(unsent.back());
     const auto turn = co_await _lanes->EnterSoon(slot);
     const auto unsent = _saves->Unsent(slot);
-    const auto last = unsent.empty() ? co_await LoadLastChapter(slot, turn.Player) : std::optional(unsent.back());
+    const auto last =
+        unsent.empty() ? (co_await LoadLastChapter(slot, turn.Player)).Saved : std::optional(unsent.back());
     co_return last ? numberOf(*last) : 1;
 }
 
@@ -372,8 +372,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty())
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
-    const auto askedAt = FrameLoop::Current().RealTime();
-    const auto save = co_await LoadLastChapter(slot, turn.Player);
+    const auto [save, askedAt] = co_await LoadLastChapter(slot, turn.Player);
     const auto onServer = ChapterState::Of(save);
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // forgotten since
@@ -387,12 +386,18 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     co_return save;
 }
 
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
+std::optional<Seconds> ChapterDataManager::ReadAt(StorySlot slot) const
+{
+    const auto known = _readAt.find(slot);
+    return known == _readAt.end() ? std::nullopt : known->second;
+}
+
+Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
 {
     return Load(slot, Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), std::move(player));
 }
 
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadChapterById(
+Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadChapterById(
     StorySlot slot, int chapterId, std::stop_token player)
 {
     return Load(slot, Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}), std::move(player));
@@ -404,7 +409,7 @@ Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterId
         co_return;
     const auto turn = co_await _lanes->EnterSoon(slot);
     co_await _lanes->UntilTold(slot);
-    std::vector<Task<std::optional<ChapterDto>>> readings;
+    std::vector<Task<ChapterReading>> readings;
     for (const int id : chapterIds)
         readings.push_back(LoadChapterById(slot, id, turn.Player));
     co_await WhenAll(std::move(readings));
@@ -415,8 +420,9 @@ Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer)
 {
     if (onServer != ChapterState())
         co_return false;
-    co_return !co_await LoadSaved<std::optional<SaverSystem::StoryDto>>(
+    const auto story = co_await LoadSaved<std::optional<SaverSystem::StoryDto>>(
         *_requests, _appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index}));
+    co_return !story.Saved;
 }
 
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
@@ -427,20 +433,19 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     if (own != unsent.end())
         co_return GameDataOf(*own)->RelationProgress;
     co_await _lanes->UntilTold(slot);
-    const auto save = co_await LoadChapterById(slot, chapterId, turn.Player);
+    const auto [save, askedAt] = co_await LoadChapterById(slot, chapterId, turn.Player);
     const auto gameData = save ? GameDataOf(*save) : std::nullopt;
     co_return gameData ? gameData->RelationProgress : std::nullopt;
 }
 
-Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::Load(
-    StorySlot slot, QString path, std::stop_token player)
+Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(StorySlot slot, QString path, std::stop_token player)
 {
-    const auto save = co_await LoadSaved<std::optional<ChapterDto>>(
+    auto reading = co_await LoadSaved<std::optional<ChapterDto>>(
         *_requests, _appServerService->GetBackendURL() + path, ReadChapter);
     ThrowIfStopped(player);
-    if (save)
-        NotePlace(slot, *save);
-    co_return save;
+    if (reading.Saved)
+        NotePlace(slot, *reading.Saved);
+    co_return reading;
 }
 
 } // namespace Code

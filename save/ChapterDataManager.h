@@ -2,6 +2,7 @@
 
 #include "save/ChapterSaves.h"
 #include "save/IChapterDataManager.h"
+#include "save/SaveError.h"
 
 namespace Code {
 
@@ -34,6 +35,7 @@ public:
     Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
+    std::optional<Seconds> ReadAt(StorySlot slot) const override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
     Task<ChapterSaveResult> CopyChapterData(StorySlot nextSlot, int slideId, int chapterId, int chapterOrder,
         bool isDone, bool dontReset, ChapterRelations relationData) override;
@@ -41,6 +43,7 @@ public:
 
 private:
     using ChapterDto = SaverSystem::ChapterDto;
+    using ChapterReading = ServerReading<std::optional<ChapterDto>>;
 
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
@@ -51,11 +54,11 @@ private:
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
-    Task<std::optional<ChapterDto>> LoadLastChapter(StorySlot slot, std::stop_token player);
+    Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
     Task<bool> IsLost(StorySlot slot, ChapterState onServer);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
-    Task<std::optional<ChapterDto>> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
-    Task<std::optional<ChapterDto>> Load(StorySlot slot, QString path, std::stop_token player);
+    Task<ChapterReading> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
+    Task<ChapterReading> Load(StorySlot slot, QString path, std::stop_token player);
 
     ChaptersModelsStorage* _chapters = nullptr;
     IRelationController* _relations = nullptr;

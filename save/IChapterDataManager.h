@@ -50,6 +50,8 @@ public:
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has
     // none.
     virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) = 0;
+    // When the server was last found where this device has left the slot.
+    virtual std::optional<Seconds> ReadAt(StorySlot slot) const = 0;
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
     // Writes a chapter's save into another slot.
     virtual Task<ChapterSaveResult> CopyChapterData(StorySlot nextSlot, int slideId, int chapterId, int chapterOrder,

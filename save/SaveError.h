@@ -28,17 +28,25 @@ struct NeverSent : SaveError
 Task<> Confirm(IRequestService& requests, RequestData request);
 void ThrowUnlessDone(const QString& url, const RequestResponse& response);
 
+// What the server had saved when it was asked.
+template <class T>
+struct ServerReading
+{
+    T Saved{};
+    Seconds AskedAt{};
+};
+
 // What the server has saved there. Only `null` or nothing, said twice, means that it has nothing; an answer that can't
 // be understood is asked for again. If none can, it throws SaveError, and nothing may be written over what is there.
 template <class T>
-Task<T> LoadSaved(
+Task<ServerReading<T>> LoadSaved(
     IRequestService& requests, QString url, std::function<T(const QByteArray&)> read = Json::ReadAnswer<T>)
 {
     auto request = RequestData::Get(url);
     request.IsEndedByRefusal = true;
     auto answer = co_await requests.Ask<T>(std::move(request), std::move(read));
     ThrowUnlessDone(url, answer);
-    co_return std::move(*answer.Record);
+    co_return ServerReading<T>{std::move(*answer.Record), answer.AskedAt};
 }
 
 // One of several: each has more patience with the server than the last.

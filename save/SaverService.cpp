@@ -149,8 +149,9 @@ Task<> SaverService::FindOwner()
 Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 {
     try {
-        co_return co_await LoadSaved<UserStoriesProgressCache>(
+        auto progress = co_await LoadSaved<UserStoriesProgressCache>(
             *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), BuildStoriesProgress);
+        co_return std::move(progress.Saved);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
@@ -162,11 +163,11 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 // The caller holds the global turn.
 Task<> SaverService::LoadGameData(std::stop_token player)
 {
-    Seconds askedAt{};
-    UserAnswer answer;
+    ServerReading<UserAnswer> reading;
+    auto& [answer, askedAt] = reading;
     for (int times = 1;; ++times) {
-        askedAt = FrameLoop::Current().RealTime();
-        answer = co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), ReadUserAnswer);
+        reading =
+            co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), ReadUserAnswer);
         ThrowIfStopped(player);
         if (!IsMissing(*answer.gameData, askedAt))
             break;
@@ -280,16 +281,16 @@ Task<> SaverService::DeleteProfile()
     _device->DeleteAll();
 }
 
-Task<Optional<SaverSystem::StoryModel>> SaverService::LoadStoryModelAsync(StorySlot slot)
+Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(StorySlot slot)
 {
-    auto save = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
+    auto [save, askedAt] = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
         Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), ReadStory);
     if (!save)
-        co_return Optional<SaverSystem::StoryModel>();
+        co_return ServerReading<Optional<SaverSystem::StoryModel>>{{}, askedAt};
     save->StoryId = slot.StoryId;
     save->SlotIndex = slot.Index;
     save->ActiveSlot = _progress.GetActiveSlot(slot.StoryId);
-    co_return Optional(std::move(*save));
+    co_return ServerReading{Optional(std::move(*save)), askedAt};
 }
 
 Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt)

@@ -22,7 +22,7 @@ public:
 
     Task<> UpdateSaveData() override;
     Task<> DeleteProfile() override;
-    Task<Optional<SaverSystem::StoryModel>> LoadStoryModelAsync(StorySlot slot) override;
+    Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(StorySlot slot) override;
     Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;

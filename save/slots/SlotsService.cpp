@@ -202,7 +202,8 @@ Task<SlotsService::BeforeChapter> SlotsService::ReadBeforeChapter(StorySlot slot
     if (!isNew && GetLastChapter(slot) == 0)
         last = co_await _chapters->GetRemoteChapterProgress(slot);
     ThrowIfStopped(player);
-    co_return BeforeChapter{slot, askedAt, last.has_value()};
+    // Where no save is listed, the slot's own reading tells that, too, and it is the newer one.
+    co_return BeforeChapter{slot, GetLastChapter(slot) == 0 ? _chapters->ReadAt(slot) : askedAt, last.has_value()};
 }
 
 // What was read ahead counts once.

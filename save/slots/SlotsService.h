@@ -59,7 +59,7 @@ private:
     struct BeforeChapter
     {
         StorySlot Slot;
-        Seconds AskedAt;
+        std::optional<Seconds> AskedAt;
         bool IsBegunElsewhere = false; // though no chapter was known here
     };
 

@@ -185,8 +185,7 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
 // To be called in the slot's turn.
 Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
 {
-    const auto askedAt = FrameLoop::Current().RealTime();
-    const auto answer = co_await _saver->LoadStoryModelAsync(slot);
+    const auto [answer, askedAt] = co_await _saver->LoadStoryModelAsync(slot);
     ThrowIfStopped(player);
     auto entry = FindEntry(slot);
     if (answer.Exists()) {

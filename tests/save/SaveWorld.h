@@ -144,13 +144,14 @@ struct FakeQueue : IRequestService
     }
     Task<RequestResponse> Send(RequestData request, QString token, std::stop_token stop)
     {
-        const bool isOnce = !request.IsResendAfterError || request.FailedBefore;
+        const bool isOnce = !request.IsRepeated();
         for (int times = 1;; ++times) {
             const auto askedAt = FrameLoop::Current().RealTime();
             do
                 co_await DelayRealtime(50ms, stop);
             while (isAsleep);
-            if (request.FailedBefore && FrameLoop::Current().RealTime() - askedAt > 5s)
+            const auto leftAt = FrameLoop::Current().RealTime();
+            if (request.FailedBefore && leftAt - askedAt > 5s)
                 co_return RequestResponse();
             if (request.RequestType == RequestType::Get && token != account.Token.Value())
                 throw Cancelled();
@@ -180,6 +181,7 @@ struct FakeQueue : IRequestService
                 response = {};
             const bool isHeard = response.IsCompleted() || fate == Fate::Garbled;
             response = server.Elsewhere([&] { return TakenIn(request, response); });
+            response.AskedAt = leftAt;
             if (response.IsCompleted() || isOnce || (request.Read && isHeard && times >= request.MaxAttempts))
                 co_return response;
             co_await DelayRealtime(1s, stop);
