@@ -80,7 +80,7 @@ void MainMenuBootstrapper::ShowLoadingScreen()
         screen.SetProgressUpdateStrategy(
             std::make_unique<OperationProgressStrategy>(screen.PercentText(), screen.OperationText()));
     screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
-    screen.MoveWithEach(_requests->RequestCompletedEvent);
+    screen.MoveWithEach(_requests->AnsweredEvent);
     _progress = [screen = _loadingScreen](const ProgressContext& progress) {
         if (screen)
             screen->UpdateProgress(progress);

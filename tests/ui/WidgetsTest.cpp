@@ -51,6 +51,27 @@ TEST_F(WidgetsTest, ALoadingScreenShowsProgressInItsStrategysWords)
     }
 }
 
+// However much has failed meanwhile.
+TEST_F(WidgetsTest, ALoadingScreenTellsWhenNothingHasComeForLongAndWhenItAllTakesLong)
+{
+    for (const auto& [arrivals, slowAfter] : {std::pair(0, 8s), {1, 13s}, {10, 20s}}) {
+        Event<QString> answered;
+        auto& screen = app->Get<LoadingScreen::Factory>().Create(false);
+        screen.MoveWithEach(answered);
+        const auto start = loop.RealTime();
+        int come = 0;
+        while (!screen.property("isSlow").toBool() && loop.RealTime() - start < 30s) {
+            loop.Step();
+            if (come < arrivals && loop.RealTime() - start >= 5s * (come + 1))
+                answered(""), ++come;
+            screen.UpdateProgress(0.01F); // a step that has failed
+        }
+        EXPECT_NEAR((loop.RealTime() - start).count(), Seconds(slowAfter).count(), 0.1);
+        screen.Close();
+        loop.Step();
+    }
+}
+
 TEST_F(WidgetsTest, HintsFollowEachOtherUntilTheScreenGoes)
 {
     auto& screen = app->Get<LoadingScreen::Factory>().Create(false);

@@ -65,16 +65,19 @@ void LoadingScreen::LetLeave(std::function<void()> leave)
 
 Task<> LoadingScreen::TellWhenSlow()
 {
-    _movedAt = FrameLoop::Current().RealTime();
-    co_await WaitUntil([this] { return FrameLoop::Current().RealTime() - _movedAt >= Patience; });
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    _movedAt = now();
+    co_await WaitUntil([=, this, begun = now()] { return now() - _movedAt >= Patience || now() - begun >= Longest; });
     _isSlow = true;
     emit slowChanged();
 }
 
 void LoadingScreen::UpdateProgress(const ProgressContext& progress)
 {
-    _movedAt = FrameLoop::Current().RealTime();
+    const double before = _progress;
     _progress = _isForwardOnly ? std::max(_progress, double(progress.Value)) : progress.Value;
+    if (_progress != before)
+        _movedAt = FrameLoop::Current().RealTime();
     _operation = progress.Info;
     if (_progressUpdateStrategy)
         _progressUpdateStrategy->UpdateProgress({float(_progress), _operation});
@@ -88,6 +91,7 @@ void LoadingScreen::MoveWithEach(Event<QString>& answer)
     _answers = answer.Subscribe([this](const QString&) {
         const double next = _progress + share * (most - _progress);
         UpdateProgress({float(std::min(most, std::ceil(100 * next) / 100)), _operation});
+        _movedAt = FrameLoop::Current().RealTime();
     });
 }
 

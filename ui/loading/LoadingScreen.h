@@ -38,6 +38,7 @@ public:
     };
     static constexpr const char* PreparationKey = "Loading.Preparation";
     static constexpr Seconds Patience = 8s; // with a load that doesn't move
+    static constexpr Seconds Longest = 20s; // until the player is told in any case that it takes long
 
     LoadingScreen();
     ~LoadingScreen() override;
