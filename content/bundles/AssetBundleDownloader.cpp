@@ -58,7 +58,8 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
             answer = OfServer(co_await Send({.Url = request.Uri,
                                                 .IsDownload = true,
                                                 .ConnectTimeout = request.Patience,
-                                                .StallTimeout = StallTimeout},
+                                                .StallTimeout = StallTimeout,
+                                                .Progress = request.Tell},
                 token));
             if (answer.IsSuccess())
                 bundle = co_await _cache->Keep(request.Uri, request.Version, answer.Body, token);

@@ -2,6 +2,7 @@
 
 #include "content/bundles/BundleCache.h"
 #include "platform/HttpRequest.h"
+#include "platform/Progress.h"
 
 namespace Code {
 
@@ -32,6 +33,7 @@ struct BundleRequest
     QString Name{};
     QString Version{}; // a number of the story's manifest, or a hash of a catalogue
     Seconds Patience = 15s;
+    Progress Tell{}; // of what comes over the network
 };
 
 // One attempt at a bundle: from the device if that version is there, else from the network. Whatever happens is told in

@@ -20,6 +20,7 @@
 
 #include <QFileInfo>
 
+#include <numeric>
 #include <set>
 
 namespace Code {
@@ -29,9 +30,11 @@ namespace {
 using Entries = std::vector<AssetBundlesData>;
 
 constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
-constexpr Seconds UntilItBeginsWithout = 3s;   // a picture's bundle of which nothing comes
+constexpr Seconds UntilItBeginsWithout = 3s;   // pictures of which nothing comes
 constexpr Seconds UntilItGoesOnWithoutRest = 20s;
 constexpr Seconds UntilAPictureIsAGap = 8s;
+constexpr Seconds PatienceWithPictures = 8s; // until the first byte: nobody waits for it
+constexpr int AtOnce = 3, MostFailures = 3;
 
 bool IsText(const AssetBundlesData& entry)
 {
@@ -66,13 +69,6 @@ Entries Select(const Entries& entries, const Condition& isWanted)
 void Append(Entries& to, const Entries& more)
 {
     to.insert(to.end(), more.begin(), more.end());
-}
-
-Task<Shared<Bundle>> Counted(Task<Shared<Bundle>> download, std::function<void()> step)
-{
-    auto bundle = co_await download;
-    step();
-    co_return bundle;
 }
 
 QString NamesOf(const Entries& entries)
@@ -162,12 +158,16 @@ void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chap
 }
 
 Task<Shared<Bundle>> AssetBundleService::Download(
-    AssetBundlesData entry, std::stop_token token, int attempts, Seconds patience)
+    AssetBundlesData entry, std::stop_token token, int attempts, Progress progress)
 {
     co_await _underway.UntilEnded(entry.Url, token);
-    co_return co_await _underway.Begin(entry.Url,
-        _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion),
-            token, {.Attempts = attempts, .Patience = patience, .IsTold = false, .IsNeeded = IsText(entry)}));
+    DownloadEffort effort{
+        .Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry), .Tell = std::move(progress)};
+    if (!effort.IsNeeded)
+        effort.FirstPatience = PatienceWithPictures;
+    co_return co_await _underway.Begin(
+        entry.Url, _downloads->DownloadAssetBundle(
+                       _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token, effort));
 }
 
 bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
@@ -175,40 +175,86 @@ bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
     return _downloads->IsGivenUp(_addresses->Of(entry.Url), QString::number(entry.LastVersion));
 }
 
-Task<Entries> AssetBundleService::Fetch(
-    Entries entries, LoadedBundles& to, Progress progress, std::stop_token token, Seconds patience)
+struct AssetBundleService::Batch
 {
-    std::erase_if(entries, [&](const AssetBundlesData& entry) { return to.Get(entry) != nullptr; });
-    // The story opens without pictures and sounds.
-    const bool areTexts = std::ranges::any_of(entries, IsText);
-    const int attempts = areTexts ? DownloadEffort().Attempts : 3;
-    const auto step = [progress, done = std::make_shared<size_t>(0), count = entries.size()] {
-        Report(progress, float(++*done) / float(count));
-    };
-    Entries missing;
-    bool isInVain = false;
-    for (size_t first = 0; first < entries.size() && !isInVain; first += 3) {
-        const size_t end = std::min(first + 3, entries.size());
-        std::vector<Task<Shared<Bundle>>> loading;
-        for (size_t i = first; i < end; ++i)
-            loading.push_back(Counted(Download(entries[i], token, attempts, patience), step));
-        const auto bundles = co_await WhenAll(std::move(loading));
-        size_t failed = 0; // and wasn't only given up
-        for (size_t i = first; i < end; ++i)
-            if (bundles[i - first]) {
-                to.Add(entries[i], bundles[i - first]);
-                _isWaitingInVain = false;
-            } else {
-                missing.push_back(entries[i]);
-                failed += !IsGivenUp(entries[i]);
-            }
-        isInVain = areTexts ? failed > 0 : failed == end - first;
-        if (isInVain)
-            missing.insert(missing.begin(), entries.begin() + ptrdiff_t(end), entries.end());
+    const std::shared_ptr<Files> To;
+    const Entries All;
+    const Progress Tell;
+    const bool AreTexts = std::ranges::any_of(All, IsText);
+    std::vector<float> Parts = std::vector<float>(All.size()); // of each, as far as it is there
+    size_t Next = 0;
+    int Failures = 0; // in a row
+    Entries Missing{};
+
+    bool IsOver() const { return Next == All.size() || Failures >= (AreTexts ? 1 : MostFailures); }
+    void HasCome(size_t which, float part)
+    {
+        Parts[which] = part;
+        Report(Tell, std::accumulate(Parts.begin(), Parts.end(), 0.F) / float(Parts.size()));
     }
+};
+
+Task<Entries> AssetBundleService::Fetch(
+    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
+{
+    std::erase_if(entries, [&](const AssetBundlesData& entry) { return files->Bundles.Get(entry) != nullptr; });
+    const std::shared_ptr<Batch> batch(new Batch{std::move(files), std::move(entries), std::move(progress)});
+    std::vector<Task<>> places;
+    for (int i = 0; i < AtOnce; ++i)
+        places.push_back(FetchNext(batch, token));
+    co_await WhenAll(std::move(places));
+    Entries missing(batch->All.begin() + ptrdiff_t(batch->Next), batch->All.end());
+    Append(missing, batch->Missing);
     if (!missing.empty())
         Log::Error("Asset bundles are missing: " + NamesOf(missing));
     co_return missing;
+}
+
+Task<> AssetBundleService::FetchNext(std::shared_ptr<Batch> batch, std::stop_token token)
+{
+    const int attempts = batch->AreTexts ? DownloadEffort().Attempts : 3; // the story opens without pictures and sounds
+    while (!batch->IsOver()) {
+        const size_t which = batch->Next++;
+        const auto& entry = batch->All[which];
+        const auto tell = [=](float part) { batch->HasCome(which, part); };
+        if (const auto bundle = co_await Download(entry, token, attempts, tell)) {
+            batch->To->Bundles.Add(entry, bundle);
+            batch->Failures = 0;
+            _isWaitingInVain = false;
+            tell(1);
+        } else {
+            batch->Missing.push_back(entry);
+            batch->Failures += !IsGivenUp(entry);
+        }
+    }
+}
+
+AssetBundleService::Coming AssetBundleService::Begin(
+    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
+{
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    const auto heardAt = std::make_shared<Seconds>(now());
+    const auto tell = [=](float part) {
+        *heardAt = now();
+        Report(progress, part);
+    };
+    return files->First.emplace_back(Coming{FetchOrMiss(files, std::move(entries), tell, std::move(token)), heardAt});
+}
+
+Task<> AssetBundleService::FetchOrMiss(
+    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
+{
+    const auto missing = co_await Fetch(files, std::move(entries), std::move(progress), std::move(token));
+    Append(files->Missing, missing);
+}
+
+Task<> AssetBundleService::FetchPictures(
+    std::shared_ptr<Files> files, Entries pictures, Progress progress, std::stop_token token)
+{
+    const auto coming = Begin(std::move(files), std::move(pictures), std::move(progress), token);
+    const Seconds patience = _isWaitingInVain ? 0s : UntilItBeginsWithout;
+    co_await WaitUntil([&] { return coming.IsOver(patience); }, token);
+    _isWaitingInVain |= !coming.Fetching.IsDone();
 }
 
 Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)
@@ -228,16 +274,15 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
         return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
                !IsClothes(entry);
     };
-    const auto missing =
-        co_await Fetch(Select(required, IsText), story->Bundles, ScaledProgress(progress, 0, 0.3F), token);
+    const auto missing = co_await Fetch(story, Select(required, IsText), ScaledProgress(progress, 0, 0.3F), token);
     if (!missing.empty()) {
         Report(progress, 1);
         co_return false;
     }
-    story->Missing = co_await Fetch(Select(required, isNeededNow), story->Bundles, ScaledProgress(progress, 0.3F, 0.9F),
-        token, UntilItBeginsWithout);
+    co_await FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
     co_await ReadStory(story, token);
-    Open(story, nullptr);
+    const bool isSame = _story && _story->Manifest->StoryId == slot.StoryId;
+    Open(story, isSame ? _chapter : nullptr); // it may be read on, should nothing else open
     Report(progress, 1);
     co_return true;
 }
@@ -294,7 +339,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
             co_return giveUp("Chapter bundle with text not found!");
         if (_chapter && _chapter->Data.ChapterId == data->ChapterId)
             published->Bundles = _chapter->Bundles;
-        if (!(co_await Fetch(texts, published->Bundles, ScaledProgress(progress, 0, 0.2F), token)).empty())
+        if (!(co_await Fetch(published, texts, ScaledProgress(progress, 0, 0.2F), token)).empty())
             co_return giveUp("The chapter bundle containing the text has not been loaded!");
         co_await ReadChapter(published, token);
         if (!chapter || hasPlace(*published))
@@ -313,12 +358,10 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     const auto needed = Select(bundles, isNeededNow);
     const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
     const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
-    chapter->Missing =
-        co_await Fetch(pictures, chapter->Bundles, ScaledProgress(progress, 0.2F, 0.7F), token, UntilItBeginsWithout);
+    co_await FetchPictures(chapter, pictures, ScaledProgress(progress, 0.2F, 0.7F), token);
     co_await FetchClothes(story, chapter, first, ScaledProgress(progress, 0.7F, 1), token);
-    const auto music = FetchSounds(chapter, sounds, token);
-    co_await SettledWithin(UntilItBeginsInSilence, music, token);
-    Append(chapter->Missing, music.IsDone() && !music.IsFailed() ? music.Result() : sounds);
+    const auto music = Begin(chapter, sounds, {}, token);
+    co_await SettledWithin(_isWaitingInVain ? 0s : UntilItBeginsInSilence, music.Fetching, token);
     if (chapter->IsLazy)
         chapter->Rest = Select(bundles,
             [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
@@ -345,14 +388,7 @@ Task<> AssetBundleService::FetchClothes(std::shared_ptr<Story> story, std::share
     const auto all =
         Select(story->Manifest->CommonBundles, [](const auto& e) { return IsRequired(e) && IsClothes(e); });
     story->Rest = Select(all, std::not_fn(isNeededNow));
-    Append(story->Missing,
-        co_await Fetch(Select(all, isNeededNow), story->Bundles, progress, token, UntilItBeginsWithout));
-}
-
-Task<AssetBundleService::Entries> AssetBundleService::FetchSounds(
-    std::shared_ptr<Chapter> chapter, Entries sounds, std::stop_token token)
-{
-    co_return co_await Fetch(sounds, chapter->Bundles, {}, token);
+    co_await FetchPictures(story, Select(all, isNeededNow), progress, token);
 }
 
 Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token)
@@ -391,14 +427,18 @@ void AssetBundleService::PrepareLazyBundles()
 Task<> AssetBundleService::FetchRest(
     std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
 {
-    for (const auto& entry : Entries(chapter->Missing)) // music that is on its way is heard before anybody changes
-        co_await _underway.UntilEnded(entry.Url, token);
+    auto first = chapter->First;
+    first.insert(first.end(), story->First.begin(), story->First.end());
+    for (const auto& coming : first)
+        co_await WaitUntil([&] { return coming.IsOver(UntilAPictureIsAGap); }, token);
     Log::Info("Lazy bundles list: " + NamesOf(chapter->Rest));
     const auto rest = FetchRestOf(chapter, token);
     co_await SettledWithin(UntilItGoesOnWithoutRest, rest, token);
     LazyBundlesReady = true;
     co_await rest;
     co_await FetchRestOf(story, token);
+    for (const auto& coming : first)
+        co_await Settled(coming.Fetching);
     for (Seconds pause = 10s; !chapter->Missing.empty() || !story->Missing.empty(); pause *= 2) {
         co_await DelayRealtime(pause, token);
         co_await FetchRestOf(chapter, token);
@@ -411,9 +451,10 @@ Task<> AssetBundleService::FetchRest(
 Task<> AssetBundleService::FetchRestOf(std::shared_ptr<Files> files, std::stop_token token)
 {
     for (size_t before = SIZE_MAX;;) {
-        Append(files->Missing, co_await Fetch(files->Rest, files->Bundles, {}, token));
+        Append(files->Missing, co_await Fetch(files, files->Rest, {}, token));
         files->Rest.clear();
-        files->Missing = co_await Fetch(files->Missing, files->Bundles, {}, token);
+        const auto missing = co_await Fetch(files, std::exchange(files->Missing, {}), {}, token);
+        Append(files->Missing, missing);
         std::erase_if(files->Missing, [this](const auto& entry) { return IsGivenUp(entry); });
         if (files->Missing.empty() || files->Missing.size() >= std::exchange(before, files->Missing.size()))
             co_return;
@@ -553,7 +594,7 @@ Task<Entries> AssetBundleService::FetchOnce(
     std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token)
 {
     co_await _underway.UntilEnded(name, token);
-    co_return co_await _underway.Begin(name, Fetch(entries, files->Bundles, {}, token));
+    co_return co_await _underway.Begin(name, Fetch(files, entries, {}, token));
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const

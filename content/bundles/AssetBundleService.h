@@ -72,11 +72,22 @@ public:
 
 private:
     using Entries = std::vector<AssetBundlesData>;
+    // What nobody waits for to its end.
+    struct Coming
+    {
+        Task<> Fetching;
+        std::shared_ptr<const Seconds> HeardAt; // when something of it came last
+        bool IsOver(Seconds patience) const
+        {
+            return Fetching.IsDone() || FrameLoop::Current().RealTime() - *HeardAt >= patience;
+        }
+    };
     struct Files
     {
         LoadedBundles Bundles{};
-        Entries Rest{};    // pictures and sounds that come behind the reader, or when one is wanted
-        Entries Missing{}; // those that couldn't be had yet: nobody waits for them
+        std::vector<Coming> First{}; // what the reader sees and hears at once, perhaps still on its way
+        Entries Rest{};              // pictures and sounds that come behind the reader, or when one is wanted
+        Entries Missing{};           // those that couldn't be had yet: nobody waits for them
     };
     struct Story : Files
     {
@@ -97,20 +108,23 @@ private:
     };
 
     // Whoever wants what is on its way already waits for it.
-    Task<Shared<Bundle>> Download(
-        AssetBundlesData entry, std::stop_token token, int attempts, Seconds patience = Seconds::max());
+    Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token, int attempts, Progress progress = {});
     bool IsGivenUp(const AssetBundlesData& entry) const;
-    // Three at a time. What can't be had comes back. Nobody waits for each to fail: after three in vain, or one text,
-    // those that are left come back before them.
-    Task<Entries> Fetch(Entries entries, LoadedBundles& to, Progress progress, std::stop_token token,
-        Seconds patience = Seconds::max());
+    // Three at a time, each to be found as soon as it has come. What can't be had comes back. Nobody waits for each to
+    // fail: after three in a row, or one text, those that are left come back before them.
+    Task<Entries> Fetch(std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token);
+    struct Batch;
+    Task<> FetchNext(std::shared_ptr<Batch> batch, std::stop_token token);
+    // For as long as it takes, also when nobody waits for them any more.
+    Coming Begin(std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token);
+    Task<> FetchOrMiss(std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token);
+    // Until they are there or nothing comes: a story opens without pictures.
+    Task<> FetchPictures(std::shared_ptr<Files> files, Entries pictures, Progress progress, std::stop_token token);
     void Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter);
     Task<> ReadStory(std::shared_ptr<Story> story, std::stop_token token);
     // Those that are worn on these slides; all for none.
     Task<> FetchClothes(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::vector<int> slides,
         Progress progress, std::stop_token token);
-    // For as long as it takes, also when nobody waits for them any more.
-    Task<Entries> FetchSounds(std::shared_ptr<Chapter> chapter, Entries sounds, std::stop_token token);
     Task<> ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token);
     QStringList TranslatedLanguages() const;
     // The ids of those with which the chapter can begin; none when it needs all.

@@ -38,7 +38,7 @@ Task<bool> BundleDownloads::PrepareNext(Attempts& attempts, HttpOutcome outcome,
     ++attempts.failures;
     if (attempts.effort.IsTold)
         _warnings->ShowRequestErrorWidget(attempts.name, attempts.failures, code);
-    if (attempts.IsOver())
+    if (attempts.failures >= attempts.effort.Attempts)
         co_return false;
     Log::Info(QString("%1. Trying to change the CDN after %2 seconds.").arg(NameOf(outcome)).arg(attempts.failures));
     co_await DelayRealtime(1s * attempts.failures, token);
@@ -108,8 +108,8 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
             co_return nullptr;
         if (!isOnDevice)
             co_await WaitForInternetToTurnOn(token);
-        const auto result =
-            co_await _bundles->DownloadAssetBundle({attempts.url, name, version, attempts.Patience()}, token);
+        const auto result = co_await _bundles->DownloadAssetBundle(
+            {attempts.url, name, version, attempts.Patience(), effort.Tell}, token);
         outcome = result.DownloadedBundle ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
         if (!isOnDevice && result.IsUnreadable)
             ++_unreadable[{BundleCache::PathOf(uri), version}];

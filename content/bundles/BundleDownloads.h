@@ -14,11 +14,12 @@ class INetworkService;
 struct DownloadEffort
 {
     int Attempts = INetworkWarningManager::MaxRequestsCount;
-    Seconds Patience = Seconds::max(); // no attempt begins later, or waits longer for its first byte
+    Seconds FirstPatience = 5s; // with the first byte; later attempts have more
     bool IsTold = true;
     bool IsNeeded = false;         // tried once more though it was given up: nothing goes on without it
     bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
     std::function<void(const QByteArray&)> Check{}; // on a worker; throws JsonError for a list that says nothing
+    Progress Tell{};                                // of what comes of a bundle
 };
 
 // Fetches bundles and their lists with patience: while the device is offline it waits, with the player's knowledge;
@@ -60,13 +61,8 @@ private:
         QString name; // for the warning: the same at each address
         DownloadEffort effort;
         int failures = 0;
-        Seconds begin = FrameLoop::Current().RealTime();
         // In all less than a minute.
-        Seconds Patience() const { return std::min(effort.Patience, Seconds(failures == 0 ? 5 : 8)); }
-        bool IsOver() const
-        {
-            return failures >= effort.Attempts || FrameLoop::Current().RealTime() - begin >= effort.Patience;
-        }
+        Seconds Patience() const { return failures == 0 ? effort.FirstPatience : 8s; }
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
     Task<JsonDownloadResult> DownloadOnce(const Attempts& attempts, std::stop_token token);

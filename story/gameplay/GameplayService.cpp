@@ -181,6 +181,7 @@ void GameplayService::ResetStory()
     _translating.Stop();
     _loading.request_stop();
     _slideWithMainChar = nullptr;
+    _storyBundles.reset();
     _modelsLoader->ResetAll();
     // Whoever is being left still shows the rest.
     OpenStory next;
@@ -349,16 +350,21 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
     Forget(LoadEndBanner(content.token));
     co_await models;
     LogLostParts(*_open, *_open->slides);
-    const auto bringing = [this, tell = LoadingProgress(records, done)](float part) {
-        Report(tell, part);
-        if (part > AlmostThere && std::exchange(_isRegistrationDue, false)) // while the last files come
-            _newChapters->ReadForNewChapter(_open->Slot());
-    };
-    const auto files = isServer ? _files->Bring(bringing, content.token) : Finished();
+    const auto files =
+        isServer ? _files->Bring(AskingForRegistration(LoadingProgress(records, done)), content.token) : Finished();
     if (!isWardrobe)
         co_await files;
     co_await background;
     co_return true;
+}
+
+Progress GameplayService::AskingForRegistration(Progress tell)
+{
+    return [this, tell = std::move(tell)](float part) {
+        Report(tell, part);
+        if (part > AlmostThere && std::exchange(_isRegistrationDue, false))
+            _newChapters->ReadForNewChapter(_open->Slot());
+    };
 }
 
 // It is seen when the chapter ends.
@@ -422,15 +428,20 @@ Task<> GameplayService::LoadRelations(std::stop_token token)
     }
 }
 
+void GameplayService::BeginStoryBundles()
+{
+    _storyBundles = _assetBundleService->LoadStoryBundles(_open->Slot(), LoadingProgress(0.3F, 0.5F));
+}
+
 Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
 {
-    const auto storyProgress = LoadingProgress(0.3F, 0.5F);
-    const auto chapterProgress = LoadingProgress(0.5F, 0.7F);
     if (content.delivery == ContentDelivery::Server)
         co_return true;
-    bool isLoaded = co_await Within(_assetBundleService->LoadStoryBundles(_open->Slot(), storyProgress), content.token);
-    isLoaded &= co_await _assetBundleService->LoadChapterBundles(
-        _open->currentChapter, *_slidesModelService, chapterProgress, isWardrobe, content.token);
+    if (!_storyBundles)
+        BeginStoryBundles();
+    bool isLoaded = co_await Within(*std::exchange(_storyBundles, std::nullopt), content.token);
+    isLoaded &= co_await _assetBundleService->LoadChapterBundles(_open->currentChapter, *_slidesModelService,
+        AskingForRegistration(LoadingProgress(0.5F, 0.7F)), isWardrobe, content.token);
     co_return isLoaded;
 }
 
@@ -646,7 +657,9 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     screen.SetStatusStrategy(std::make_unique<RandomStatusProgressStrategy>(screen.StatusText(), *_localization));
     screen.LetLeave([this] { _signalBus->Fire(LoadingCalledOffSignal()); });
     _loadingScreen = &screen;
-    screen.MoveWithEach(_requests->RequestCompletedEvent);
+    screen.MoveWithEach(_requests->AnsweredEvent);
+    if (_settings->ContentDelivery == ContentDelivery::Bundles && !_open->currentChapter) // else it is still open
+        BeginStoryBundles();
     Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season));
 }
 

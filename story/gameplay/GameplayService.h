@@ -92,6 +92,9 @@ private:
         return _open->ContentDelivery == ContentDelivery::Server && !isWardrobe;
     }
     Task<bool> LoadBundles(StoryContent content, bool isWardrobe);
+    void BeginStoryBundles();
+    // While the last files come, it asks for what a new chapter's registration goes by.
+    Progress AskingForRegistration(Progress tell);
     Task<FirstSlideText> CreateFirstSlideText();
     void TakeChapters(const Chapters& chapters);
     Task<> TranslatePoints(StoryContent content);
@@ -139,7 +142,8 @@ private:
 
     std::shared_ptr<const SlideModel> _slideWithMainChar;
     Ref<LoadingScreen> _loadingScreen;
-    bool _isRegistrationDue = false; // what it goes by hasn't been asked for yet
+    bool _isRegistrationDue = false;         // what it goes by hasn't been asked for yet
+    std::optional<Task<bool>> _storyBundles; // of a story that opens, while its saves are read
     std::stop_source _loading{std::nostopstate};
     Routine _translating;
     Subscription _needUpdate, _calledOff;

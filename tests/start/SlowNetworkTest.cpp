@@ -6,28 +6,58 @@ namespace Code {
 
 namespace {
 
+const QString ToItsPage = "menu\nwait 3\ntap Все истории\ntap Фонарщица\nwait 3";
+const QString IntoStory = "tap play\nsee beginChapter";
+const QString RestartToMenu = "restart\nsee MainMenuScreen\nmenu";
+
 // Each question is answered a second late, on the stepped clock: the seconds are the number of questions that follow
 // each other. Whatever fails lists them with the moments at which they were asked.
 struct SlowNetworkTest : GameTest
 {
-    void ExpectWithin(double most, const QString& steps)
+    // Pictures and sounds come at once.
+    const std::vector<QString> questions{"apiv4/", "Data/"}, everything{"/"};
+    Seconds late = 1s;
+
+    // The questions that were asked, without their query.
+    std::set<QString> ExpectWithin(double most, const QString& steps, const std::vector<QString>& slow)
     {
         const auto& requests = game->Server().Requests();
         const auto from = loop.RealTime();
         const auto passed = [&] { return QString::number((loop.RealTime() - from).count(), 'f', 1); };
         auto heard = requests.size();
         QString asked;
+        std::set<QString> paths;
         const auto list = loop.Updating.Subscribe([&] {
-            for (; heard < requests.size(); ++heard)
+            for (; heard < requests.size(); ++heard) {
                 asked += passed() + ' ' + requests[heard].path + '\n';
+                if (requests[heard].method == "GET" && !requests[heard].path.contains('.'))
+                    paths.insert(requests[heard].path.section('?', 0, 0));
+            }
         });
-        for (const auto* questions : {"apiv4/", "Data/"})
-            game->Server().Fail({.path = questions, .kind = "late", .times = 0, .lasts = 1s});
-        ASSERT_TRUE(Play(steps));
+        for (const auto& path : slow)
+            game->Server().Fail({.path = path, .kind = "late", .times = 0, .lasts = late});
+        EXPECT_TRUE(Play(steps));
         game->Server().EndFaults();
         EXPECT_LE((loop.RealTime() - from).count(), most) << asked.toStdString();
         if (qEnvironmentVariableIsSet("LAMPLIGHT_LOG"))
             std::cout << (steps + "\ntook " + passed() + " s:\n" + asked).toStdString() << std::endl;
+        return paths;
+    }
+    // The same way again for each of its questions, whose first answer is lost.
+    void ExpectAlsoWithoutOne(
+        double most, const QString& steps, const std::set<QString>& paths, const std::function<void()>& begin)
+    {
+        for (const auto& path : paths) {
+            SCOPED_TRACE(path.toStdString());
+            begin();
+            game->Server().Fail({.path = path, .kind = "silence"});
+            ExpectWithin(most, steps, questions);
+        }
+    }
+    void ComeToNewStory()
+    {
+        BeginAnew();
+        ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\n" + ToItsPage));
     }
 };
 
@@ -36,15 +66,49 @@ struct SlowNetworkTest : GameTest
 TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
 {
     ASSERT_TRUE(Play("see guest\nwait 1"));
-    ExpectWithin(5, "tap guest\nsee DailyBonusWidget");
+    ExpectWithin(5, "tap guest\nsee DailyBonusWidget", questions);
     ASSERT_TRUE(Play("menu\nwait 3"));
-    ExpectWithin(5, "restart\nsee MainMenuScreen\nmenu");
-    ASSERT_TRUE(Play("wait 3\ntap Все истории\ntap Фонарщица\nwait 3"));
-    ExpectWithin(7, "tap play\nsee beginChapter");
+    ExpectWithin(5, RestartToMenu, questions);
+    ASSERT_TRUE(Play(ToItsPage));
+    ExpectWithin(7, IntoStory, questions);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel"));
-    ExpectWithin(1, "tap exit\nsee MainMenuScreen\nsee Фонарщица\ngone LoadingScreen");
+    ExpectWithin(1, "tap exit\nsee MainMenuScreen\nsee Фонарщица\ngone LoadingScreen", questions);
     ASSERT_TRUE(Play("menu\nwait 5\ntap Фонарщица\nwait 3"));
-    ExpectWithin(5, "tap play\nsee beginChapter");
+    ExpectWithin(5, IntoStory, questions);
+}
+
+TEST_F(SlowNetworkTest, OneLostAnswerCostsTheWayToTheMenuFourSecondsAtMost)
+{
+    ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\nmenu\nwait 3"));
+    const auto paths = ExpectWithin(5, RestartToMenu, questions);
+    ExpectAlsoWithoutOne(9, RestartToMenu, paths, [] {});
+}
+
+// In parts, since each question takes a new player.
+struct LostAnswerTest : SlowNetworkTest, testing::WithParamInterface<size_t>
+{
+    static constexpr size_t Parts = 5;
+};
+INSTANTIATE_TEST_SUITE_P(Parts, LostAnswerTest, testing::Range<size_t>(0, LostAnswerTest::Parts));
+
+TEST_P(LostAnswerTest, CostsTheWayIntoAStoryFourSecondsAtMost)
+{
+    ComeToNewStory();
+    const auto all = ExpectWithin(7, IntoStory, questions);
+    std::set<QString> paths;
+    for (size_t i = 0; const auto& path : all)
+        if (i++ % Parts == GetParam())
+            paths.insert(path);
+    ExpectAlsoWithoutOne(11, IntoStory, paths, [this] { ComeToNewStory(); });
+}
+
+TEST_F(SlowNetworkTest, WhereEverythingTakesTwoSecondsANewStoryStillOpens)
+{
+    ComeToNewStory();
+    late = 2s;
+    ExpectWithin(20, IntoStory, everything);
+    ASSERT_TRUE(Play("bundles 101\nsee guest\nwait 1\ntap guest\n" + ToItsPage));
+    ExpectWithin(25, IntoStory, everything);
 }
 
 } // namespace Code

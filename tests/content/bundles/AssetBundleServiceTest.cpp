@@ -145,6 +145,28 @@ TEST_F(AssetBundleServiceTest, OneThatIsSilentIsTheOnlyOneThatIsMissing)
     ExpectSlide(game, 101, 0);
 }
 
+TEST_F(AssetBundleServiceTest, PicturesThatComeLateAreLetComeAndTheRestWaitsForThem)
+{
+    Publish(1, 101);
+    BundledGame game(*this);
+    server.Fail({.path = "/backgrounds_tl_1_preload", .kind = "late", .times = 0, .lasts = 6s});
+    const auto start = loop.RealTime();
+    ASSERT_TRUE(game.Open(101));
+    EXPECT_LT(loop.RealTime() - start, 4s);
+    const auto background = game.Bundles().GetSlidesDto(1)->front().background;
+    EXPECT_TRUE(Finish(game.Bundles().GetSprite(background)).isNull());
+    EXPECT_LT(loop.RealTime() - start, 4s) << "nobody waits for it again";
+    game.Bundles().PrepareLazyBundles();
+    const auto isRestAsked = [&] { return server.CountRequests("backgrounds_tl_1.bundle") > 0; };
+    while (loop.RealTime() - start < 5.5s && !isRestAsked())
+        Finish(Delay(100ms));
+    EXPECT_FALSE(isRestAsked());
+    Finish(Delay(1s));
+    EXPECT_FALSE(Finish(game.Bundles().GetSprite(background)).isNull());
+    EXPECT_TRUE(isRestAsked());
+    EXPECT_EQ(server.CountRequests("/backgrounds_tl_1_preload"), 1);
+}
+
 TEST_F(AssetBundleServiceTest, WhatCantBeOpenedIsFetchedTwiceAndHoldsNothingUp)
 {
     Publish(1, 104);
