@@ -69,9 +69,12 @@ TEST_F(CorrectedFilesTest, CountFromTheNextSlideOn)
     } versions[] = {{Qt::red, "sound/bell.mp3"}, {Qt::green, "sound/steps.mp3"}, {Qt::blue, "sound/radio.mp3"}};
     for (const auto& [colour, song] : versions) {
         Publish(colour, song);
-        ASSERT_TRUE(Play("restart\n" + InMenu + "tap Все истории\ntap Фонарщица\ntap play\nsee phrase"));
+        ASSERT_TRUE(Play("server fault canal_night.webp silence\nrestart\n" + InMenu +
+                         "tap Все истории\ntap Фонарщица\ntap play\nsee phrase\nslide 101002\nwait 5"));
         EXPECT_FALSE(IsNear(Background(), colour)) << "nobody waits for it";
-        ASSERT_TRUE(Play("slide 101003\nwait 30\nslide 101005\nwait 8"));
+        ASSERT_TRUE(Play("wait 40"));
+        EXPECT_FALSE(IsNear(Background(), colour)) << "the slide stays as it is";
+        ASSERT_TRUE(Play("slide 101003\nwait 8"));
         EXPECT_TRUE(IsNear(Background(), colour));
         EXPECT_TRUE(IsNear(Body(), colour));
         const auto clip = DecodeSound(ReadFile(SOURCE_FOLDER "/devserver/content/media/audio/" + QString(song)), {});
