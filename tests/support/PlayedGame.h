@@ -261,7 +261,7 @@ private:
     }
     Task<> ComeToMenu()
     {
-        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
+        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen\nwait 0.5"); // what greets comes a moment later
         while (_game->Application().Get<WidgetQueueService>().Shown())
             co_await _journey.Play("tap close\nwait 1");
     }
