@@ -33,6 +33,8 @@ public:
 
     // The subscription has changed: the slots that were on show have to be loaded again.
     Event<> OnSlotModelsCacheCleared;
+    // The story has another active slot, at once: its saves may take long.
+    Event<StorySlot> SlotSelected;
 
     // Where the story would be opened now. A tap, the end of a subscription or another device change that at any time:
     // ask when something begins, and name that slot from then on. An open story names its own.
@@ -56,7 +58,9 @@ public:
     virtual int GetOpenSlotsCount(int storyId) const = 0;
     virtual int GetPurchasedSlotsCount(int storyId) const = 0;
     virtual std::optional<int> GetSlotPrice(int storyId) const = 0;
-    virtual SlotViewModels GetSlotViewModels(int storyId) const = 0; // empty until they are loaded
+    // Those that are open and those that rest; empty until they are loaded. As many as the server counts are open: the
+    // ones that were read last, then empty ones.
+    virtual SlotViewModels GetSlotViewModels(int storyId) const = 0;
     virtual bool IsChapterDone(StorySlot slot, int chapterId) const = 0;
     virtual int GetLastChapter(StorySlot slot) const = 0;
     virtual bool HasRegisteredChapter(StorySlot slot, int chapterId) const = 0;

@@ -4,7 +4,7 @@ namespace Code {
 
 SlotViewState SlotViewModel::ViewState() const
 {
-    const auto* data = StoryModel && StoryModel->GameData ? &*StoryModel->GameData : nullptr;
+    const auto* data = !IsResting && StoryModel && StoryModel->GameData ? &*StoryModel->GameData : nullptr;
     return data && data->slotMetaData ? data->slotMetaData->ViewState : SlotViewState::Blocked;
 }
 

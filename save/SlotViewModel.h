@@ -18,6 +18,7 @@ struct SlotViewModel
     QString SlotName{};
     QString SlotDescription{};
     StorySave StoryModel{}; // null when the save can't be read: the slot is closed then and never written
+    bool IsResting = false; // there are more saves than open slots: it waits for one
 
     SlotViewState ViewState() const;
 };

@@ -18,8 +18,9 @@ void UserStoriesProgressCache::AddStoryProgressModel(StorySlot slot, StoryProgre
 void UserStoriesProgressCache::AddUnreadableSlot(StorySlot slot)
 {
     auto& story = _stories[slot.StoryId];
-    story.SlotsCount = std::max(story.SlotsCount, slot.Index);
     story.UnreadableSlots.insert(slot.Index);
+    if (story.Slots.empty()) // nobody tells
+        story.SlotsCount = int(story.UnreadableSlots.size());
 }
 
 int UserStoriesProgressCache::GetActiveSlot(int storyId) const
@@ -46,7 +47,7 @@ const StoryProgressModel* UserStoriesProgressCache::Find(StorySlot slot) const
 void UserStoriesProgressCache::SetChapter(StorySlot slot, ChapterProgressDto chapter)
 {
     auto& story = _stories[slot.StoryId];
-    story.SlotsCount = std::max(story.SlotsCount, slot.Index);
+    story.SlotsCount = std::max(story.SlotsCount, 1);
     const StoryProgressModel unknown{.StoryId = slot.StoryId,
         .SaveSlot = slot.Index,
         .SlotsCount = story.SlotsCount,

@@ -72,7 +72,7 @@ public:
     {
         // The story's own, said by the slot that was added last.
         int ActiveSlot = 1;
-        int SlotsCount = 0;
+        int SlotsCount = 0; // that are open: any of the ten
         std::vector<int> SlotPrices;
         OrderedMap<int, StoryProgressModel> Slots;
         std::set<int> UnreadableSlots; // the server has something there: not to be taken for new ones

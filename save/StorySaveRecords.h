@@ -23,6 +23,7 @@ struct SlotMetaData
     QString Description{};
     bool IsOpen = false;
     SlotViewState ViewState = SlotViewState::Inactive;
+    qint64 ChosenAt = 0; // last, among others, in UTC milliseconds
     friend bool operator==(const SlotMetaData&, const SlotMetaData&) = default;
 };
 
@@ -65,7 +66,7 @@ struct StoryGameData
 };
 
 BOOST_DESCRIBE_ENUM(SlotViewState, Inactive, Active, Available, Blocked)
-BOOST_DESCRIBE_STRUCT(SlotMetaData, (), (Name, Description, IsOpen, ViewState))
+BOOST_DESCRIBE_STRUCT(SlotMetaData, (), (Name, Description, IsOpen, ViewState, ChosenAt))
 BOOST_DESCRIBE_STRUCT(StoryWardrobeCharactersData::CharacterData, (),
     (currentCostumeId, currentHairStylesId, currentAccessoryId, currentAppearanceId, currentMakeupId))
 BOOST_DESCRIBE_STRUCT(StoryWardrobeCharactersData, (), (wardrobeCharactersData))

@@ -6,10 +6,10 @@ SlotViewBehaviour {
     id: view
 
     readonly property bool isActive: viewState === 1
-    readonly property bool isPlayed: viewState <= 1
+    readonly property bool isPlayed: viewState <= 1 || isResting
     readonly property bool isNamed: label !== ""
     readonly property bool isAvailable: viewState === 2
-    readonly property bool isForSale: viewState === 3 && button.interactable
+    readonly property bool isForSale: viewState === 3 && !isResting && button.interactable
 
     objectName: "slot" + key
     implicitWidth: 483
@@ -28,7 +28,7 @@ SlotViewBehaviour {
 
                 anchors.fill: parent
                 radius: Theme.radius.tile
-                look: view.isActive ? warm.flat() : view.isPlayed || view.isForSale ? Theme.surface.panel.flat() : Theme.surface.sunk
+                look: view.isActive ? warm.flat() : view.isForSale || (view.isPlayed && !view.isResting) ? Theme.surface.panel.flat() : Theme.surface.sunk
             }
 
             Surface {
@@ -39,14 +39,14 @@ SlotViewBehaviour {
                 width: 78
                 height: width
                 radius: width / 2
-                look: view.isActive ? Theme.surface.lamp.flat() : Theme.surface.raised.flat()
+                look: view.isActive ? Theme.surface.lamp.flat() : view.isResting ? Theme.surface.closed.flat() : Theme.surface.raised.flat()
 
                 GameText {
                     anchors.centerIn: parent
                     text: view.key
                     look: Theme.type.figure
                     size: 42
-                    color: view.isActive ? Theme.colour.lampInk : Theme.colour.cream
+                    color: view.isActive ? Theme.colour.lampInk : view.isResting ? Theme.colour.dust : Theme.colour.cream
                 }
             }
 
@@ -59,8 +59,8 @@ SlotViewBehaviour {
                 anchors {
                     left: number.right
                     leftMargin: 18
-                    right: parent.right
-                    rightMargin: 24
+                    right: view.isResting ? ways.left : parent.right
+                    rightMargin: view.isResting ? 12 : 24
                     verticalCenter: parent.verticalCenter
                 }
 
@@ -69,6 +69,7 @@ SlotViewBehaviour {
                     visible: text !== ""
                     text: view.label
                     look: Theme.type.label
+                    color: view.isResting ? Theme.colour.dust : Theme.colour.cream
                     wrapMode: Text.NoWrap
                     elide: Text.ElideRight
                 }
@@ -81,7 +82,7 @@ SlotViewBehaviour {
                     size: 30
                     fontSizeMode: view.isNamed ? Text.HorizontalFit : Text.FixedSize
                     minimumPixelSize: 22
-                    color: Theme.colour.milk
+                    color: view.isResting ? Theme.colour.dust : Theme.colour.milk
                     wrapMode: view.isNamed ? Text.NoWrap : Text.WordWrap
                     maximumLineCount: view.isNamed ? 1 : 2
                     elide: Text.ElideRight
@@ -101,6 +102,45 @@ SlotViewBehaviour {
                 height: width
                 name: "edit"
                 color: Theme.colour.lamp
+            }
+
+            Column {
+                id: ways
+                visible: view.isResting
+                anchors {
+                    right: parent.right
+                    rightMargin: 24
+                    verticalCenter: parent.verticalCenter
+                }
+                spacing: 9
+
+                Row {
+                    visible: view.price !== ""
+                    anchors.right: parent.right
+                    spacing: 9
+
+                    GameText {
+                        anchors.verticalCenter: parent.verticalCenter
+                        text: view.price
+                        look: Theme.type.figure
+                        size: 30
+                    }
+
+                    Glyph {
+                        width: 36
+                        height: width
+                        name: "donut"
+                    }
+                }
+
+                Glyph {
+                    visible: view.isSubscriptionOnSale
+                    anchors.right: parent.right
+                    width: 36
+                    height: width
+                    name: "crown"
+                    color: Theme.colour.lamp
+                }
             }
 
             Ring {

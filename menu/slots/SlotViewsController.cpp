@@ -157,14 +157,15 @@ Task<> SlotViewsController::ShowLater(Task<> work)
 void SlotViewsController::RefreshSlotViews()
 {
     const auto models = _slotsService->GetSlotViewModels(_storyId);
-    const int openSlots = _slotsService->GetOpenSlotsCount(_storyId);
+    const auto ways = FindWays();
     for (const auto& [slot, view] : _slotViews) {
         const auto found = models.find(slot);
         const auto* model = found == models.end() ? nullptr : found->second.get();
-        view->SetKnown(model ? model->StoryModel != nullptr : !models.empty() && slot > openSlots);
+        view->SetKnown(model ? model->StoryModel != nullptr : !models.empty());
         view->SetLabel(model ? PlainInMarkup(model->SlotName) : QString());
         view->SetProgress(model ? GetProgressValue(*model) : QString());
         view->SetState(model ? model->ViewState() : SlotViewState::Blocked);
+        view->SetResting(model && model->IsResting, ways);
     }
     _isFilled = true;
 }
@@ -174,7 +175,8 @@ QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
     if (IsUncertain(model.SlotIndex))
         return QString(QChar(0x2026));
     const auto state = model.ViewState();
-    if (!model.StoryModel || (state != SlotViewState::Inactive && state != SlotViewState::Active))
+    const bool isPlayed = model.IsResting || state == SlotViewState::Inactive || state == SlotViewState::Active;
+    if (!model.StoryModel || !isPlayed)
         return {};
     if (_storyCardData)
         if (const auto& texts = _storyCardData->SeasonAndChapterAllSlots; texts.contains(model.SlotIndex))
@@ -197,7 +199,7 @@ void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
     case SlotViewState::Active: return CreateEditWidget(slotKey);
     case SlotViewState::Inactive: return Forget(SelectSlotAsync(slotKey));
     case SlotViewState::Available: return Forget(CreateConfirmWidgetAsync(slotKey));
-    case SlotViewState::Blocked: return Forget(CreateUnlockWidgetAsync());
+    case SlotViewState::Blocked: return Forget(CreateUnlockWidgetAsync(slotKey));
     }
 }
 
@@ -264,7 +266,17 @@ Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
         co_await ActivateSlot(slotKey);
 }
 
-Task<> SlotViewsController::CreateUnlockWidgetAsync()
+WaysToSlot SlotViewsController::FindWays() const
+{
+    WaysToSlot ways;
+    if (_slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
+        ways.Price = _slotsService->GetSlotPrice(_storyId);
+    ways.IsSubscriptionOnSale =
+        _subscriptionsService && _subscriptionsService->IsOnSale() && _screens && _screens->CanOpen(ScreenName::Store);
+    return ways;
+}
+
+Task<> SlotViewsController::CreateUnlockWidgetAsync(int slotKey)
 {
     enum class Way
     {
@@ -280,18 +292,25 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync()
             popup.Close();
         };
     };
+    const auto models = _slotsService->GetSlotViewModels(_storyId);
+    const bool isResting = models.contains(slotKey) && models.at(slotKey)->IsResting;
+    const auto [price, isSubscriptionOnSale] = FindWays();
+    const bool isAnyLeft = price || isSubscriptionOnSale;
     auto popup = _popupBuilderService->NewAnimatedPopup("CreateUnlockWidgetAsync")
-                     .WithTitle("UnlockSlotWidget.Header")
-                     .AddContent("UnlockSlotWidget.Description")
+                     .WithTitle(isResting ? "RestingSlotWidget.Header" : "UnlockSlotWidget.Header")
+                     .AddContent(isResting   ? "RestingSlotWidget.Description"
+                                 : isAnyLeft ? "UnlockSlotWidget.Description"
+                                             : "UnlockSlotWidget.NoMore")
                      .WithTopCloseButton();
-    const auto price = _slotsService->GetSlotPrice(_storyId);
-    if (price && _slotsService->GetPurchasedSlotsCount(_storyId) < MostPurchasedSlots)
+    if (price)
         popup.AddButton(FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
             {PopupButtonType::Primary, PopupIconType::Donut, PopupIconType::Disabled}, choose(Way::Purchase));
-    if (_subscriptionsService && _subscriptionsService->IsOnSale() && _screens && _screens->CanOpen(ScreenName::Store))
+    if (isSubscriptionOnSale)
         popup.AddButton("UnlockSlotWidget.SubscriptionButton",
             {PopupButtonType::Primary, PopupIconType::Subscription, PopupIconType::Disabled},
             choose(Way::Subscription));
+    if (!isAnyLeft)
+        popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
     co_await ShowUntilClosed(popup);
     if (*chosen == Way::Purchase)
         co_await InvokePurchaseAsync(*price);

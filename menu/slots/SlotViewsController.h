@@ -15,8 +15,9 @@ class ISubscriptionsService;
 class StoryRestart;
 
 // The save slots of one story, ten tiles of which each shows its state: the active one can be named, another one that
-// was played becomes the active one, an open one is begun, a closed one is bought. The strip does one thing at a time,
-// takes no taps meanwhile, and shows in the end what the slots' service knows, whichever way it went.
+// was played becomes the active one, an open one is begun, a closed one is bought, also to wake a story that rests. The
+// strip does one thing at a time, takes no taps meanwhile, and shows in the end what the slots' service knows,
+// whichever way it went.
 class SlotViewsController : public Behaviour
 {
     Q_OBJECT
@@ -67,11 +68,12 @@ private:
     QString GetProgressValue(const SlotViewModel& model) const;
 
     void OnSlotClicked(int slotKey, SlotViewState viewState);
+    WaysToSlot FindWays() const;
     void CreateEditWidget(int slotKey);
     Task<> SaveStoryDataAsync(Ref<EditSlotWidget> widget, std::shared_ptr<SlotViewModel> model);
     Task<> SelectSlotAsync(int slotKey);
     Task<> CreateConfirmWidgetAsync(int slotKey);
-    Task<> CreateUnlockWidgetAsync();
+    Task<> CreateUnlockWidgetAsync(int slotKey);
     LocalizedString FormatIntermediatePrizeText(const QString& text, const QString& args) const;
     Task<> InvokePurchaseAsync(int price);
     Task<> OnCacheClearedAsync();

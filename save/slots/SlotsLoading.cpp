@@ -1,5 +1,6 @@
 #include "save/slots/SlotsLoading.h"
 
+#include "economy/ISubscriptionsService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
@@ -8,6 +9,8 @@
 #include "save/SaveLanes.h"
 #include "save/slots/SlotPurchaseService.h"
 #include "save/slots/StoryModelCache.h"
+
+#include <ranges>
 
 namespace Code {
 
@@ -75,10 +78,8 @@ Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
         _viewModels.erase(storyId);
         _cache->Outdate(storyId);
     }
-    if (_viewModels.contains(storyId))
-        co_await ReadAgain(storyId);
-    else
-        co_await Build(storyId, true);
+    if (!IsWhole(storyId))
+        co_await Build(storyId, !_viewModels.contains(storyId));
 }
 
 bool SlotsLoading::IsBeingBuilt(int storyId) const
@@ -103,17 +104,13 @@ Task<> SlotsLoading::Build(int storyId, bool isNeedUpdateProgressFromServer)
         .first->second;
 }
 
-// The slots that couldn't be read when they were built.
-Task<> SlotsLoading::ReadAgain(int storyId)
+// Some may not have been read when they were built.
+bool SlotsLoading::IsWhole(int storyId) const
 {
-    std::vector<Task<>> loads;
-    for (const auto& [index, view] : GetSlotViewModels(storyId))
-        if (!view->StoryModel && Progress().Find({storyId, index}))
-            loads.push_back(LoadSlotViewModelAsync({storyId, index}));
-    if (loads.empty())
-        co_return;
-    co_await WhenAll(std::move(loads));
-    co_await SelectSlotModelView(GetActiveSlot(storyId), false);
+    const auto views = _viewModels.find(storyId);
+    return views != _viewModels.end() && std::ranges::none_of(views->second, [&](const auto& view) {
+        return !view.second->StoryModel && Progress().Find({storyId, view.first});
+    });
 }
 
 Task<> SlotsLoading::ReadNewest(StorySlot slot)
@@ -142,22 +139,96 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
             co_return co_await BeginStory(storyId);
     }
     co_await MoveOldSubscribersSlot(storyId);
-    co_await RepairActiveSlot(storyId);
 
-    const int slotsCount = GetOpenSlotsCount(storyId);
-    const auto activeSlot = [=, this] { return std::clamp(GetActiveSlot(storyId).Index, 1, slotsCount); };
-    std::vector<Task<>> loads;
-    for (int index = 1; index <= slotsCount; ++index) {
-        const StorySlot slot{storyId, index};
-        if (Progress().Find(slot))
-            loads.push_back(LoadSlotViewModelAsync(slot));
-        else if (Progress().Find(storyId)->UnreadableSlots.contains(index))
-            AddView(slot, {});
+    const auto known = GetSlotViewModels(storyId);
+    const auto saved = SavedSlots(storyId);
+    _viewModels[storyId].clear();
+    for (const int index : saved)
+        if (known.contains(index))
+            _viewModels[storyId][index] = known.at(index);
         else
-            CreateNewSlotViewModel(slot, activeSlot());
-    }
+            AddView({storyId, index}, {});
+    OpenAsManyAsCounted(storyId);
+    std::vector<Task<>> loads;
+    for (const int index : saved)
+        if (Progress().Find({storyId, index}))
+            loads.push_back(LoadSlotViewModelAsync({storyId, index}));
     co_await WhenAll(std::move(loads));
-    co_await SelectSlotModelView({storyId, activeSlot()}, isNeedUpdateProgressFromServer);
+    const auto isThere = [&](int index) { return GetSlotViewModels(storyId).contains(index); };
+    if (!std::ranges::all_of(saved, isThere)) // the subscription has changed meanwhile
+        co_return co_await CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer);
+    OpenAsManyAsCounted(storyId);
+    co_await SelectSlotModelView(FindOpenSlot(storyId), isNeedUpdateProgressFromServer);
+}
+
+std::set<int> SlotsLoading::SavedSlots(int storyId) const
+{
+    const auto* story = Progress().Find(storyId);
+    if (!story)
+        return {};
+    auto saved = story->UnreadableSlots;
+    for (const auto& [index, _] : story->Slots)
+        saved.insert(index);
+    saved.erase(LEGACY_SUBSCRIPTION_SLOT);
+    return saved;
+}
+
+// When a chapter was begun in it or the player chose it, whichever came last. Nothing while that isn't known.
+std::optional<qint64> SlotsLoading::ReadAt(StorySlot slot) const
+{
+    const auto& views = _viewModels.at(slot.StoryId);
+    const auto view = views.find(slot.Index);
+    if (view == views.end())
+        return 0;
+    if (!view->second->StoryModel)
+        return std::nullopt;
+    const auto chosenAt = view->second->StoryModel->GameData->slotMetaData->ChosenAt;
+    const int chapter = GetLastChapter(slot);
+    if (chapter == 0)
+        return chosenAt;
+    const auto place = _chapters->GetChapterPlace(slot, chapter);
+    return place ? std::optional(std::max(chosenAt, place->BegunAt)) : std::nullopt;
+}
+
+// First where something was read, last where nothing was saved: the same order on all devices. Where an older game has
+// noted no time the number decides.
+std::vector<int> SlotsLoading::NewestFirst(int storyId) const
+{
+    const auto saved = SavedSlots(storyId);
+    std::vector<std::tuple<bool, bool, qint64, int>> order;
+    for (int index = DEFAULT_START_SLOT; index <= MAX_SLOTS; ++index) {
+        const StorySlot slot{storyId, index};
+        order.emplace_back(GetLastChapter(slot) == 0, !saved.contains(index), -ReadAt(slot).value_or(0), index);
+    }
+    std::ranges::sort(order);
+    const auto numbers = order | std::views::elements<3>;
+    return {numbers.begin(), numbers.end()};
+}
+
+// With more saves than that the last ones rest. None does before the order is known.
+void SlotsLoading::OpenAsManyAsCounted(int storyId)
+{
+    auto& views = _viewModels[storyId];
+    const auto isKnown = [&](const auto& view) { return ReadAt({storyId, view.first}).has_value(); };
+    int places = GetOpenSlotsCount(storyId);
+    if (!std::ranges::all_of(views, isKnown))
+        places = std::max(places, int(SavedSlots(storyId).size()));
+    for (const int index : NewestFirst(storyId)) {
+        const bool isOpen = places-- > 0;
+        if (isOpen && !views.contains(index))
+            CreateNewSlotViewModel({storyId, index}, GetActiveSlot(storyId).Index);
+        if (views.contains(index))
+            views.at(index)->IsResting = !isOpen;
+    }
+}
+
+// The active one, unless it rests.
+StorySlot SlotsLoading::FindOpenSlot(int storyId) const
+{
+    const auto active = GetActiveSlot(storyId);
+    const auto& views = _viewModels.at(storyId);
+    const bool isOpen = views.contains(active.Index) && !views.at(active.Index)->IsResting;
+    return isOpen ? active : StorySlot{storyId, NewestFirst(storyId).front()};
 }
 
 // The server may have lost the story: what this device knows of it is compared like any other.
@@ -188,24 +259,6 @@ Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
             .arg(LEGACY_SUBSCRIPTION_SLOT)
             .arg(GetOpenSlotsCount(storyId)));
     co_await _saver->MigrateSaveData();
-    co_await Refresh();
-}
-
-Task<> SlotsLoading::RepairActiveSlot(int storyId)
-{
-    const StorySlot slot{storyId, DEFAULT_START_SLOT};
-    const auto* first = Progress().Find(slot);
-    const int slotsCount = GetOpenSlotsCount(storyId);
-    if (!first || first->ActiveSlot <= slotsCount)
-        co_return;
-    Log::Error(QString("active slot is %1 for story %2 is more than slots count %3, rewriting active slot")
-            .arg(first->ActiveSlot)
-            .arg(storyId)
-            .arg(slotsCount));
-    if (!co_await LoadStoryModelAsync(slot))
-        co_return;
-    _cache->Select(slot, slot.Index);
-    co_await _cache->Save(slot);
     co_await Refresh();
 }
 
@@ -258,8 +311,12 @@ void SlotsLoading::AddView(StorySlot slot, SlotViewModel view)
 Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
     const auto views = GetSlotViewModels(selected.StoryId);
-    if (!views.contains(selected.Index))
+    if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
         co_return;
+    const bool isOther = selected != GetActiveSlot(selected.StoryId);
+    if (isOther)
+        _cache->Change(selected,
+            [](StoryGameData& data) { data.slotMetaData->ChosenAt = FrameLoop::Current().Now().toMSecsSinceEpoch(); });
     _playedSlots[selected.StoryId] = selected.Index;
     std::vector<Task<>> saves;
     for (const auto& [index, view] : views) {
@@ -270,6 +327,8 @@ Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdatePr
         if (isNeedUpdateProgressFromServer && _cache->HasUnsentChange(slot))
             saves.push_back(_cache->Save(slot));
     }
+    if (isOther)
+        SlotSelected(selected);
     if (saves.empty())
         co_return;
     co_await WhenAll(std::move(saves));
@@ -285,28 +344,46 @@ Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId, int price)
     return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId, price)).first->second;
 }
 
-// When the refresh tells of another price, or of a slot more, that purchase is off: the slot may have been bought on
-// another device, or by a request whose answer was lost.
+// Only what the button has offered: the slot may have been bought on another device, or by a request whose answer was
+// lost, and a subscription may have begun or ended.
 Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId, int price)
 {
-    const int slotsCount = GetPurchasedSlotsCount(storyId);
-    const auto reading = Refresh();
+    const auto isOpen = [](const auto& view) { return !view.second->IsResting; };
+    const int shown = int(std::ranges::count_if(GetSlotViewModels(storyId), isOpen));
+    const int counted = GetOpenSlotsCount(storyId);
+    const auto reading = ReadPrice();
     co_await SettledWithin(PatienceOfBuyer, reading, _lanes->Player());
     if (!reading.IsDone() || reading.IsFailed())
         co_return SlotPurchaseResult::Unreached;
-    if (GetPurchasedSlotsCount(storyId) != slotsCount)
+    if (const int now = GetOpenSlotsCount(storyId); now != counted || now > shown)
         co_return SlotPurchaseResult::None;
     if (GetSlotPrice(storyId) != price)
         co_return SlotPurchaseResult::PriceChanged;
+    const int purchased = GetPurchasedSlotsCount(storyId);
     const auto result = co_await _purchases->BuySlotAsync(storyId, price);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
     co_await OrLogged(Refresh()); // what was paid stays so
-    if (GetPurchasedSlotsCount(storyId) > slotsCount) {
-        CreateNewSlotViewModel({storyId, GetOpenSlotsCount(storyId)}, GetActiveSlot(storyId).Index);
+    if (GetPurchasedSlotsCount(storyId) > purchased) {
+        if (_viewModels.contains(storyId))
+            OpenAsManyAsCounted(storyId);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
     }
     co_return result == SlotPurchaseResult::HardCurrencyPurchase ? SlotPurchaseResult::Unknown : result;
+}
+
+// It depends on whether one of the open slots is the subscriber's.
+Task<> SlotsLoading::ReadPrice()
+{
+    const auto counting = Refresh();
+    if (_subscriptions) {
+        bool isTold = false;
+        const auto answers = _subscriptions->LoadDataCompleted.Subscribe([&](bool) { isTold = true; });
+        co_await _subscriptions->LoadDataAndCheckStoreAsync(false, true);
+        if (!isTold)
+            throw SaveError("nobody tells of the subscription");
+    }
+    co_await counting;
 }
 
 void SlotsLoading::OpenShop()

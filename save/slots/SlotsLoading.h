@@ -45,12 +45,17 @@ private:
     Task<> BuildAnew(int storyId);
     Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
-    Task<> ReadAgain(int storyId);
+    bool IsWhole(int storyId) const;
     Task<> ReadNewest(StorySlot slot);
     Task<> BeginStory(int storyId);
     Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
+    Task<> ReadPrice();
     Task<> MoveOldSubscribersSlot(int storyId);
-    Task<> RepairActiveSlot(int storyId);
+    std::set<int> SavedSlots(int storyId) const;
+    std::optional<qint64> ReadAt(StorySlot slot) const;
+    std::vector<int> NewestFirst(int storyId) const;
+    void OpenAsManyAsCounted(int storyId);
+    StorySlot FindOpenSlot(int storyId) const;
     Task<> LoadSlotViewModelAsync(StorySlot slot);
     void AddView(StorySlot slot, SlotViewModel view);
 

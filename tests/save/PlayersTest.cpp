@@ -10,8 +10,8 @@ namespace {
 
 constexpr int SlidesInChapter = 12;
 constexpr Seconds Tick = 250ms;
+constexpr int OwnSlots = 2;
 constexpr int Friend = 5; // the character whose points are earned
-constexpr int SubscribersSlot = 3;
 
 // Between a reading and the write that builds on it another device may write too, and what it wrote just before that
 // reading wasn't told yet.
@@ -31,6 +31,8 @@ struct Place
 };
 
 using Device = SaveWorld::Device;
+
+const auto AllSlots = std::views::iota(1, ISlotsService::MAX_SLOTS + 1);
 
 // Something of which the last change counts. What a device couldn't send is known to it alone, and may still come. Of
 // what two devices have written in the same moment either may stay.
@@ -155,6 +157,7 @@ struct Person
     std::map<std::pair<const Device*, int>, std::set<int>> unsentItems{};
     std::map<QString, std::map<const Device*, Seconds>> writes{}; // the last ones of each document
     std::map<QString, Seconds> clashes{};                         // of two devices, by document
+    std::map<int, int> purchases{};                               // of slots, by story: how often one was asked for
 };
 
 // By which two devices can get in each other's way.
@@ -250,7 +253,7 @@ public:
         server.backend.lag = std::array{0s, 1s, 2s}[Pick(3)];
         for (const auto& person : people)
             for (const int story : Stories)
-                server.PlayerOf(person.name).stories[story].ownSlots = 2;
+                server.PlayerOf(person.name).stories[story].ownSlots = OwnSlots;
     }
     ~Players() { Close(); }
 
@@ -307,7 +310,6 @@ private:
         if (evening.IsDone())
             evening.Result();
     }
-    // The third slot of each story is the subscriber's.
     void ChangeSubscription(const Person& person)
     {
         auto& player = server.PlayerOf(person.name);
@@ -430,6 +432,8 @@ private:
         if (!co_await Do(device, device.run->Get<ISlotsService>().LoadSlotsAsync(storyId, SlotsLoadingMode::Default)))
             co_return;
         if (Happens(0.2) && !co_await Select(device, storyId))
+            co_return;
+        if (Happens(0.05) && !co_await BuySlot(device, person, storyId))
             co_return;
         auto& run = *device.run;
         const auto askedAt = loop.RealTime();
@@ -605,7 +609,8 @@ private:
     Task<bool> Select(Device& device, int storyId)
     {
         auto& saves = device.run->Get<ISlotsService>();
-        const auto views = saves.GetSlotViewModels(storyId);
+        auto views = saves.GetSlotViewModels(storyId);
+        std::erase_if(views, [](const auto& view) { return view.second->IsResting; });
         if (views.empty())
             co_return true;
         const StorySlot slot{storyId, std::next(views.begin(), Pick(int(views.size())))->first};
@@ -614,6 +619,18 @@ private:
         const auto selecting = saves.SelectSlotModelView(slot, true);
         if (Happens(0.5))
             co_await Do(device, selecting);
+        co_return device.run != nullptr;
+    }
+
+    // False when the game was killed.
+    Task<bool> BuySlot(Device& device, Person& person, int storyId)
+    {
+        auto& saves = device.run->Get<ISlotsService>();
+        if (const auto price = saves.GetSlotPrice(storyId)) {
+            Note(device) << "buys a slot of story " << storyId;
+            ++person.purchases[storyId];
+            co_await Do(device, saves.BuySlotAsync(storyId, *price));
+        }
         co_return device.run != nullptr;
     }
 
@@ -677,7 +694,10 @@ private:
                    visit.chosenSlots[storyId].contains(index) ||
                    (activeUntil.contains(index) && activeUntil.at(index) > visit.since - Moment);
         };
-        EXPECT_TRUE(isChosen(slot.Index) || isChosen(SubscribersSlot)); // it may have been closed since
+        const auto views = saves.GetSlotViewModels(storyId);
+        const auto isClosed = [&](int index) { return !views.contains(index) || views.at(index)->IsResting; };
+        EXPECT_TRUE(isChosen(slot.Index) ||
+                    std::ranges::any_of(AllSlots, [&](int index) { return isChosen(index) && isClosed(index); }));
         EXPECT_TRUE(book.HasBeen(place, points)) << "nobody had " << points << " points at " << place;
         if (book.restartedOn == &device)
             EXPECT_EQ(place, book.restartedFrom);
@@ -710,7 +730,9 @@ private:
             EXPECT_TRUE(std::ranges::none_of(has, [&](int item) { return item / 1000 != person.firstItem / 1000; }));
             if (before.stories.contains(story))
                 person.activeUntil[story][before.stories.at(story).activeSlot] = loop.RealTime();
-            for (const int slot : {1, 2, SubscribersSlot}) {
+            const int bought = after.stories.contains(story) ? after.stories.at(story).ownSlots - OwnSlots : 0;
+            EXPECT_LE(bought, person.purchases[story]);
+            for (const int slot : AllSlots) {
                 auto& book = person.slotBooks[{story, slot}];
                 const auto state = StateOnServer(after, story, slot);
                 if (state == StateOnServer(before, story, slot))

@@ -744,6 +744,7 @@ TEST_F(SaveFaultsTest, AStoryIsReadOnInItsSlotWhenThatCloses)
     auto& player = server.PlayerOf("vera");
     player.subscription.until = std::numeric_limits<Devserver::Moment>::max();
     auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     run.subscriptions.isActive = true;
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
     Wait(Slots(run).SelectSlotModelView({7, 2}, true));
@@ -757,7 +758,8 @@ TEST_F(SaveFaultsTest, AStoryIsReadOnInItsSlotWhenThatCloses)
     Wait(Slots(run).SaveNewChapterAsync(slot, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Slots(run).SaveHeroNameAsync(slot, "Maria"));
     EXPECT_EQ(SavedData(2).heroName, "Maria");
-    EXPECT_TRUE(Saved(1).chapters.empty());
+    EXPECT_EQ(SavedData(1).heroName, "");
+    EXPECT_TRUE(Saved(2).chapters.contains(701));
 }
 
 // Other requests learn of a save two seconds later.

@@ -41,7 +41,7 @@ TEST(SaveRecordsTest, ASlotsDocumentsComeBackByteForByte)
 {
     const QByteArray data =
         R"({"version":"3.0","heroName":"Аня \"O\"","slotMetaData":{"Name":"","Description":null,)"
-        R"("IsOpen":true,"ViewState":2},"statsCostumes":{"DataByChapters":{"101":{"DataByCostumes":)"
+        R"("IsOpen":true,"ViewState":2,"ChosenAt":1790000000000},"statsCostumes":{"DataByChapters":{"101":{"DataByCostumes":)"
         R"({"8":[{"Id":9,"Points":-2}]}}}},"chaptersEquippedItems":)" +
         Equipped +
         R"(,"wardrobeCharactersOrder":[9,4],"currentCostumeId":1,"currentHairStylesId":2,"currentAccessoryId":3,)"
@@ -78,7 +78,7 @@ TEST(SaveRecordsTest, TheDevicesCopyHasNamesAndWaysOfItsOwn)
 {
     const QByteArray copy =
         R"({"storyId":12,"slotIndex":3,"activeSlot":1,"progress":1,"isDone":false,"gameData":{"version":"3.0",)"
-        R"("heroName":"Anna","slotMetaData":{"name":"One","isOpen":true,"viewState":1},"currentCostumeId":0,)"
+        R"("heroName":"Anna","slotMetaData":{"name":"One","isOpen":true,"viewState":1,"chosenAt":0},"currentCostumeId":0,)"
         R"("currentHairStylesId":0,"currentAccessoryId":0,"currentAppearanceId":0,"currentMakeupId":0,)"
         R"("wardrobeCharactersData":{"wardrobeCharactersData":{}}}})";
     EXPECT_EQ(StoryModelCopy::FromText(copy)->ToText(), copy);

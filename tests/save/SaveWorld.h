@@ -110,7 +110,8 @@ struct SaveServer
                 onChange(request, before, player);
             return {QString::fromUtf8(answer.body), answer.body, answer.status, RequestProcessStatus::Completed};
         } catch (const Devserver::Refusal& refusal) {
-            if (!path.contains("account/") && !path.contains("fortune/")) // not everything can be bought
+            if (!path.contains("account/") && !path.contains("fortune/") &&
+                !path.contains("buy_")) // not everything can be bought
                 ADD_FAILURE() << path.toStdString() << ": " << refusal.what();
             return {refusal.what(), {}, refusal.Status(), RequestProcessStatus::Error};
         }
@@ -217,6 +218,9 @@ struct GameRun
     explicit GameRun(SaveServer& server) : queue(server, account, network.get_token())
     {
         LogOut();
+        subscriptions.onRead = [this, &server] {
+            subscriptions.isActive = server.backend.HasPremium(server.PlayerOf(account.UserId));
+        };
         stats.Construct(stories);
         app->BindValue(AppSettingsConfig());
         app->Bind<AppLife>();

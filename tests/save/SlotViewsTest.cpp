@@ -34,8 +34,6 @@ struct ShownSlots : FakeSlots
     }
     int price = 30;
     std::optional<int> GetSlotPrice(int) const override { return price; }
-    int openSlots = 1;
-    int GetOpenSlotsCount(int) const override { return openSlots; }
     int GetPurchasedSlotsCount(int) const override { return 1; }
     SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
 };
@@ -84,19 +82,20 @@ struct SlotViewsTest : ScreenFixture
 
 } // namespace
 
-TEST_F(SlotViewsTest, ASlotThatCantBeReadIsClosedAndNeverSold)
+TEST_F(SlotViewsTest, ASlotThatCantBeReadIsClosedAndNeverSoldAndOneThatRestsShowsItsStory)
 {
     slotsService.Add(1, "Vera", SlotViewState::Inactive);
     slotsService.Add(2, "Lev", SlotViewState::Active);
     slotsService.Add(3, "", SlotViewState::Available);
     slotsService.models[4] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = 4});
-    slotsService.openSlots = 5; // the last one is still being read
+    slotsService.Add(5, "Olga", SlotViewState::Inactive);
+    slotsService.models[5]->IsResting = true;
     const auto card = std::make_shared<StoryCardData>();
     card->SeasonAndChapterAllSlots = {{2, "Season 1, chapter 4 (4 of 12)"}, {3, "Season 1"}};
     strip->SetCardData(card);
     EXPECT_FALSE(strip->SetStoryIdAsync(7).IsFailed());
     EXPECT_THAT(Tiles().mid(0, 6),
-        ElementsAre("Vera | 4/12", "Lev | Season 1, chapter 4 (4 of 12)", " | ", " |  ×", " |  ×", " | "));
+        ElementsAre("Vera | 4/12", "Lev | Season 1, chapter 4 (4 of 12)", " | ", " |  ×", "Olga | 4/12", " | "));
     EXPECT_EQ(Tiles().size(), ISlotsService::MAX_SLOTS);
 }
 

@@ -11,6 +11,7 @@ struct FakeSubscriptions : ISubscriptionsService
     Observable<double> seconds{-1};
     SubscriptionInfo info;
     int readings = 0;
+    std::function<void()> onRead = [] {};
     std::function<RequestProcessStatus()> onCancel = [] { return RequestProcessStatus::Completed; };
 
     const Observable<bool>& SubscriptionStatus() const override { return isActive; }
@@ -24,7 +25,11 @@ struct FakeSubscriptions : ISubscriptionsService
         LoadDataAndCheckStore(false);
         return Finished();
     }
-    void LoadDataAndCheckStore(bool) override { LoadDataCompleted(readings++ == 0); }
+    void LoadDataAndCheckStore(bool) override
+    {
+        onRead();
+        LoadDataCompleted(readings++ == 0);
+    }
     Task<RequestProcessStatus> CancelYookassaSubscription() override { return Finished(onCancel()); }
     Task<RequestProcessStatus> UncancelYookassaSubscription() override { return CancelYookassaSubscription(); }
     void SetFreeOutfitValue() override { info.IsAvailableFreeOutfit = false; }

@@ -1,0 +1,172 @@
+#include "tests/save/RandomPlay.h"
+#include "tests/support/Setting.h"
+
+#include <ranges>
+
+using namespace Code;
+
+namespace {
+
+constexpr int Story = 7;
+
+// A player with two devices reads several lives of one story, buys save slots, subscribes and stops doing so, while
+// requests get lost and games are killed. Whatever they read last stays open, the devices agree on what rests, and no
+// slot is paid twice.
+class SlotsPlay : RandomPlay, public SaveWorld
+{
+public:
+    explicit SlotsPlay(unsigned seed) : RandomPlay(seed)
+    {
+        server.fate = [this](const RequestData&) { return PickFate(); };
+        Player().balance.donuts = 1000;
+        for (auto& device : devices)
+            Play(device);
+    }
+
+    void Play(int evenings)
+    {
+        for (; evenings > 0 && !testing::Test::HasFailure(); --evenings) {
+            isStormy = Happens(0.5);
+            for (int i = Pick(6); i >= 0; --i)
+                DoSomething(devices[Pick(2)]);
+            isStormy = false;
+            Pass(1min, 250ms); // until all is sent
+            Check();
+        }
+    }
+
+private:
+    Devserver::Player& Player() { return server.PlayerOf("vera"); }
+    int Count() { return Player().stories[Story].ownSlots + server.backend.HasPremium(Player()); }
+    static ISlotsService& Slots(Device& device) { return device.run->Get<ISlotsService>(); }
+    std::ostream& Note(const Device& device)
+    {
+        return diary << '\n' << loop.RealTime().count() << (&device == &phone ? " phone: " : " tablet: ");
+    }
+
+    void Play(Device& device)
+    {
+        Note(device) << "starts";
+        Start(device);
+        LogIn(device, "vera");
+        Wait(OrLogged(OpenMenu(*device.run, stories)));
+        OpenPage(device);
+    }
+    void OpenPage(Device& device)
+    {
+        device.run->subscriptions.LoadDataAndCheckStore(false);
+        Wait(OrLogged(Slots(device).LoadSlotsAsync(Story, SlotsLoadingMode::ClearCache)));
+    }
+
+    void DoSomething(Device& device)
+    {
+        OpenPage(device);
+        switch (Pick(6)) {
+        case 0: return ChangeSubscription();
+        case 1: return Buy(device);
+        case 2: return Select(device);
+        case 3: Kill(device); return Play(device);
+        default: return Read(device);
+        }
+    }
+    void ChangeSubscription()
+    {
+        auto& until = Player().subscription.until;
+        until = until ? 0 : std::numeric_limits<Devserver::Moment>::max();
+        diary << '\n' << (until ? "a subscription begins" : "the subscription ends");
+    }
+    void Select(Device& device)
+    {
+        std::vector<int> open;
+        for (const auto& [index, view] : Slots(device).GetSlotViewModels(Story))
+            if (!view->IsResting && view->StoryModel)
+                open.push_back(index);
+        if (open.empty())
+            return;
+        const StorySlot slot{Story, open[size_t(Pick(int(open.size())))]};
+        Note(device) << "chooses " << slot.Index;
+        Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
+    }
+    // The next chapter is begun.
+    void Read(Device& device)
+    {
+        const auto slot = Slots(device).GetActiveSlot(Story);
+        Note(device) << "reads in " << slot.Index;
+        const auto reading = ReadOn(Slots(device), slot);
+        Wait(Settled(reading));
+        if (!reading.IsFailed() && reading.Result())
+            lastRead = slot.Index;
+    }
+    static Task<bool> ReadOn(ISlotsService& saves, StorySlot slot)
+    {
+        co_await saves.PrepareSlot(slot);
+        co_await saves.AddRelationProgressAsync({slot}, {});
+        const int last = saves.GetLastChapter(slot), order = last % 100 + 1;
+        if (order > 3)
+            co_return false;
+        const auto result = co_await saves.SaveNewChapterAsync(
+            slot, FakeChapters::Make(Story, order), last ? FakeChapters::Make(Story, order - 1) : nullptr, 0);
+        co_return result == ChapterSaveResult::Taken;
+    }
+    // Whoever isn't told that it was bought tries again, until they see it.
+    void Buy(Device& device)
+    {
+        const int own = Player().stories[Story].ownSlots, donuts = Player().balance.donuts;
+        if (own > 5)
+            return;
+        const auto price = Slots(device).GetSlotPrice(Story);
+        const int shown = CountOpen(device);
+        for (int taps = 3; taps > 0 && price && CountOpen(device) <= shown; --taps) {
+            const auto buying = Slots(device).BuySlotAsync(Story, *price);
+            const auto result = Wait(buying);
+            Note(device) << "buys a slot for " << *price << ": " << int(result);
+            OpenPage(device);
+        }
+        const int bought = Player().stories[Story].ownSlots - own;
+        EXPECT_LE(bought, 1);
+        EXPECT_EQ(donuts - Player().balance.donuts, bought ? price.value_or(0) : 0);
+    }
+    static int CountOpen(Device& device)
+    {
+        return int(std::ranges::count_if(
+            Slots(device).GetSlotViewModels(Story), [](const auto& view) { return !view.second->IsResting; }));
+    }
+
+    void Check()
+    {
+        std::vector<std::set<int>> resting;
+        std::vector<int> active;
+        for (auto& device : devices) {
+            Wait(OpenMenu(*device.run, stories));
+            OpenPage(device);
+            const auto views = Slots(device).GetSlotViewModels(Story);
+            auto& rest = resting.emplace_back();
+            for (const auto& [index, view] : views)
+                if (view->IsResting)
+                    rest.insert(index);
+            active.push_back(Slots(device).GetActiveSlot(Story).Index);
+            EXPECT_EQ(CountOpen(device), Count());
+            EXPECT_FALSE(rest.contains(active.back()));
+            EXPECT_FALSE(lastRead && rest.contains(lastRead)) << lastRead;
+            for (const auto& [index, slot] : Player().stories[Story].saved)
+                EXPECT_TRUE(views.contains(index)) << index;
+        }
+        EXPECT_EQ(resting[0], resting[1]);
+        EXPECT_EQ(active[0], active[1]);
+        diary << "\nresting: " << testing::PrintToString(resting[0]) << ", active " << active[0];
+    }
+
+    int lastRead = 0;
+};
+
+// SLOTS_RUNS=2000 for many more, SLOTS_SEED=17 SLOTS_RUNS=1 for one again.
+TEST(RandomSlotsTest, WhatIsReadStaysOpenAndNoSlotIsPaidTwice)
+{
+    const int first = Setting("SLOTS_SEED", 1), runs = Setting("SLOTS_RUNS", 20);
+    for (int seed = first; seed < first + runs && !HasFailure(); ++seed) {
+        SCOPED_TRACE("SLOTS_SEED=" + std::to_string(seed));
+        SlotsPlay(seed).Play(6);
+    }
+}
+
+} // namespace
