@@ -1,6 +1,9 @@
 #include "menu/description/StoryViewService.h"
 
+#include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryRestart.h"
+#include "platform/Container.h"
+#include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/ChapterAhead.h"
@@ -8,9 +11,13 @@
 namespace Code {
 
 void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
-    IAnalyticsService& analyticsService, StoryRestart& storyRestart, const ChapterAhead& ahead)
+    IAnalyticsService& analyticsService, StoryRestart& storyRestart, const ChapterAhead& ahead,
+    ISlotsService& slotsService, StoryCardDataFactory& storyCardDataFactory, Container& scene)
 {
     _ahead = &ahead;
+    _storyCardDataFactory = &storyCardDataFactory;
+    _life = scene.Life();
+    _selections = slotsService.SlotSelected.Subscribe([this](StorySlot slot) { Forget(TellOfSlot(slot.StoryId)); });
     _restarts = storyRestart.Ended.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
     _factory = &fullDescriptionStoryView;
@@ -23,6 +30,7 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
         return;
     if (card->NextChapter)
         _ahead->Ask(*card->StoryModel);
+    _lastShown = card;
     auto& page = _factory->Create(card);
     _open = &page;
     _page += page.OnSlotChangedEvent.Subscribe(
@@ -33,6 +41,13 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     });
     IsStoryOpen = true;
     AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
+}
+
+// At once: its saves may leave when the page is closed.
+Task<> StoryViewService::TellOfSlot(int storyId)
+{
+    if (_lastShown && _lastShown->StoryModel->id == storyId)
+        OnSlotChangedEvent(co_await _storyCardDataFactory->Renew(_lastShown));
 }
 
 void StoryViewService::Follow(const StoryCards& cards)

@@ -6,7 +6,10 @@
 namespace Code {
 
 class ChapterAhead;
+class Container;
 class IAnalyticsService;
+class ISlotsService;
+class StoryCardDataFactory;
 class StoryRestart;
 
 // Opens a story's own page from wherever the story is shown, one at a time. Rows, posters and catalogue share it, so
@@ -15,7 +18,9 @@ class StoryViewService
 {
 public:
     void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService,
-        StoryRestart& storyRestart, const ChapterAhead& ahead);
+        StoryRestart& storyRestart, const ChapterAhead& ahead, ISlotsService& slotsService,
+        StoryCardDataFactory& storyCardDataFactory, Container& scene);
+    std::stop_token Life() const { return _life; }
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
 
@@ -28,12 +33,17 @@ public:
     Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
 
 private:
+    Task<> TellOfSlot(int storyId);
+
     FullDescriptionStoryView::Factory* _factory = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     const ChapterAhead* _ahead = nullptr;
+    StoryCardDataFactory* _storyCardDataFactory = nullptr;
+    std::stop_token _life;
+    std::shared_ptr<StoryCardData> _lastShown;
     Ref<FullDescriptionStoryView> _open;
     Subscriptions _page;
-    Subscription _restarts;
+    Subscription _restarts, _selections;
 };
 
 } // namespace Code

@@ -206,6 +206,20 @@ TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
     }
 }
 
+TEST_F(StoryPageTest, TheMenuTellsOfANewSlotWhileThatIsStillBeingSaved)
+{
+    ReadToSecondChapter();
+    int next = 102;
+    const auto cards = InScene<StoryViewService>().OnSlotChangedEvent.Subscribe(
+        [&](const auto& card) { next = card->NextChapter->id; });
+    Play(
+        "server balance donuts 100\n" + ToPage +
+        "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone Открыть за 30\nserver fault save_story silence times 0\n"
+        "tap slot2\ntap Начать здесь\ngone Начать здесь\n" +
+        Back);
+    EXPECT_EQ(next, 101);
+}
+
 TEST_F(StoryPageTest, WhoWasToldThatARestartIsUncertainHearsThatItWasGivenUp)
 {
     ReadToSecondChapter();
