@@ -142,8 +142,10 @@ Json::Value BuySlot(ServerCall& call)
     if (saves.ownSlots > int(SlotPrices.size()))
         throw Refusal(409, "there are no more slots to buy");
     const int price = SlotPrices[saves.ownSlots - 1];
-    if (call.player.balance.donuts < price)
+    if (call.player.balance.donuts < price) {
+        OfferForLack(call.server, call.player);
         throw Refusal(402, QString("the slot costs %1 donuts").arg(price));
+    }
     call.player.balance.donuts -= price;
     ++saves.ownSlots;
     return nullptr;

@@ -4,7 +4,7 @@ namespace Code {
 
 enum class SlotPurchaseResult
 {
-    None = 0, // the player can't pay for it, and has been shown an offer or the store; or the slot is there by now
+    None = 0, // the player can't pay for it, and has been shown an offer or the store; or other slots are open by now
     HardCurrencyPurchase = 1,
     Failed = 2,      // refused
     Unreached = 3,   // no answer before the purchase was sent, or it has never left: nothing was taken

@@ -2,6 +2,7 @@
 
 #include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
+#include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "platform/SettledWithin.h"
 #include "save/SaveLanes.h"
@@ -26,7 +27,8 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
-    IPromotionTriggerService* promotionTrigger, SaveLanes& lanes, IMainAudioSource* sounds)
+    IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
+    IMainAudioSource* sounds)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -34,6 +36,7 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _currencyService = &currencyService;
     _screens = screens;
     _promotionTrigger = promotionTrigger;
+    _subscriptions = subscriptions;
     _lanes = &lanes;
     _sounds = sounds;
 }
@@ -41,18 +44,6 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
 Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
 {
     const auto player = _lanes->Player();
-    const auto account = _accountService->UpdateAccount();
-    co_await SettledWithin(5s, account);
-    ThrowIfStopped(player); // the next one must not pay for it
-    if (!account.IsDone() || account.IsFailed())
-        co_return SlotPurchaseResult::Unreached;
-    if (_currencyService->hardCurrencyProperty().Value() < slotPrice) {
-        if (_promotionTrigger)
-            co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { OpenShop(); });
-        else
-            OpenShop();
-        co_return SlotPurchaseResult::None;
-    }
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
     purchase.FailedBefore = 0; // the player waits for it: it leaves now or not at all
     const auto response = co_await _requestService->SendWebRequest(purchase);
@@ -61,18 +52,40 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
         co_return SlotPurchaseResult::Unreached;
     // Who has paid doesn't wait for a server that has gone silent since.
     co_await SettledWithin(5s, OrLogged(_accountService->UpdateAccount()));
-    if (!response.IsCompleted())
-        co_return MeaningOf(response.ResponseCode) == AnswerMeaning::Unclear ? SlotPurchaseResult::Unknown
-                                                                             : SlotPurchaseResult::Failed;
-    if (_sounds)
-        _sounds->PlayPaymentSound();
-    co_return SlotPurchaseResult::HardCurrencyPurchase;
+    ThrowIfStopped(player);
+    if (response.IsCompleted()) {
+        if (_sounds)
+            _sounds->PlayPaymentSound();
+        co_return SlotPurchaseResult::HardCurrencyPurchase;
+    }
+    const auto meaning = MeaningOf(response.ResponseCode);
+    if (meaning == AnswerMeaning::Unclear)
+        co_return SlotPurchaseResult::Unknown;
+    if (!IsRefusal(meaning) || _currencyService->hardCurrencyProperty().Value() >= slotPrice)
+        co_return SlotPurchaseResult::Failed;
+    if (_promotionTrigger)
+        co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { ShowWayToSlot(); });
+    else
+        ShowWayToSlot();
+    co_return SlotPurchaseResult::None;
 }
 
 void SlotPurchaseService::OpenShop()
 {
+    OpenStore(StoreButtonType::Subscriptions);
+}
+
+// A subscriber has the free one already.
+void SlotPurchaseService::ShowWayToSlot()
+{
+    const bool isFreeOneOnSale = _subscriptions && _subscriptions->IsOnSale();
+    OpenStore(isFreeOneOnSale ? StoreButtonType::Subscriptions : StoreButtonType::Donuts);
+}
+
+void SlotPurchaseService::OpenStore(StoreButtonType tab)
+{
     if (_screens)
-        _screens->OpenStoreScreen(StoreButtonType::Subscriptions, "Slot");
+        _screens->OpenStoreScreen(tab, "Slot");
 }
 
 } // namespace Code

@@ -49,6 +49,26 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
     Play("gone Открыть за 30\ntap slot2\nsee Начать здесь");
 }
 
+// The subscription has ended, which the game doesn't know when it names the price.
+TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
+{
+    Play("tap slot2\ntap Открыть за 30\ngone popup\nserver premium 5000\naway 1\nsee DailyBonusWidget\ntap close\n"
+         "gone DailyBonusWidget\nserver premium 0\nserver fault get_premium silence times 0\nrestart\n" +
+         InMenu + Open + "tap slot3\ntap Открыть за 30\n");
+    Play(
+        "see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\ntap Понятно\ngone popup\n"
+        "server faults off\ntap slot3\ntap Открыть за 30\nsee Цена изменилась. Взгляните ещё раз, прежде чем платить.\n"
+        "tap Понятно\ngone popup\ntap slot3\nsee Открыть за 40");
+}
+
+TEST_F(SlotStripTest, WhoCantPayIsMadeTheOfferAndWithoutAClearAnswerNone)
+{
+    Play(
+        "server offers on\nserver balance donuts 5\nserver fault user/buy_save_slot 502\ntap slot2\ntap Открыть за 30\n"
+        "see Это займёт чуть больше времени\ntap Понятно\ngone popup\n"
+        "tap slot2\ntap Открыть за 30\nsee Не хватило пончиков");
+}
+
 TEST_F(SlotStripTest, AfterAPurchaseThatASilentServerHasPreventedThePageIsFreeAtOnce)
 {
     ASSERT_TRUE(Play("server fault / silence times 0\ntap slot10\ntap Открыть за 30\n"

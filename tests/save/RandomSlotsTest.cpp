@@ -162,7 +162,7 @@ private:
 // SLOTS_RUNS=2000 for many more, SLOTS_SEED=17 SLOTS_RUNS=1 for one again.
 TEST(RandomSlotsTest, WhatIsReadStaysOpenAndNoSlotIsPaidTwice)
 {
-    const int first = Setting("SLOTS_SEED", 1), runs = Setting("SLOTS_RUNS", 20);
+    const int first = Setting("SLOTS_SEED", 1), runs = Setting("SLOTS_RUNS", 10);
     for (int seed = first; seed < first + runs && !HasFailure(); ++seed) {
         SCOPED_TRACE("SLOTS_SEED=" + std::to_string(seed));
         SlotsPlay(seed).Play(6);

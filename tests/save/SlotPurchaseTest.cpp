@@ -31,8 +31,8 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
         {"slow", 200, HardCurrencyPurchase, 1},
         {"late lasts 600", 200, HardCurrencyPurchase, 1}, // bought, but the answer comes too late
         {"half", 200, HardCurrencyPurchase, 1}, {"hangup", 200, HardCurrencyPurchase, 1}, {"silence", 200, Unknown, 1},
-        {"409", 200, Failed, 1}, {"502", 200, Unknown, 1}, {"403 times 2", 200, Failed, 2},
-        {"409", 10, None, 0}, // too little to pay with, which the game only learns now
+        {"409", 200, Failed, 1}, {"502", 200, Unknown, 1}, {"403 times 2", 200, Failed, 2}, {"502", 10, Unknown, 1},
+        {"slow", 10, None, 1}, // too little to pay with, which the server decides
     };
     for (const auto& [fault, donuts, result, sent] : cases) {
         SCOPED_TRACE(fault);
@@ -59,7 +59,7 @@ TEST_F(SlotPurchaseTest, WithoutANetworkNothingIsTaken)
 TEST_F(SlotPurchaseTest, WhatCantBeReadBesideItIsNoRefusal)
 {
     server.Control("balance donuts 200");
-    server.Control("fault account/get 404 times 0");
+    server.Control("fault stories_progress 404 times 0");
     EXPECT_EQ(Await(Buy(), server), Unreached);
     EXPECT_EQ(Requests(), 0);
 
