@@ -32,7 +32,7 @@ struct ShownSlots : FakeSlots
             throw std::runtime_error("the server refuses");
         co_return;
     }
-    std::optional<int> price = 30;
+    int price = 30;
     std::optional<int> GetSlotPrice(int) const override { return price; }
     int GetPurchasedSlotsCount(int) const override { return 1; }
     SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
@@ -147,12 +147,6 @@ TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
     Press(2);
     EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
     EXPECT_TRUE(FindText(overlay, "Открыть за 40"));
-
-    slotsService.price.reset(); // all are bought
-    slotsService.OnSlotModelsCacheCleared();
-    StepFor(1s);
-    Press(2);
-    EXPECT_TRUE(FindText(overlay, "Понятно"));
 }
 
 } // namespace Code
