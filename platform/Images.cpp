@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QScreen>
 #include <QSemaphore>
+#include <QtEndian>
 
 #include <webp/decode.h>
 #include <webp/encode.h>
@@ -108,6 +109,20 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     return Counted(std::move(image), std::move(taken));
 }
 
+// Nobody reads a picture's texts, and a few kilobytes of them may unpack to gigabytes.
+QByteArray WithoutTexts(const QByteArray& png)
+{
+    constexpr qsizetype signature = 8, around = 12; // a part's length, name and checksum
+    QByteArray rest = png.left(signature);
+    for (qsizetype at = signature; at + around <= png.size();) {
+        const auto part = png.mid(at, around + qsizetype(qFromBigEndian<quint32>(png.constData() + at)));
+        if (const auto name = part.mid(4, 4); name != "tEXt" && name != "zTXt" && name != "iTXt")
+            rest += part;
+        at += part.size();
+    }
+    return rest;
+}
+
 QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSize& wantedSize, MemoryBudget& memory)
 {
     QBuffer buffer;
@@ -148,7 +163,7 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, Memory
     if (bytes.startsWith("RIFF") && bytes.mid(8, 4) == "WEBP")
         return DecodeWebp(bytes, wantedSize, memory);
     if (bytes.startsWith("\x89PNG"))
-        return DecodeWithQt(bytes, "png", wantedSize, memory);
+        return DecodeWithQt(WithoutTexts(bytes), "png", wantedSize, memory);
     if (bytes.startsWith("\xff\xd8")) {
         if (bytes.count("\xff\xda") > MostScans) // nothing stops Qt while it decodes
             Fail("the picture has too many scans");

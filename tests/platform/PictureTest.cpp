@@ -1,6 +1,7 @@
 #include "platform/Picture.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
+#include "platform/ThreadTime.h"
 
 #include <QBuffer>
 #include <QImageWriter>
@@ -81,6 +82,20 @@ TEST(ImagesTest, APictureThatRepeatsItsScansIsNone)
     const auto last = bytes.lastIndexOf("\xff\xda"), end = bytes.lastIndexOf("\xff\xd9");
     bytes.insert(end, bytes.sliced(last, end - last).repeated(100));
     EXPECT_THROW(DecodeImage(bytes), ImageError);
+}
+
+// Nobody sees them, and each of a few kilobytes unpacks to megabytes.
+TEST(ImagesTest, TextsWithinAPictureCostNothing)
+{
+    auto picture = Plain(30, 20, Qt::red);
+    picture.setText("Comment", QString(7'000'000, 'a'));
+    auto bytes = Png(picture);
+    const auto text = bytes.indexOf("zTXt") - 4;
+    ASSERT_GT(text, 0);
+    bytes.insert(text, bytes.sliced(text, bytes.indexOf("IDAT") - 4 - text).repeated(40));
+    const auto before = ThreadTime();
+    EXPECT_EQ(DecodeImage(bytes).size(), QSize(30, 20));
+    EXPECT_LT(ThreadTime() - before, 0.5s);
 }
 
 // A few kilobytes may hold a picture that nobody can see whole.
