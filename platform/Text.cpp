@@ -21,7 +21,7 @@ const QRegularExpression& Tags()
 
 struct Tag
 {
-    QString name, open, close;
+    QString open, close;
 };
 
 // #RRGGBBAA, where Qt has the alpha in front.
@@ -35,11 +35,11 @@ QString ColorName(const QString& value)
 Tag ToQt(const QString& name, const QString& value)
 {
     if (name == "b" || name == "i")
-        return {name, "<" + name + ">", "</" + name + ">"};
+        return {"<" + name + ">", "</" + name + ">"};
     if (name == "link")
-        return {name, "<a href=\"" + value.toHtmlEscaped() + "\">", "</a>"};
+        return {"<a href=\"" + value.toHtmlEscaped() + "\">", "</a>"};
     const auto color = ColorName(value);
-    return color.isEmpty() ? Tag{name, {}, {}} : Tag{name, "<font color=\"" + color + "\">", "</font>"};
+    return color.isEmpty() ? Tag() : Tag{"<font color=\"" + color + "\">", "</font>"};
 }
 
 // Blanks and line breaks as they stand, where HTML would make one blank of them.
@@ -69,16 +69,13 @@ QString MarkupToQt(const QString& whole)
 {
     const auto text = whole.left(ContentBudget::Text);
     QString html;
-    std::vector<Tag> open;
+    std::vector<QString> ends;                   // of all tags so far, empty once they are written
+    std::map<QString, std::vector<size_t>> open; // their places, by name
     const auto words = WordsOf(text);
     qsizetype from = 0, word = 0;
     const auto take = [&](qsizetype count) {
         html += Shown(QStringView(words).sliced(word, count));
         word += count;
-    };
-    const auto endTag = [&](auto tag) {
-        html += tag->close;
-        open.erase(tag);
     };
     for (const auto& match : Tags().globalMatch(text)) {
         take(match.capturedStart() - from);
@@ -86,17 +83,17 @@ QString MarkupToQt(const QString& whole)
         if (match.hasCaptured(1)) {
             take(1);
         } else if (const auto name = match.captured(2).toLower(); !name.isEmpty()) {
-            html += open.emplace_back(ToQt(name, match.captured(3))).open;
-        } else {
-            const auto last = std::find_if(open.rbegin(), open.rend(),
-                [&](const Tag& tag) { return tag.name.compare(match.captured(4), Qt::CaseInsensitive) == 0; });
-            if (last != open.rend())
-                endTag(std::prev(last.base()));
+            const auto tag = ToQt(name, match.captured(3));
+            html += tag.open;
+            open[name].push_back(ends.size());
+            ends.push_back(tag.close);
+        } else if (auto& places = open[match.captured(4).toLower()]; !places.empty()) {
+            html += std::exchange(ends[places.back()], {});
+            places.pop_back();
         }
     }
     take(words.size() - word);
-    while (!open.empty())
-        endTag(std::prev(open.end()));
+    std::for_each(ends.rbegin(), ends.rend(), [&](const QString& end) { html += end; });
     return html;
 }
 

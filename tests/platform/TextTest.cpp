@@ -47,13 +47,15 @@ TEST(TextTest, ANameStandsInOneLine)
 // A letter may be as long as its writer likes.
 TEST(TextTest, LongTextsTakeNoLongTime)
 {
-    for (const char* part : {"<b=", "</size=", "<sprite ", "<", " ", "\n ", "a "}) {
-        const auto text = QString(part).repeated(200'000 / int(strlen(part)));
+    std::vector texts{QString("<b>").repeated(5'000) + QString("</i>").repeated(5'000)};
+    for (const char* part : {"<b=", "</size=", "<sprite ", "<", " ", "\n ", "a "})
+        texts.push_back(QString(part).repeated(200'000 / int(strlen(part))));
+    for (const auto& text : texts) {
         const auto before = ThreadTime();
         MarkupToPlain(text);
         MarkupToQt(text);
         InOneLine(text);
-        EXPECT_LT(ThreadTime() - before, 1s) << part;
+        EXPECT_LT(ThreadTime() - before, 1s) << text.left(10).toStdString();
     }
 }
 
