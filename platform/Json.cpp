@@ -38,11 +38,13 @@ QString ToSharedText(std::string_view utf8)
     return entry.text;
 }
 
-// Line breaks, tabs and "\" before another letter, which only Qt takes. The end where there is none.
+// Within texts line breaks, tabs and "\" before another letter, within numbers a point without digits on both sides: Qt
+// takes them. The end where there is none.
 size_t FindStray(std::string_view json)
 {
     constexpr std::string_view escapes = "\"\\/bfnrtu";
     bool isText = false;
+    const auto isDigit = [&](size_t i) { return i < json.size() && json[i] >= '0' && json[i] <= '9'; };
     for (size_t i = 0; i < json.size(); ++i)
         if (json[i] == '"')
             isText = !isText;
@@ -50,6 +52,8 @@ size_t FindStray(std::string_view json)
             return i;
         else if (isText && json[i] == '\\' && escapes.find(json.substr(++i, 1)) == escapes.npos)
             return i - 1;
+        else if (!isText && json[i] == '.' && !(isDigit(i - 1) && isDigit(i + 1)))
+            return i;
     return json.size();
 }
 
@@ -61,7 +65,7 @@ JsonError SyntaxError(std::string_view text, simdjson::error_code code)
     if (error.error == QJsonParseError::NoError) {
         const auto stray = FindStray(text);
         return stray == text.size() ? JsonError(simdjson::error_message(code))
-                                    : JsonError("no text may have this", "byte " + std::to_string(stray));
+                                    : JsonError("JSON has no such thing", "byte " + std::to_string(stray));
     }
     const auto position = std::clamp<size_t>(error.offset, 2, text.size() + 2) - 2; // one for the bracket, one past
     return JsonError(error.errorString().toStdString(), "byte " + std::to_string(position));

@@ -54,13 +54,14 @@ QString ExplainMisfit(const std::string& what)
     return known == reasons.end() ? ToText(what) : known->second;
 }
 
-// A character that no text may have, and what to write instead.
+// A character that can't stand there, and what to write instead.
 QString ExplainStray(char stray)
 {
     switch (stray) {
     case '\n':
     case '\r': return "посреди текста перенос строки. Напишите вместо него \\n";
     case '\t': return "посреди текста табуляция. Напишите вместо неё пробел";
+    case '.': return "у числа нет цифры перед точкой или после неё. Напишите 0.5 или 1.0";
     case '\\': return "посреди текста знак \\. Напишите его дважды или уберите";
     default: return "посреди текста невидимый знак. Напишите текст заново";
     }
@@ -75,7 +76,7 @@ QString ExplainSyntax(std::string_view text, const JsonError& error)
         return ToText(error.what());
     const auto blanks = size_t(Json::FirstValue(text).data() - text.data());
     const auto position = std::min(blanks + size_t(place.mid(5).toInt()), text.size());
-    if (position < text.size() && std::string_view(error.what()).ends_with("no text may have this"))
+    if (position < text.size() && std::string_view(error.what()).ends_with("JSON has no such thing"))
         return QString("строка %1: ").arg(LineAt(text, position)) + ExplainStray(text[position]);
     const auto from = position - std::min(position, context);
     return QString("строка %1: не хватает запятой, кавычки или скобки, или одна лишняя. Это здесь: %2 ← ")

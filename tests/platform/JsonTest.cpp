@@ -138,6 +138,8 @@ TEST(JsonTest, ErrorsTellWhere)
         {"\xEF\xBB\xBF{\"text\":\"\\ud83d\",}", "byte 17"},
         {"{\"id\":1,\n\"text\":\"a\nb\tc\"}", "byte 18"},
         {R"({"text":"\" C:\img"})", "byte 14"},
+        {R"({"text":"a.","speed":.5})", "byte 21"},
+        {R"({"speed":1.5,"strength":2.})", "byte 25"},
     };
     for (const auto& [json, place] : cases) {
         try {
