@@ -1,6 +1,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
@@ -33,6 +34,15 @@ Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* 
     }
 }
 
+// A picture that the writer has corrected comes behind the menu.
+Task<> FollowCorrection(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, QString url, QSize room,
+    ILoadImageFromWeb* files, IAsyncSpriteCreateService* sprites)
+{
+    co_await files->UntilCorrected(files->PathOf(url));
+    co_await FillPicture(
+        card, place, sprites->CreateSpriteFromUrlAsync(url, AssetsGroups::MainMenu, {}, {}, true, room));
+}
+
 // Also one that the catalogue calls new, but that has no chapters yet.
 Shared<StoryModel> Announced(StoryModel story)
 {
@@ -44,8 +54,10 @@ Shared<StoryModel> Announced(StoryModel story)
 
 void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
     IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
-    NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories)
+    NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories,
+    ILoadImageFromWeb& files)
 {
+    _files = &files;
     _settings = &settings;
     _localization = &localization;
     _sprites = &sprites;
@@ -66,6 +78,7 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
 {
     const auto labels = co_await ReadLabels();
     const auto card = Begin(storyModel);
+    FollowCorrections(card, useLowAssets);
     const auto pictures = WhenAll(std::vector{
         FillPicture(card, &StoryCardData::Banner, LoadBanner(storyModel, useLowAssets, stop)),
         FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(storyModel, useLowAssets, stop)),
@@ -83,6 +96,7 @@ Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr
     FillChapters(*card, labels);
     card->Banner = old->Banner;
     card->BannerTitle = old->BannerTitle;
+    FollowCorrections(card, true);
     if (card->Banner.isNull())
         Forget(FillPicture(card, &StoryCardData::Banner, LoadBanner(card->StoryModel, true, {})));
     if (card->BannerTitle.isNull())
@@ -174,6 +188,18 @@ Task<QImage> StoryCardDataFactory::LoadTitle(Shared<StoryModel> story, bool useL
     const auto& config = story->CardConfig;
     return _menuBundles->LoadAssetAsync(
         config ? config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets) : QString());
+}
+
+void StoryCardDataFactory::FollowCorrections(const std::shared_ptr<StoryCardData>& card, bool useLowAssets) const
+{
+    if (!IsFromServer())
+        return;
+    const auto follow = [&](QImage StoryCardData::* place, const QString& url, QSize room) {
+        if (!url.isEmpty())
+            Forget(FollowCorrection(card, place, url, useLowAssets ? room : QSize(), _files, _sprites));
+    };
+    follow(&StoryCardData::Banner, card->StoryModel->bannerPath, CardRoom);
+    follow(&StoryCardData::BannerTitle, card->StoryModel->titleBannerPath, TitleRoom);
 }
 
 // The server has one file for all sizes.

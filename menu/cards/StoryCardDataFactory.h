@@ -7,6 +7,7 @@ namespace Code {
 
 class ChaptersModelsStorage;
 class IAsyncSpriteCreateService;
+class ILoadImageFromWeb;
 class ILocalizationManager;
 class IMenuAssetBundlesService;
 class ISlotsService;
@@ -19,7 +20,8 @@ class StoryCardDataFactory
 public:
     void Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
         IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
-        NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories);
+        NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories,
+        ILoadImageFromWeb& files);
 
     // A picture that can't be had is left out, one that takes long is put in when it comes.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
@@ -39,6 +41,7 @@ private:
     QString ChapterName(const StoryCardData& card) const;
     Task<QImage> LoadBanner(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
     Task<QImage> LoadTitle(Shared<StoryModel> story, bool useLowAssets, std::stop_token stop);
+    void FollowCorrections(const std::shared_ptr<StoryCardData>& card, bool useLowAssets) const;
     Task<QImage> LoadFromServer(QString path, QSize room, std::stop_token stop);
     bool IsFromServer() const;
 
@@ -50,6 +53,7 @@ private:
     NovelStatusesService* _statuses = nullptr;
     IMenuAssetBundlesService* _menuBundles = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
+    ILoadImageFromWeb* _files = nullptr;
 };
 
 } // namespace Code

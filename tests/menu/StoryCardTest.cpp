@@ -29,7 +29,7 @@ struct StoryCardTest : ContentTest
     StoryCardTest()
     {
         statuses.Construct(chapters);
-        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories);
+        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories, media);
     }
     std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
     {
@@ -152,6 +152,25 @@ TEST_F(StoryCardTest, PicturesMayFailOrComeLater)
     EXPECT_FALSE(card->Banner.isNull());
     EXPECT_TRUE(card->BannerTitle.isNull());
     EXPECT_EQ(came, 1);
+}
+
+TEST_F(StoryCardTest, ACorrectedPictureMovesInAlsoWhereTheCardWasRenewed)
+{
+    struct : FakeMedia
+    {
+        TaskSource<> corrected;
+        Task<> UntilCorrected(const QString& path) const override
+        {
+            return path == "local/banner" ? corrected.GetTask() : FakeMedia::UntilCorrected(path);
+        }
+    } files;
+    cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories, files);
+    const auto card = Wait(cards.Renew(Build(5, 2, "/banner", "/title")));
+    const auto banner = card->Banner.cacheKey(), title = card->BannerTitle.cacheKey();
+    files.corrected.Finish();
+    Wait(Delay(1s));
+    EXPECT_NE(card->Banner.cacheKey(), banner);
+    EXPECT_EQ(card->BannerTitle.cacheKey(), title);
 }
 
 } // namespace Code
