@@ -1,6 +1,6 @@
 #include "characters/LookDtoService.h"
 
-#include "story/model/OriginalNames.h"
+#include "story/model/OriginalTexts.h"
 
 namespace Code {
 
@@ -8,9 +8,10 @@ namespace Code {
 template <class T>
 Task<LookRecords<T>> LookDtoService::GetNamed(const char* path, const StoryContent& content) const
 {
-    return WithAllNames<std::vector<T>>(content.locale, [=, this](const QString& language) {
-        return _content.GetSpareList<T>(QString(path).arg(content.storyId).arg(language), {}, content.token);
-    });
+    const auto get = [=, this](const QString& language, std::stop_token stop) {
+        return _content.GetSpareList<T>(QString(path).arg(content.storyId).arg(language), {}, stop);
+    };
+    return WithAllTexts<std::vector<T>>(content.locale, content.token, get);
 }
 
 void LookDtoService::Construct(IAppServerService& appServerService, IRequestService& requestService)

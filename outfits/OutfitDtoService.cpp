@@ -7,6 +7,7 @@
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
+#include "story/model/OriginalTexts.h"
 
 namespace Code {
 
@@ -106,7 +107,8 @@ Task<OutfitRecords<PackWardrobeEntityDto>> OutfitDtoService::GetPackEntitiesDto(
 
 Task<OutfitRecords<ShopWardrobeEntityDto>> OutfitDtoService::GetShopEntitiesDto()
 {
-    return GetContent<ShopWardrobeEntityDto>("ShopWardrobeEntities");
+    return Get<ShopWardrobeEntityDto>(
+        ContentUrl("ShopWardrobeEntities") + "?locale=" + _localization->CurrentLocaleCode());
 }
 
 Task<OutfitRecords<WheelBoxDto>> OutfitDtoService::GetWheelBoxDto()
@@ -128,7 +130,12 @@ QString OutfitDtoService::ContentUrl(const char* list) const
 template <class T>
 Task<OutfitRecords<T>> OutfitDtoService::GetContent(const char* list)
 {
-    return Get<T>(ContentUrl(list) + "?locale=" + _localization->CurrentLocaleCode());
+    const auto locale = _localization->CurrentLocaleCode(), url = ContentUrl(list) + "?locale=";
+    auto records = co_await Get<T>(url + locale);
+    if (records && locale != "ru" && OriginalTexts::HasGap(*records))
+        if (const auto originals = co_await Get<T>(url + "ru"))
+            OriginalTexts::Fill(*records, *originals);
+    co_return records;
 }
 
 template <class T>

@@ -3,6 +3,7 @@
 #include "platform/FrameLoop.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
+#include "story/model/OriginalTexts.h"
 
 namespace Code {
 
@@ -48,9 +49,12 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
         known.UpdateTime = now();
         co_return known.Values;
     }
-    auto request = MakeRequest(storyId, locale, stop);
-    request.FailedBefore = 0; // the player looks on, and hears within seconds
-    const auto articles = co_await Ask(std::move(request));
+    const auto ask = [=, this](const QString& language, std::stop_token stop) {
+        auto request = MakeRequest(storyId, language, std::move(stop));
+        request.FailedBefore = 0; // the player looks on, and hears within seconds
+        return Ask(std::move(request));
+    };
+    const auto articles = co_await WithAllTexts<std::vector<GlossaryArticleDto>>(locale, stop, ask);
     if (articles)
         _cache[storyId] = {locale, now(), articles};
     co_return articles;

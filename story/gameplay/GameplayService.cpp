@@ -533,7 +533,7 @@ QString GameplayService::FindDefaultHeroName() const
     // The story's characters always come in the base language, its slides in the player's.
     if (_slideWithMainChar)
         for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-            if (const auto name = GetHeroNameOnSlide(*_slideWithMainChar, locale); !name.isNull())
+            if (const auto name = GetHeroNameOnSlide(*_slideWithMainChar, locale); !name.isEmpty())
                 return name;
     return _open->MainCharacterModel ? _open->MainCharacterModel->Name : QString();
 }

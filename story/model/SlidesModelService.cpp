@@ -8,6 +8,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Sound.h"
+#include "story/model/OriginalTexts.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/SlideTextTables.h"
 #include "story/model/SlideWalk.h"
@@ -197,9 +198,13 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
 Task<Shared<std::vector<SlideDto>>> SlidesModelService::FetchRecords(StoryContent content)
 {
     auto records = co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token);
-    if (!records || content.locale == "ru" || !(HasBrokenLink(*records) || std::ranges::any_of(*records, HasGap)))
+    if (!records || content.locale == "ru")
         co_return records;
-    const auto fetching = _dtoService->GetSlidesDto(content.chapterId, "ru", content.token);
+    const bool isBroken = HasBrokenLink(*records);
+    if (!isBroken && std::ranges::none_of(*records, HasGap))
+        co_return records;
+    const auto stop = isBroken ? content.token : StopAfter(OriginalTexts::Patience, content.token);
+    const auto fetching = _dtoService->GetSlidesDto(content.chapterId, "ru", stop);
     co_await Settled(fetching);
     ThrowIfStopped(content.token);
     const auto original = fetching.IsFailed() ? nullptr : fetching.Result();

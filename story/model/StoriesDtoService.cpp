@@ -1,7 +1,7 @@
 #include "story/model/StoriesDtoService.h"
 
 #include "story/model/ChapterModel.h"
-#include "story/model/OriginalNames.h"
+#include "story/model/OriginalTexts.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemModel.h"
@@ -15,7 +15,7 @@ void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestS
 
 RecordList<StoryDto> StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop)
 {
-    return WithAllNames<std::vector<StoryDto>>(locale, [=, this](const QString& language) {
+    return WithAllTexts<std::vector<StoryDto>>(locale, stop, [=, this](const QString& language, std::stop_token stop) {
         return _content.GetList<StoryDto>("/Stories?locale=" + language, progress, stop);
     });
 }
@@ -32,16 +32,18 @@ RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString
 
 RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop)
 {
-    return WithAllNames<std::vector<ChapterDto>>(locale, [=, this](const QString& language) {
-        return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(language), {}, stop);
-    });
+    return WithAllTexts<std::vector<ChapterDto>>(
+        locale, stop, [=, this](const QString& language, std::stop_token stop) {
+            return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(language), {}, stop);
+        });
 }
 
 RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop)
 {
-    return WithAllNames<OrderedMap<int, std::vector<ChapterDto>>>(locale, [=, this](const QString& language) {
-        return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + language, stop);
-    });
+    return WithAllTexts<OrderedMap<int, std::vector<ChapterDto>>>(
+        locale, stop, [=, this](const QString& language, std::stop_token stop) {
+            return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + language, stop);
+        });
 }
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)
@@ -63,7 +65,7 @@ RecordList<StatGroupDto> StoriesDtoService::GetStatGroupsDto(int storyId, Progre
 
 RecordList<ItemDto> StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
 {
-    return WithAllNames<std::vector<ItemDto>>(locale, [=, this](const QString& language) {
+    return WithAllTexts<std::vector<ItemDto>>(locale, stop, [=, this](const QString& language, std::stop_token stop) {
         return _content.GetSpareList<ItemDto>(
             QString("/Items/%1/?locale=%2").arg(storyId).arg(language), progress, stop);
     });

@@ -23,7 +23,8 @@ QString StatModel::GetName(const QString& locale) const
     if (!_name.isEmpty())
         return _name;
     for (const auto& language : LanguagesFor(locale))
-        if (const auto found = _localizedNames.find(language); found != _localizedNames.end())
+        if (const auto found = _localizedNames.find(language);
+            found != _localizedNames.end() && !found->second.isEmpty())
             return found->second;
     return "";
 }

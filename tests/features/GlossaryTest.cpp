@@ -18,7 +18,8 @@ TEST(GlossaryDtoServiceTest, OnlyRealListsAreKept)
     service.Construct(addresses, requests);
     const auto get = [&](const char* locale) { return service.GetArticlesFromCache(1, locale, {}).Result(); };
 
-    requests.Answers["GlossaryArticles/1"] = {{502}, {200, "[{\"id\": 1, "}, {200, ""}, {200, "[{\"id\": 7}]"}};
+    requests.Answers["GlossaryArticles/1?locale=ru"] = {
+        {502}, {200, "[{\"id\": 1, "}, {200, ""}, {200, "[{\"id\": 7}]"}};
     for (int failure = 0; failure < 3; ++failure)
         EXPECT_FALSE(get("ru"));
     const auto articles = get("ru");
@@ -29,12 +30,14 @@ TEST(GlossaryDtoServiceTest, OnlyRealListsAreKept)
         EXPECT_EQ(get("ru"), articles);
     }
     EXPECT_EQ(requests.Asked.size(), 4);
-    get("en");
-    get("ru");
-    EXPECT_EQ(requests.Asked.size(), 6);
     loop.MoveClock(6min);
     get("ru");
-    EXPECT_EQ(requests.Asked.size(), 7);
+    EXPECT_EQ(requests.Asked.size(), 5);
+
+    requests.Answers["GlossaryArticles/1?locale=en"] = {{200, R"([{"id": 7, "title": "", "text": "fire"}])"}};
+    requests.Answers["GlossaryArticles/1?locale=ru"] = {{200, R"([{"id": 7, "title": "Бал", "text": "огонь"}])"}};
+    EXPECT_EQ(get("en")->front().title, "Бал") << "as it was written, where the translation is empty";
+    EXPECT_EQ(get("en")->front().text, "fire");
 }
 
 struct GlossaryTest : GameTest

@@ -137,6 +137,21 @@ TEST_F(CatalogueTest, ARepeatedChapterAndAMissingSeasonAreLoggedAndTheRestIsTher
         errors, ElementsAre(HasSubstr("Chapter 51: there is no season 7"), HasSubstr("Story 5 has two chapters 51")));
 }
 
+TEST_F(CatalogueTest, WhatAStorysTranslationLeavesEmptyIsReadInTheOriginal)
+{
+    const auto serve = [this](const char* language, const char* story) {
+        Serve(QString("Data/Stories?locale=") + language,
+            QString("[{\"id\": 5, \"enabled\": true, %1}]").arg(story).toUtf8());
+    };
+    serve("ru",
+        R"("name": "имя", "description": "о чём", "card_tags": ["раз", "два"], "stats": [{"id": 2, "name": "пыл"}])");
+    serve("en", R"("name": "name", "description": "", "card_tags": ["one", ""], "stats": [{"id": 2, "name": " "}])");
+    const auto story = Wait(storiesDto.GetStoriesDto({}, "en", {}))->front();
+    EXPECT_THAT(
+        std::vector({story.name, story.description, story.card_tags[0], story.card_tags[1], story.stats->at(0).name}),
+        ElementsAre("name", "о чём", "one", "два", "пыл"));
+}
+
 TEST_F(CatalogueTest, AChapterWithoutATranslatedNameHasTheOriginals)
 {
     Serve("Data/ChaptersAll/?locale=ru", R"({"5": [{"id": 51, "name": "раз"}, {"id": 52, "name": "два"}]})");

@@ -146,6 +146,23 @@ TEST_F(SlidesTest, WhatATranslationLeavesEmptyIsReadInTheOriginalWhichIsOnlyAske
     }
 }
 
+TEST_F(SlidesTest, NobodyWaitsForEverForTheOriginalOfAnEmptyLine)
+{
+    struct : FakeRequests
+    {
+        Task<RequestResponse> SendWebRequest(RequestData request) override
+        {
+            if (request.Url.endsWith("ru"))
+                co_await WaitUntil([] { return false; }, request.Source);
+            co_return co_await FakeRequests::SendWebRequest(std::move(request));
+        }
+    } silent;
+    silent.Answers["Slides/10"] = {{200, R"([{"id": 1}, {"id": 2, "text": "two"}])"}};
+    storiesDto.Construct(addresses, silent);
+    const auto slides = Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true));
+    EXPECT_EQ(slides->at(1)->text, "two");
+}
+
 TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)
 {
     const auto tree = R"([{"id": 1, "childs": [{"id": 6}, {"id": 7}, {"id": 99}]}, {"id": 2}, {"id": 3}, {"id": 4},
