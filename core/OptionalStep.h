@@ -14,9 +14,9 @@ namespace Code {
 enum class LoadingPlace
 {
     FirstScreen, // while the account and the saves are read; the menu waits for it. Posters, the gold rush
-    Player,      // behind them. The daily gift
+    Player,      // behind them. The daily gift, offers
     Stories,     // with the stories and their chapters; the saves are there. Purchases, subscriptions
-    Menu,        // when the menu stands. Outfits, offers, prices, the fortune wheel
+    Menu,        // when the menu stands. Outfits, prices, the fortune wheel
 };
 
 // What the menu is better with, but opens without. It waits three seconds for what its first screen shows; all else

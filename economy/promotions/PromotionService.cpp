@@ -69,6 +69,12 @@ Task<> PromotionService::RefreshPromotionsAsync()
     RefreshPromotions(*records);
 }
 
+Task<> PromotionService::RefreshAhead()
+{
+    _requestService->AskAhead(Address());
+    return RefreshPromotionsAsync();
+}
+
 Task<bool> PromotionService::IsOverByNow(QString productId)
 {
     if (!IsOffer(productId))
@@ -87,9 +93,14 @@ Task<> PromotionService::RefreshAfterPurchase(QString productId)
     Remove(productId);
 }
 
+QString PromotionService::Address() const
+{
+    return _appServerService->GetBackendURL() + GET_OFFERS;
+}
+
 Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync()
 {
-    auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
+    auto request = RequestData::Get(Address());
     request.IsResendAfterError = false;
     request.Source = StopAfter(Patience);
     auto answer = co_await _requestService->Ask<std::vector<PromotionDto>>(std::move(request));

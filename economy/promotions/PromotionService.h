@@ -26,6 +26,7 @@ public:
 
     bool IsOffer(const QString& productId) const override;
     bool IsOver(const QString& productId) const override { return _isKnown && !Find(productId); }
+    bool IsKnown() const { return _isKnown; }
 
     // Asks the server first.
     Task<bool> IsOverByNow(QString productId);
@@ -40,10 +41,13 @@ public:
 
     // Asks the server, for ten seconds at most. Without an answer the offers stay, each for its time.
     Task<> RefreshPromotionsAsync();
+    // The same, but whatever the menu waits for goes first.
+    Task<> RefreshAhead();
     // Without an answer what was bought goes: it is sold again only when the server offers it again.
     Task<> RefreshAfterPurchase(QString productId);
 
 private:
+    QString Address() const;
     Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync();
     void RefreshPromotions(const std::vector<PromotionDto>& records);
     void Expire(const QString& id);

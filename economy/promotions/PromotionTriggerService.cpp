@@ -46,7 +46,7 @@ void PromotionTriggerService::Refresh()
 
 Task<> PromotionTriggerService::LoadForMenu()
 {
-    _loading = _promotions->RefreshPromotionsAsync();
+    _loading = _promotions->RefreshAhead();
     return *_loading;
 }
 
@@ -55,6 +55,8 @@ Task<> PromotionTriggerService::OnMainMenuLoaded()
 {
     if (_loading)
         co_await Settled(*_loading);
+    if (!_promotions->IsKnown())
+        co_await _promotions->RefreshPromotionsAsync();
     if (_scenes->CurrentPath() == "Scenes/MainMenuScene")
         TryShowWidgetOnStartup();
 }

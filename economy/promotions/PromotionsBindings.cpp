@@ -38,7 +38,7 @@ void BindPromotions(Container& application)
     application.Bind<PromotionDisplayService>();
     application.Bind<PromotionTriggerService>().As<IPromotionTriggerService, IPlayerMemory>();
     BindOptionalStep<PromotionTriggerService>(
-        application, LoadingPlace::Menu, "offers", &PromotionTriggerService::LoadForMenu);
+        application, LoadingPlace::Player, "offers", &PromotionTriggerService::LoadForMenu);
     BindPurchaseFollowUp<PromotionService>(application, &PromotionService::RefreshAfterPurchase);
     BindSoldOnce(application, &PromotionService::IsOverByNow);
     BindScreen<PromotionWidget>(application);

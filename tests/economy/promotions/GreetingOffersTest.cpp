@@ -5,6 +5,16 @@ namespace Code {
 
 using GreetingOffersTest = GameTest;
 
+TEST_F(GreetingOffersTest, TheOfferComesBeforeTheGiftOfANewDay)
+{
+    ASSERT_TRUE(Play(ComeIn + "server clock 86400\nserver offer 4 90000\nrestart\nsee PromotionWidget\n"));
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "DailyBonusWidget"));
+    EXPECT_TRUE(Play("tap close\nsee DailyBonusWidget\n"));
+    // A list that comes too late is waited for by nobody.
+    EXPECT_TRUE(Play("server clock 86400\nserver fault get_offers late lasts 9\nrestart\nsee DailyBonusWidget\n"
+                     "tap close\nsee PromotionWidget\n"));
+}
+
 TEST_F(GreetingOffersTest, NobodyIsOfferedWhatTheyCouldNeverBuy)
 {
     const std::pair<int, size_t> offersOfStories[] = {{1, 1}, {4, 0}, {12345, 0}}; // of the second one chapter is out
