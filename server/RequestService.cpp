@@ -295,7 +295,8 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
         .AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence),
         .Read = process->Data.Read};
     options.ConnectTimeout = pass > 1 ? base / 2 : isPost ? LongSilence : INCREASED_FIRST_TIMEOUT;
-    options.StallTimeout = pass == 1 ? LongSilence : isPost ? base : base / 2;
+    const bool isGiven = !isPost && process->Data.MaxAttempts == 1; // to ask changes something
+    options.StallTimeout = pass == 1 ? (isGiven ? INCREASED_FIRST_TIMEOUT : LongSilence) : isPost ? base : base / 2;
     if (process->Data.IsNeedPingServer) // the pass may take many minutes more
         options.WhenUnanswered = [this, process](int silences) {
             _networkWarningManager->ShowRequestErrorWidget(process->Url, silences, 0);

@@ -244,6 +244,7 @@ TEST_F(WidgetsTest, GreetingsComeInTheirOrderOnceTheMenuIsOpen)
     StepFor(0.1s);
     EXPECT_EQ(Shown(menu), QStringList());
     signals_.Fire(OpenMainMenuSignal());
+    loop.Step();
     EXPECT_EQ(Shown(menu), QStringList("again"));
 }
 
