@@ -36,6 +36,7 @@ namespace Code {
 namespace {
 
 const QString AllTogether = "Общее";
+constexpr int OfAllChapters = 0;
 
 QString NameOf(const DownloadParam& param)
 {
@@ -56,6 +57,9 @@ std::vector<AssetBundlesData> BundlesBefore(
 // One that is there keeps up with the Russian texts, whatever became of it on the server.
 bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
 {
+    if (chapterId == OfAllChapters) // in one bundle for all languages
+        return std::ranges::any_of(manifest.CommonBundles,
+            [](const auto& bundle) { return Is(bundle.ContentType, ContentType::LocalizedText); });
     const auto* known = FindChapter(manifest, chapterId);
     return known && std::ranges::any_of(known->AssetBundles, [&](const auto& bundle) {
         return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
@@ -470,7 +474,7 @@ Task<bool> StoryBuilder::IsRead(Shared<StoryModel> story, int chapterId, QString
     co_return asking.IsFailed() || (asking.Result() && HasTranslation(*asking.Result(), chapterId, locale));
 }
 
-// The chapter is in the tool's list as it was there before.
+// The chapter, or what all share, is in the tool's list as it was there before.
 Task<> StoryBuilder::TakeBack(
     Shared<StoryModel> story, int chapterId, StoryBundlesManifest before, std::stop_token token) const
 {
@@ -478,6 +482,8 @@ Task<> StoryBuilder::TakeBack(
     const auto path = ListPath(storyAbb);
     const auto lock = co_await WaitForLock(path, 10s, token);
     auto list = ReadOwn(storyAbb).List();
+    if (chapterId == OfAllChapters)
+        list.CommonBundles = before.CommonBundles;
     std::erase_if(list.ChapterBundles, [=](const auto& chapter) { return chapter.ChapterId == chapterId; });
     if (const auto* chapter = FindChapter(before, chapterId))
         list.ChapterBundles.push_back(*chapter);
@@ -496,9 +502,14 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
         return attempts.Try("общее, " + locale,
             DownloadCommonFiles(story, {.IncludeHiddenChapters = true, .Locale = locale}, version, token));
     };
-    if (const auto version = co_await buildCommon("ru", {}))
-        for (const auto& locale : _settings->Translations)
-            co_await buildCommon(locale, version);
+    const auto before = ReadOwn(_settings->GetStoryParam(story.Story->id)).List();
+    const auto version = co_await buildCommon("ru", {});
+    for (const auto& locale : version ? _settings->Translations : std::vector<QString>())
+        if (!co_await buildCommon(locale, version) && co_await IsRead(story.Story, OfAllChapters, locale, token)) {
+            co_await TakeBack(story.Story, OfAllChapters, before, token);
+            _log->Fail(QString("Общее остаётся как было: его перевод (%1) не собран").arg(locale));
+            break;
+        }
     for (const auto& chapter : story.Chapters)
         co_await BuildChapter(
             story.Story, chapter, isHiddenNeeded || chapter->isEnabled ? attempts : unfinished, token);

@@ -21,16 +21,7 @@ namespace {
 template <class T>
 Task<StoryParts::Owners> OwnersIn(Task<Shared<std::vector<T>>> table)
 {
-    const auto records = co_await IfThere(table);
-    if (!records)
-        co_return std::nullopt;
-    std::map<int, int> owners;
-    for (const auto& record : *records)
-        if constexpr (requires { record.character; })
-            owners[record.id] = record.character;
-        else
-            owners[record.id] = 0;
-    co_return owners;
+    co_return OwnersOf(co_await IfThere(table));
 }
 
 // Where people are whole pictures, the costumes have the emotions.
@@ -410,7 +401,10 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             mistakes.push_back({SlideMistake::Kind::RepeatedSlide, "id"});
         } else {
             const auto slide = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
-            std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
+            for (const auto& mistake : FindLostParts(*slide, parts)) {
+                job.LostParts.push_back(NameLostPart(record.id, mistake));
+                mistakes.push_back(mistake);
+            }
         }
         CheckIntent(record, job.Remarks);
         CheckNumbers(record, job.Remarks);

@@ -13,6 +13,28 @@ class LookDtoService;
 struct BuilderSettings;
 struct StoryJob;
 
+template <class T>
+StoryParts::Owners OwnersOf(const Shared<std::vector<T>>& records)
+{
+    if (!records)
+        return std::nullopt;
+    std::map<int, int> owners;
+    for (const auto& record : *records)
+        if constexpr (requires { record.character; })
+            owners[record.id] = record.character;
+        else
+            owners[record.id] = 0;
+    return owners;
+}
+
+// A chapter brings along which things, clothes and people its slides name though the story has none such: whatever else
+// a reader lacks wasn't published.
+constexpr auto LostPartsTable = "lost_parts";
+inline QString NameLostPart(int slide, const SlideMistake& mistake)
+{
+    return QString::number(slide) + ' ' + mistake.Field + ' ' + mistake.Value;
+}
+
 // Takes a chapter's slides as the game does, and tells the writer what it would leave out or guess.
 class SlidesReview
 {

@@ -1,6 +1,7 @@
 #include "builder/checks/StoryProofreading.h"
 
 #include "builder/checks/SlideWays.h"
+#include "builder/checks/SlidesReview.h"
 #include "builder/checks/TakenIds.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/FindAddresses.h"
@@ -12,6 +13,7 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/SlideTextTables.h"
+#include "story/model/SlideWalk.h"
 #include "story/widgets/items/ItemModel.h"
 
 namespace Code {
@@ -137,6 +139,7 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
         if (Is(entry.ContentType, ContentType::Text))
             russian = co_await Open(entry, "ru", token);
     Append(proof.Flaws, CheckLines(*slides, russian, button));
+    Append(proof.Flaws, CheckParts(*slides, russian));
     for (const auto& entry : chapter.AssetBundles) {
         if (!Is(entry.ContentType, ContentType::LocalizedText))
             continue;
@@ -184,6 +187,46 @@ Flaws StoryProofreading::CheckWay(const Slides& slides) const
         return {{"у серии нет конца", {}}};
     for (const int id : ways.FindCircles())
         flaws.push_back({QString("со слайда %1 читатель возвращается на него же").arg(id), {}});
+    return flaws;
+}
+
+// The slides may be newer than what the story's chapters share.
+Flaws StoryProofreading::CheckParts(const Slides& slides, const Tables& russian) const
+{
+    using Kind = SlideMistake::Kind;
+    static const std::map<Kind, QString> words{
+        {Kind::LostPerson, "персонажа"}, {Kind::LostItem, "вещи"}, {Kind::LostLook, "наряда или внешности"}};
+    const auto table = russian.In ? russian.In->Read(LostPartsTable, AssetKind::Text) : QByteArray();
+    if (table.isNull()) // made before there was one
+        return {};
+    const auto lost = Json::Read<std::vector<QString>>(table).value_or(std::vector<QString>());
+    const auto find = [](const auto& records) {
+        return records && !records->empty() ? OwnersOf(records) : std::nullopt;
+    };
+    const int id = _story.StoryId;
+    const auto people = _bundles.GetCharactersDto(id);
+    StoryParts parts{.People = find(people),
+        .Items = find(_bundles.GetItemsDto(id)),
+        .Costumes =
+            _story.IsSlicedCharacter ? find(_bundles.GetCompositeCostumesDto(id)) : find(_bundles.GetCostumesDto(id)),
+        .HairStyles = find(_bundles.GetHairStylesDto(id)),
+        .Appearances = find(_bundles.GetAppearancesDto(id)),
+        .Accessories = find(_bundles.GetAccessoriesDto(id)),
+        .Makeup = find(_bundles.GetMakeupDto(id))};
+    for (const auto& person : *people)
+        if (person.main)
+            parts.Hero = person.id;
+    const SlideWalk walk(slides);
+    Flaws flaws;
+    for (const auto& record : slides) {
+        SlideMistakes others;
+        const auto slide = BuildSlide(record, _story.IsSlicedCharacter, walk, others);
+        for (const auto& mistake : FindLostParts(*slide, parts))
+            if (const auto word = words.find(mistake.What);
+                word != words.end() && std::ranges::count(lost, NameLostPart(record.id, mistake)) == 0)
+                flaws.push_back(
+                    {QString("на слайде %1 нет %2 %3").arg(record.id).arg(word->second, mistake.Value), CommonButton});
+    }
     return flaws;
 }
 

@@ -35,6 +35,7 @@ private:
     Task<Tables> Open(AssetBundlesData entry, QString locale, std::stop_token token);
     Flaws CheckLines(const Slides& slides, const Tables& russian, const QString& button) const;
     Flaws CheckWay(const Slides& slides) const;
+    Flaws CheckParts(const Slides& slides, const Tables& russian) const;
     static std::set<int> FindMoved(const Slides& slides, const Tables& russian, const Tables& translated);
     Flaws CheckTranslation(
         const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;

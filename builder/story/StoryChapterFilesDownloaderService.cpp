@@ -235,7 +235,7 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
         job.Files.ReplaceInRecords();
     }
     const auto write = [param, slides = std::move(slides), russian = std::move(russian), emotions = std::move(emotions),
-                           bodies = std::move(bodies)]() mutable {
+                           bodies = std::move(bodies), lost = job.LostParts]() mutable {
         SlideTextDownloadedIterator texts(param);
         std::ranges::for_each(slides, [&](auto& slide) { texts.Download(slide); });
         std::pair written(texts.Finish(), texts.Remarks());
@@ -246,6 +246,7 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
             files["slides_config.json"] = Json::Write(slides);
             files["emotions_config.json"] = Json::Write(emotions);
             files["body_config.json"] = Json::Write(bodies);
+            files[LostPartsTable + QString(".json")] = Json::Write(lost);
         }
         return written;
     };

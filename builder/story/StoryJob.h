@@ -61,6 +61,7 @@ struct StoryJob
     Shared<std::set<QString>> Broken{}; // tables with mistakes, which have been told
     Code::Remarks Remarks{};
     QStringList Endings{}; // the chapter's last slides
+    std::vector<QString> LostParts{};
 };
 
 } // namespace Code

@@ -4,6 +4,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "characters/LookItems.h"
 #include "core/AppSettingsConfig.h"
 #include "server/IAppServerService.h"
 #include "story/model/SlideDto.h"
@@ -223,6 +224,63 @@ TEST_F(PublishingTest, AChapterComesWithItsTranslationsOrStaysAsItWas)
     build();
     EXPECT_NE(Line(ChapterId, "ru"), before.section('/', 0, 0));
     EXPECT_NE(Line(ChapterId, "en"), before.section('/', 1));
+}
+
+TEST_F(PublishingTest, WhatChaptersShareComesWithItsTranslationsOrStaysAsItWas)
+{
+    const auto build = [this] { Finish(Settled(Builder().Build(Story(StoryId), {}))); };
+    const auto read = [this] {
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(ChapterId));
+        const auto coat = player.Bundles().GetCostumesDto(StoryId)->front();
+        return coat.name + '/' + player.Bundles().GetText("costumes_localized", coat.id, "en");
+    };
+    build();
+    const auto before = read();
+    content.Change("Costumes/4", [](auto& costume) { costume.Set("name", "Cape"); });
+    server.Fail({.path = "Costumes/4?locale=en", .status = 404, .times = 0});
+    build();
+    EXPECT_EQ(read(), before);
+    server.EndFaults();
+    build();
+    EXPECT_EQ(read(), "Cape/Cape");
+}
+
+// The thing's picture is missing, so what the chapters share stays as it was.
+TEST_F(PublishingTest, AChapterWaitsForTheThingsThatItsSlidesName)
+{
+    const auto build = [this] { Finish(Settled(Builder().Build(Story(StoryId), {}))); };
+    const auto offer = [this](int thing, const char* icon) {
+        const auto things = Json::Value::Array(
+            {Json::Value::Object({{"id", 1}, {"name", "Ключ"}, {"sprite", "/img/icon/item_key.webp"}}),
+                Json::Value::Object({{"id", thing}, {"name", "Письмо"}, {"sprite", icon}})});
+        WriteFile(content.ListPath("Items/4"), Json::Write(things));
+        content.Change("Slides/401", [=](auto& slide) {
+            if (slide["id"].Int() != 401002)
+                return;
+            auto choices = Json::Value::Array();
+            for (const int item : {1, thing, 77}) // the last one is the writer's mistake
+                choices.Add(Json::Value::Object({{"id", 90 + item}, {"item_id", item}, {"slide", 401003}}));
+            slide.Set("items_choices", choices).Set("childs", Json::Value::Array());
+        });
+    };
+    const auto offered = [this] {
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(ChapterId));
+        std::vector<int> things;
+        for (const auto& choice : player.Bundles().GetSlidesDto(StoryId)->at(1).items_choices)
+            things.push_back(choice.item_id);
+        return things;
+    };
+    offer(2, "/img/icon/item_letter.webp");
+    build();
+    EXPECT_THAT(offered(), ElementsAre(1, 2, 77));
+    offer(3, "/img/icon/none.webp");
+    build();
+    EXPECT_THAT(offered(), ElementsAre(1, 2, 77));
+    offer(3, "/img/icon/item_letter.webp");
+    build();
+    EXPECT_THAT(offered(), ElementsAre(1, 3, 77));
 }
 
 TEST_F(PublishingTest, AChapterIsFoundByItsIdWhateverItsPlace)
