@@ -373,6 +373,8 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
     const auto [save, askedAt] = co_await LoadLastChapter(slot, turn.Player);
+    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // a story that was left has been read on meanwhile
+        co_return unsent.back();
     const auto onServer = ChapterState::Of(save);
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // forgotten since

@@ -126,22 +126,27 @@ Task<bool> StoryLoadService::Load(
 Task<bool> StoryLoadService::IsServerSilent(Task<> loading)
 {
     constexpr Seconds patience = 5s;
-    std::stop_source asking;
-    const auto stop = qScopeGuard([&] { asking.request_stop(); });
-    auto question = RequestData::Get(_server->GetBackendURL() + "account/get");
-    question.IsOutOfTurn = true;
-    question.IsResendAfterError = false;
-    question.IsNeedPingServer = false;
-    question.Source = asking.get_token();
-    const auto answer = _requests->SendWebRequest(std::move(question));
-    const auto end = FrameLoop::Current().RealTime() + patience;
-    const auto isDecided = [&] {
-        return loading.IsDone() || answer.IsDone() || !_network->IsOnlineMode() ||
-               FrameLoop::Current().RealTime() >= end;
-    };
-    co_await WaitUntil(isDecided, _end.get_token());
-    const bool isAnswered = answer.IsDone() && !answer.IsFailed() && answer.Result().ResponseCode != 0;
-    co_return !loading.IsDone() && !isAnswered;
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    bool isAnswered = true;
+    const auto answers = _requests->AnsweredEvent.Subscribe([&](const QString&) { isAnswered = true; });
+    while (std::exchange(isAnswered, false)) {
+        std::stop_source asking;
+        const auto stop = qScopeGuard([&] { asking.request_stop(); });
+        auto question = RequestData::Get(_server->GetBackendURL() + "account/get");
+        question.IsOutOfTurn = true;
+        question.IsResendAfterError = false;
+        question.IsNeedPingServer = false;
+        question.Source = asking.get_token();
+        const auto answer = _requests->SendWebRequest(std::move(question));
+        const auto isDecided = [&, end = now() + patience] {
+            return loading.IsDone() || !_network->IsOnlineMode() || now() >= end;
+        };
+        co_await WaitUntil(isDecided, _end.get_token());
+        if (loading.IsDone())
+            co_return false;
+        isAnswered |= answer.IsDone() && !answer.IsFailed() && answer.Result().ResponseCode != 0;
+    }
+    co_return true;
 }
 
 Task<bool> StoryLoadService::AskForAnotherTry()

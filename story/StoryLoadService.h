@@ -50,7 +50,7 @@ public:
 
 private:
     Task<bool> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
-    // Before the story has loaded.
+    // Before the story has loaded: the way into it may lead into a tunnel.
     Task<bool> IsServerSilent(Task<> loading);
     Task<bool> AskForAnotherTry();
     Task<> LoadBehindScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);

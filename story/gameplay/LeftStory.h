@@ -9,18 +9,18 @@ namespace Code {
 class IAssetBundleService;
 class ICharactersRelatedModelsStorage;
 class ILocalStoryProgressService;
-class IRelationController;
 class ISlotsService;
+class RelationController;
 class SignalBus;
 
 // The story that was left last, as it stood, until another one is open or another player comes: where the network is
-// away it can be read on. Its points are in memory as those of all stories, its saves on the device.
+// away it can be read on. Its saves are on the device.
 class LeftStory : public IPlayerMemory
 {
 public:
     void Construct(OpenStory& open, StatGroupsModelStorage& statGroups, ICharactersRelatedModelsStorage& looks,
         const IAssetBundleService& bundles, const ISlotsService& slotsService,
-        const ILocalStoryProgressService& progress, const IRelationController& relations, SignalBus& signalBus);
+        const ILocalStoryProgressService& progress, RelationController& relations, SignalBus& signalBus);
     void BeginPlayer() override;
 
     void IsOpen() { _isOpen = true, _left.reset(); }
@@ -36,6 +36,7 @@ private:
     {
         OpenStory Story;
         StatGroupsModelStorage StatGroups;
+        ChapterRelations Points; // another slot's may be in memory by now
     };
 
     OpenStory* _open = nullptr;
@@ -44,7 +45,7 @@ private:
     const IAssetBundleService* _bundles = nullptr;
     const ISlotsService* _slotsService = nullptr;
     const ILocalStoryProgressService* _progress = nullptr;
-    const IRelationController* _relations = nullptr;
+    RelationController* _relations = nullptr;
     SignalBus* _signalBus = nullptr;
     bool _isOpen = false;
     std::optional<Left> _left;

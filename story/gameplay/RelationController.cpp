@@ -109,6 +109,12 @@ void RelationController::AddChapterRelations(int chapterId, ChapterRelations rel
     _tables.relations.try_emplace(chapterId, std::move(relations));
 }
 
+void RelationController::GoOnWith(int chapterId, ChapterRelations relations)
+{
+    ++_loads;
+    _tables.relations[chapterId] = std::move(relations);
+}
+
 Task<> RelationController::ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel,
     int slideId, int characterId, QString charName, int points, RelationOperation operation, bool needSave,
     IChangeStatPopup* storyScreen)

@@ -30,6 +30,8 @@ public:
     bool IsChapterContainsRelations(int chapterId) const override { return GetAllCharactersRelations(chapterId); }
     int GetRelationsWithCharacter(int chapterId, int characterId) const override;
     int GetLastSaveSlideId(int chapterId) const override;
+    // A chapter is read on as it was left: what is still being read is older.
+    void GoOnWith(int chapterId, ChapterRelations relations);
 
 private:
     // By chapter id, which is unique over all stories.

@@ -55,4 +55,17 @@ TEST_F(TunnelTest, AChapterIsLeftAndReadToItsEndWithoutAServer)
     EXPECT_EQ(Coffee(), coffee - 2);
 }
 
+TEST_F(TunnelTest, WhatWasReadInOneThatBeganWhileTheStoryOpenedIsntLostToAnAnswerFromBefore)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
+                              "tap story\nsee Slide 12\nwait 3\ntap topPanel\ntap exit\nsee MainMenuScreen\nwait 15\n"
+                              "server fault load_chapter late times 0 lasts 40\ntap Фонарщица\ntap play\nwait 2\n"
+                              "server fault / silence times 0\n"));
+    ExpectWithin(11s, "see Slide 12\n");
+    ASSERT_TRUE(Play("wait 3\ntap story\nsee Slide 13\nwait 3\ntap story\nsee Slide 14\nserver faults off\nwait 90\n"
+                     "damage saves/\nrestart\nmenu\ntap Фонарщица\ntap play\nsee Slide 14\n"));
+    for (const int point : {1001, 1002, 1003})
+        EXPECT_EQ(Point(point), 1) << point;
+}
+
 } // namespace Code
