@@ -24,7 +24,7 @@ const QString AtPhoneSubscription = "tap tileSubscription\ntap tryIt\ntap buyPla
 constexpr auto Slow = "Сервер отвечает дольше обычного. Как только ответит, продолжим.";
 
 const Wish Wishes[] = {
-    {"TheMenu", "story", "tap topPanel\ntap exit\n", Slow},
+    {"TheMenu", "story", "tap topPanel\ntap exit\n", "MainMenuScreen"},
     {"AStory", "menu", "tap Все истории\ntap Фонарщица\ntap play\n", Slow},
     {"AStoryFromItsBeginning", "page", "tap restart\ntap restartStory\ntap confirm\n",
         "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже."},
