@@ -13,11 +13,14 @@ struct LeavingTest : GameTest
 {
     const QString toStory = "tap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen";
     const QStringList places = {toStory, toStory, toStory + "\ntap topPanel\ntap menu\ntap Гардероб",
-        "tap Фонарщица\ntap wardrobe\nsee wear", "tap tileOutfits\ntap outfit0_0", "tap settings"};
+        "tap Фонарщица\ntap wardrobe\nsee wear", "tap tileOutfits\ntap outfit0_0", "tap settings",
+        "tap Колесо\ntap spinFree", "tap Фонарщица\ntap storyContent1", "tap Почта", "tap Профиль\ntap gallery",
+        "tap rewardedAd"};
     const QStringList wishes = {"tap beginChapter", "tap phrase", "slide 101006", "slide 101059", "slide 101061",
-        "slide 103007", "tap nextItem", "tap wear", "tap head1"};
+        "slide 101011", "tap nextItem", "tap wear", "tap head1", "tap take", "tap takeReward"};
     const QStringList waysOut = {"tap topPanel\ntap exit", "tap topPanel\ntap exit", "tap leaveWardrobe", "tap close",
-        "tap logOut\ntap guest", "language en", "language ru", "restart", "kill"};
+        "tap wayOut", "tap back", "tap leaveWheel", "tap closeAd", "tap logOut\ntap guest", "language en",
+        "language ru", "restart", "kill"};
 
     template <class Options>
     const auto& OneOf(const Options& options)
@@ -42,10 +45,15 @@ struct LeavingTest : GameTest
         BeginAnew();
         ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase"));
         game->Server().Fail({.kind = "late", .times = 0, .every = 1 + int(UpTo(3)), .lasts = Seconds(UpTo(1))});
-        loop.WorkersTake = [this] { return Seconds(OneOf(std::array{0., 0., 0.2, 3., 10.})); };
+        bool isSlow = true;
+        loop.WorkersTake = [&] { return Seconds(isSlow ? OneOf(std::array{0., 0., 0.2, 3., 10.}) : 0); };
         for (int i = 0; i < 5; ++i) {
             Try(OneOf(waysOut), 3s);
-            Try("menu\n" + OneOf(places), 20s);
+            isSlow = false; // else hardly anybody would get anywhere
+            Try("menu", 20s);
+            isSlow = OneOf(std::array{false, true});
+            Try(OneOf(places), 20s);
+            isSlow = true;
             for (int wish = int(UpTo(4)); wish > 0; --wish)
                 Try(OneOf(wishes) + QString("\nwait %1").arg(UpTo(1)), 1s);
         }
