@@ -174,10 +174,14 @@ Task<> StoryLoadService::LoadBehindScreen(
     isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
     _mainAudioSource->Stop();
     _catalogueMemory->SetLastViewStoryId(story->id);
+    const bool wasBegun = _chapters->FindPlace(slot).IsBegun;
     const auto icons = _gameplayService->InitStory(story, slot);
     const auto saves = _slotsService->PrepareSlot(slot);
     _gameplayService->ShowLoadingScreen(chapter);
     co_await Within(saves, leaving.get_token());
+    // Another device has finished it meanwhile, or begun anew: the next cup is the player's to give.
+    if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
+        throw Cancelled();
     co_await Within(icons, leaving.get_token());
     if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
         throw std::runtime_error("its chapter can't be played");

@@ -218,17 +218,18 @@ bool FullDescriptionStoryView::IsBegun(int chapterId) const
 }
 
 // A story that doesn't open leaves the page as it was, and the player has been told. Only when it turned out that
-// something else comes next, or nothing, the page tells that.
+// something else comes next, or nothing, or that it costs a cup by now, the page tells that.
 Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
 {
     const LoadingCover cover(*_loadingScreen);
     const auto card = _storyCardData;
+    const bool wasBegun = IsBegun(chapter->id);
     if (_chapterAds && !_slotsService->HasRegisteredChapter(card->Slot, chapter->id))
         co_await _chapterAds->ShowBeforeChapter(chapter->order);
     _catalogueMemory->SetLaunchDate(card->StoryModel->id, FrameLoop::Current().Now());
     if (co_await _storyLoadService->LoadAndOpenStoryScreen(card->StoryModel, card->Slot, chapter))
         Close();
-    else if (chapter != _chaptersModelsStorage->GetNextChapter(card->Slot))
+    else if (chapter != _chaptersModelsStorage->GetNextChapter(card->Slot) || wasBegun != IsBegun(chapter->id))
         co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
 }
 

@@ -5,6 +5,8 @@
 #include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/support/FindItem.h"
@@ -135,6 +137,27 @@ TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
     EXPECT_TRUE(Play(Back));
     ReadToSecondChapter();
     EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartChapter\nsee «Вырезанная страница»\nsee restartFromChapter\n"));
+}
+
+TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTakesACup)
+{
+    ReadToSecondChapter();
+    SetCoffee(3);
+    ASSERT_TRUE(Play(ToPage + "see Вырезанная страница\nwait 3\n"));
+    auto& requests = Get<IRequestService>();
+    const auto address = Get<IAppServerService>().GetBackendURL() + "user/";
+    auto save = *Json::Read<Json::Value>(Wait(requests.SendRequest(RequestData::Get(address + "load_chapter/1/1"))));
+    save.Set("done", true).Set("progress", 102070);
+    Wait(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
+
+    const auto coffee = [this] {
+        Wait(Get<IAccountService>().UpdateAccount());
+        return Get<ICurrencyService>().softCurrencyProperty().Value();
+    };
+    EXPECT_TRUE(Play("tap play\ngone Вырезанная страница\ngone LoadingScreen\nsee play\n"));
+    EXPECT_EQ(coffee(), 3);
+    EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
+    EXPECT_EQ(coffee(), 2);
 }
 
 TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
