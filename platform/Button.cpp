@@ -5,45 +5,73 @@
 #include <QPointer>
 #include <QStyleHints>
 
+#include <algorithm>
+
 namespace Code {
 
 namespace {
 
-// The presses on windows, whatever takes them.
-class Presses : public QObject
+constexpr double Finger = 40;
+constexpr quint64 Rests[] = {0, 1000, 1500}; // by Meaning
+
+// The last taps on windows, whatever took them.
+class Taps : public QObject
 {
 public:
-    struct Press
+    struct Tap
     {
-        quint64 time = 0; // none without one
+        quint64 time = 0;
         QPointF place;
         QPointer<Button> button;
     };
 
-    static Presses& Shared()
+    static Taps& Shared()
     {
-        static Presses presses;
-        return presses;
+        static Taps taps;
+        return taps;
     }
-    const Press& Before(quint64 time) const { return _last.time == time ? _before : _last; }
-    void NoteButton(Button& button) { _last.button = &button; }
+    const std::vector<Tap>& Last() const { return _last; }
+    void NoteButton(Button& button)
+    {
+        if (!_last.empty())
+            _last.back().button = &button;
+    }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin;
-        if (!isPress || !receiver->isWindowType())
+        const auto type = event->type();
+        if (!receiver->isWindowType())
             return false;
-        const auto& press = static_cast<const QPointerEvent&>(*event);
-        if (press.timestamp() != _last.time) // a touch may come as a mouse's press, too
-            _before = std::exchange(_last, {press.timestamp(), press.points().first().position(), nullptr});
+        if (type == QEvent::MouseButtonPress || type == QEvent::TouchBegin)
+            Begin(static_cast<const QPointerEvent&>(*event));
+        else if (type == QEvent::MouseButtonRelease || type == QEvent::TouchEnd)
+            End(static_cast<const QPointerEvent&>(*event));
         return false;
     }
 
 private:
-    Presses() { QCoreApplication::instance()->installEventFilter(this); }
+    Taps() { QCoreApplication::instance()->installEventFilter(this); }
 
-    Press _last, _before;
+    void Begin(const QPointerEvent& press)
+    {
+        const auto now = press.timestamp();
+        if (!_last.empty() && _last.back().time == now) // a touch may come as a mouse's press, too
+            return;
+        std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= std::ranges::max(Rests); });
+        _last.push_back({now, press.points().first().position(), nullptr});
+        _isDown = true;
+    }
+    // Who draws a list along doesn't tap.
+    void End(const QPointerEvent& release)
+    {
+        const auto place = release.points().first().position();
+        if (std::exchange(_isDown, false) && QLineF(_last.back().place, place).length() >= Finger)
+            _last.pop_back();
+    }
+
+    std::vector<Tap> _last;
+    bool _isDown = false;
 };
 
 } // namespace
@@ -51,7 +79,7 @@ private:
 Button::Button(QQuickItem* parent) : QQuickItem(parent)
 {
     setAcceptedMouseButtons(Qt::LeftButton);
-    Presses::Shared();
+    Taps::Shared();
 }
 
 void Button::Click()
@@ -80,22 +108,21 @@ void Button::SetPressed(bool pressed)
 
 // The second half of a double tap isn't meant for whatever the first half has opened or uncovered. A thumb that reads
 // on, tap after tap in one place, hasn't read the answer that comes under it: it has to move there, or to rest before.
+// Two thumbs that take turns have a place each.
 bool Button::Takes(QPointF place, quint64 time) const
 {
-    constexpr double finger = 40;
-    constexpr quint64 rests[] = {0, 1000, 1500}; // by Meaning
-    const auto& last = Presses::Shared().Before(time);
-    if (last.time == 0 || QLineF(last.place, place).length() >= finger)
-        return true;
-    const auto doubleTap = last.button == this ? 0 : QGuiApplication::styleHints()->mouseDoubleClickInterval();
-    return time - last.time >= std::max(rests[_meaning], quint64(doubleTap));
+    const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    return std::ranges::none_of(Taps::Shared().Last(), [&](const auto& tap) {
+        const auto rest = std::max(Rests[_meaning], tap.button == this ? 0 : doubleTap);
+        return tap.time < time && time - tap.time < rest && QLineF(tap.place, place).length() < Finger;
+    });
 }
 
 void Button::mousePressEvent(QMouseEvent* press)
 {
     press->accept();
     const bool isMeant = Takes(press->scenePosition(), press->timestamp());
-    Presses::Shared().NoteButton(*this);
+    Taps::Shared().NoteButton(*this);
     SetPressed(isMeant && _interactable);
     if (!isMeant)
         ReadOn.TellAll("Button");

@@ -63,4 +63,29 @@ TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceNeitherAnswersNorPays)
     }
 }
 
+TEST(ButtonTest, TwoThumbsThatTakeTurnsReadOnAndWhoDrawsAListAlongDoesNot)
+{
+    QQuickWindow window;
+    Button answer(window.contentItem());
+    answer.setSize({200, 200});
+    answer.SetMeaning(Button::Answer);
+    answer.setVisible(false);
+    int given = 0;
+    const auto giving = answer.Clicked.Subscribe([&] { ++given; });
+    const QPointF left(40, 100), right(160, 100);
+    Tap(window, left, 50'000);
+    Tap(window, right, 50'300);
+    answer.setVisible(true);
+    Tap(window, left, 50'600);
+    Tap(window, right, 50'900);
+    EXPECT_EQ(given, 0);
+
+    answer.setVisible(false);
+    SendMouse(window, QEvent::MouseButtonPress, {100, 190}, 60'000);
+    SendMouse(window, QEvent::MouseButtonRelease, {100, 90}, 60'300);
+    answer.setVisible(true);
+    Tap(window, {100, 190}, 60'600);
+    EXPECT_EQ(given, 1);
+}
+
 } // namespace Code

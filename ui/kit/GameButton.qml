@@ -34,6 +34,7 @@ Button {
     // As wide as its parts would like to be, not as they are: those give way to the button.
     readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? caption.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
 
+    meaning: costs && !price.startsWith("+") ? Button.Payment : dangerous ? Button.Answer : Button.Step
     implicitWidth: parts.reduce((sum, width) => sum + width, 0) + Math.max(0, parts.length - 1) * contents.spacing + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 

@@ -149,8 +149,6 @@ void ItemsChooseWidget::SelectItem(int index)
         return;
     _index = index;
     const auto& choice = Selected().Choice;
-    const bool isPaid = choice.Price != 0 && !Selected().AlreadyPurchased;
-    _chooseButton->SetMeaning(isPaid ? Button::Payment : Button::Answer);
     if (choice.Price == 0)
         _currencyPanelAnimator->FadeOut();
     else

@@ -168,6 +168,7 @@ ItemsChooseWidgetBehaviour {
                     priceIcon: choice.priceIcon
                     pricePicture: choice.statIcon
                     strucken: choice.strucken
+                    meaning: Number(choice.price) > 0 ? Button.Payment : Button.Answer
                 }
 
                 CanvasGroup {
