@@ -36,10 +36,11 @@ struct SavedGameData
     int NextChapterId = 0;
     std::vector<int> Slides;
     std::vector<int> ReadBefore;
+    std::vector<int> Paid;
     qint64 BegunAt = 0;
 };
 BOOST_DESCRIBE_STRUCT(
-    SavedGameData, (), (RelationProgress, LastSlideId, Order, NextChapterId, Slides, ReadBefore, BegunAt))
+    SavedGameData, (), (RelationProgress, LastSlideId, Order, NextChapterId, Slides, ReadBefore, Paid, BegunAt))
 
 std::vector<int> RowsOf(const std::set<int>& ids)
 {
@@ -62,7 +63,7 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, Cha
         .progress = 1,
         .saveSlot = slot.Index,
         .gameData = Json::Write(SavedGameData{
-            relations, slideId, place.Number, place.NextId, place.Slides, place.ReadBefore, place.BegunAt}),
+            relations, slideId, place.Number, place.NextId, place.Slides, place.ReadBefore, place.Paid, place.BegunAt}),
         .done = isDone,
         .dontReset = dontReset,
     };
@@ -122,6 +123,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     std::ranges::copy(previous.Slides, std::back_inserter(previous.ReadBefore));
     _places[slot][currentModel->id] = {.SavedAs = std::max(currentModel->order, previous.SavedAs + 1),
         .ReadBefore = std::move(previous.ReadBefore),
+        .Paid = RowsOf(currentModel->slides->value_or(std::set<int>())),
         .BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
@@ -197,10 +199,10 @@ void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
         .SavedAs = *save.chapterNumber,
         .NextId = data["NextChapterId"].Int(),
         .BegunAt = data["BegunAt"].Int64()};
-    for (const auto& slide : data["Slides"].Items())
-        place.Slides.push_back(slide.Int());
-    for (const auto& slide : data["ReadBefore"].Items())
-        place.ReadBefore.push_back(slide.Int());
+    for (const auto& [key, rows] :
+        {std::pair("Slides", &place.Slides), {"ReadBefore", &place.ReadBefore}, {"Paid", &place.Paid}})
+        for (const auto& slide : data[key].Items())
+            rows->push_back(slide.Int());
 }
 
 Task<bool> ChapterDataManager::SendUnsent()

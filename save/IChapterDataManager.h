@@ -16,6 +16,7 @@ struct ChapterPlace
     int NextId = 0;          // 0: none came behind it
     std::vector<int> Slides; // that it had when it was finished: the first and the last of each unbroken row of ids
     std::vector<int> ReadBefore; // the same of all chapters before it
+    std::vector<int> Paid;       // the same when it was begun
     qint64 BegunAt = 0;          // in UTC milliseconds, by the clock of its device
 };
 

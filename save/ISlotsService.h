@@ -70,6 +70,8 @@ public:
     virtual int GetFollowingChapter(StorySlot slot, int chapterId) const = 0;
     // How many of those slides it and those before it had once finished; 0 also where an older game has saved it.
     virtual int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
+    // How many of them it had when its cup was paid.
+    virtual int CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 
     virtual bool HasWardrobeSaveData(int storyId) const = 0;

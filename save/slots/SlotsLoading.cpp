@@ -20,6 +20,15 @@ constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceOfMenu = 5s; // for the slots of all stories together
 constexpr Seconds PatienceOfBuyer = 5s;
 
+int CountIn(std::initializer_list<std::vector<int>> lists, const std::set<int>& slides)
+{
+    std::set<int> known;
+    for (const auto& rows : lists)
+        for (size_t i = 0; i + 1 < rows.size() && rows[i] <= rows[i + 1]; i += 2)
+            known.insert(slides.lower_bound(rows[i]), slides.upper_bound(rows[i + 1]));
+    return int(known.size());
+}
+
 } // namespace
 
 // What the player has read counts before what the server knows of it.
@@ -426,11 +435,12 @@ int SlotsLoading::GetFollowingChapter(StorySlot slot, int chapterId) const
 int SlotsLoading::CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const
 {
     const auto place = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
-    std::set<int> known;
-    for (const auto& rows : {place.Slides, place.ReadBefore})
-        for (size_t i = 0; i + 1 < rows.size() && rows[i] <= rows[i + 1]; i += 2)
-            known.insert(slides.lower_bound(rows[i]), slides.upper_bound(rows[i + 1]));
-    return int(known.size());
+    return CountIn({place.Slides, place.ReadBefore}, slides);
+}
+
+int SlotsLoading::CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const
+{
+    return CountIn({_chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).Paid}, slides);
 }
 
 void SlotsLoading::ClearSlotViewModelsCache()

@@ -25,6 +25,7 @@ public:
     int GetChapterNumber(StorySlot slot, int chapterId) const override;
     int GetFollowingChapter(StorySlot slot, int chapterId) const override;
     int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
+    int CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
 
 protected:
     Task<> Refresh();

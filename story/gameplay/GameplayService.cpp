@@ -276,19 +276,16 @@ void GameplayService::LearnSlides(const ChapterModel& chapter) const
     const bool isFromBundles = _open->ContentDelivery == ContentDelivery::Bundles;
     if (isFromBundles && *chapter.slides)
         return; // the studio may have changed it since it was published
-    std::set<int> slides, leading;
-    const auto learn = [&](int id, bool leadsOn) {
-        if (slides.insert(id).second && leadsOn)
-            leading.insert(id);
-    };
+    SlideLinks slides;
     for (const auto& slide : *_open->slides)
         if (slide)
-            learn(slide->id, slide->HasWays());
+            slides.try_emplace(slide->id, slide->Targets());
     if (isFromBundles) // also those that are still to come
         if (const auto records = _assetBundleService->GetSlidesDto(_open->currentStoryId()))
             for (const auto& record : *records)
-                learn(record.id, !(record.childs.empty() && record.choices.empty() && record.items_choices.empty()));
-    _contents->Learn(chapter, std::move(slides), std::move(leading));
+                if (!slides.contains(record.id))
+                    slides[record.id] = SlideModel(record).Targets();
+    _contents->Learn(chapter, std::move(slides));
 }
 
 // A new chapter takes the points over from the one before it only when it is registered. That costs a cup, so it comes

@@ -48,7 +48,7 @@ Task<bool> ChapterContents::LookAhead(StorySlot slot, std::stop_token stop) cons
 
 ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot slot) const
 {
-    return FindReadingPlace(chapters, _chapters->Leading(), *_slotsService, slot, *_settings);
+    return FindReadingPlace(chapters, _chapters->Links(), *_slotsService, slot, *_settings);
 }
 
 Task<ReadingPlace> ChapterContents::FindPlace(
@@ -70,9 +70,9 @@ Task<ReadingPlace> ChapterContents::FindPlace(
     }
 }
 
-void ChapterContents::Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading) const
+void ChapterContents::Learn(const ChapterModel& chapter, SlideLinks slides) const
 {
-    _chapters->Learn(chapter, std::move(slides), std::move(leading));
+    _chapters->Learn(chapter, std::move(slides));
 }
 
 // In the language in which it was written: a translation may lack some.
@@ -82,17 +82,14 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
     const auto records = co_await _content.GetListQuietly<SlideWays>(path, stop, {});
     if (!records)
         co_return false;
-    std::set<int> slides, leading;
-    for (const auto& slide : *records)
-        slides.insert(slide.id);
-    const auto isOneThere = [&](const std::vector<SlideWay>& ways, int SlideWay::* target) {
-        return std::ranges::any_of(ways, [&](int id) { return slides.contains(id); }, target);
-    };
-    for (const auto& slide : *records)
-        if (isOneThere(slide.childs, &SlideWay::id) || isOneThere(slide.choices, &SlideWay::slide) ||
-            isOneThere(slide.items_choices, &SlideWay::slide))
-            leading.insert(slide.id);
-    Learn(*chapter, std::move(slides), std::move(leading));
+    SlideLinks slides;
+    for (const auto& slide : *records) {
+        auto& links = slides[slide.id];
+        std::ranges::transform(slide.childs, std::back_inserter(links), &SlideWay::id);
+        for (const auto& answers : {slide.choices, slide.items_choices})
+            std::ranges::transform(answers, std::back_inserter(links), &SlideWay::slide);
+    }
+    Learn(*chapter, std::move(slides));
     co_return true;
 }
 

@@ -26,7 +26,7 @@ public:
     // For whoever opens Next, or Current: that chapter's slides are loaded then, and needn't be asked for.
     Task<ReadingPlace> FindPlace(
         Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
-    void Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading) const;
+    void Learn(const ChapterModel& chapter, SlideLinks slides) const;
     // By what is known.
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 

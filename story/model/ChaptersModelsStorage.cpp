@@ -116,13 +116,14 @@ int ChaptersModelsStorage::GetChaptersCount(int storyId) const
 ReadingPlace ChaptersModelsStorage::FindPlace(StorySlot slot) const
 {
     const auto chapters = GetStoryChapters(slot.StoryId);
-    return chapters ? FindReadingPlace(*chapters, _leading, *_slots, slot, *_settings) : ReadingPlace();
+    return chapters ? FindReadingPlace(*chapters, _links, *_slots, slot, *_settings) : ReadingPlace();
 }
 
-void ChaptersModelsStorage::Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading)
+void ChaptersModelsStorage::Learn(const ChapterModel& chapter, SlideLinks slides)
 {
-    *chapter.slides = std::move(slides);
-    _leading[chapter.ContentId()] = std::move(leading);
+    const auto ids = slides | std::views::keys;
+    *chapter.slides = std::set(ids.begin(), ids.end());
+    _links[chapter.ContentId()] = std::move(slides);
 }
 
 int ChaptersModelsStorage::GetCurrentChapterId(StorySlot slot) const

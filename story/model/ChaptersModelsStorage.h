@@ -38,8 +38,8 @@ public:
 
     ReadingPlace FindPlace(StorySlot slot) const;
     // What a chapter has by now. Until the catalogue is read anew all go by that.
-    void Learn(const ChapterModel& chapter, std::set<int> slides, std::set<int> leading);
-    const LeadingSlides& Leading() const { return _leading; }
+    void Learn(const ChapterModel& chapter, SlideLinks slides);
+    const ChapterLinks& Links() const { return _links; }
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
@@ -64,7 +64,7 @@ private:
 
     StoryChapters _chapters;
     ChaptersById _openChapters;
-    LeadingSlides _leading;
+    ChapterLinks _links;
 };
 
 } // namespace Code

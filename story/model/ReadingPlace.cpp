@@ -21,13 +21,32 @@ bool Has(const ChapterModel& chapter, int slideId)
     return *chapter.slides && (*chapter.slides)->contains(slideId);
 }
 
+bool IsMost(int count, const std::set<int>& slides)
+{
+    return count > 0 && 2 * count >= int(slides.size());
+}
+
+std::set<int> FindBehind(const SlideLinks& links, int slideId)
+{
+    std::set<int> behind;
+    for (std::vector<int> ways{slideId}; !ways.empty();) {
+        const auto slide = links.find(ways.back());
+        ways.pop_back();
+        if (slide != links.end())
+            for (const int next : slide->second)
+                if (links.contains(next) && behind.insert(next).second)
+                    ways.push_back(next);
+    }
+    behind.erase(slideId);
+    return behind;
+}
+
 // A slot's saves, in the order in which it has begun its chapters, among those of today.
 class SavedPlaces
 {
 public:
-    SavedPlaces(
-        const Chapters& chapters, const LeadingSlides& leading, const ISlotsService& slotsService, StorySlot slot)
-        : _chapters(chapters), _leading(leading), _slotsService(slotsService), _slot(slot)
+    SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService, StorySlot slot)
+        : _chapters(chapters), _links(links), _slotsService(slotsService), _slot(slot)
     {
         const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
         for (const auto& [_, save] : progress.Chapters)
@@ -40,12 +59,12 @@ public:
     }
     const std::vector<Save>& All() const { return _saves; }
 
-    // Whether the chapter goes on behind the slide with which it once ended. An older game has saved any slide there.
+    // Whether the chapter goes on behind the slide with which it once ended, and not with what was read before.
     bool LeadsOn(const ChapterModel& chapter, const Save& save) const
     {
-        const auto leading = _leading.find(chapter.ContentId());
-        return Has(chapter, SlideOf(save)) && leading != _leading.end() && leading->second.contains(SlideOf(save)) &&
-               CountRead(chapter) > 0;
+        const auto rest = FindRest(chapter, save);
+        Chapters unknown;
+        return !rest.empty() && (!IsMost(CountRead(rest), rest) || AreNumberedAlike(unknown));
     }
 
     // The chapter with the save's slide: its own, else the nearest, because their ids are unique only within a chapter.
@@ -63,7 +82,7 @@ public:
     // Of those that the reader hasn't read, the first from that number on; one that a save names as following may have
     // come before it since. Where that one has another id by now, whatever is unread from the number of the save's own
     // chapter on may be it.
-    Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current) const
+    Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current, Chapters& unknown) const
     {
         const int followingId = _slotsService.GetFollowingChapter(_slot, savedId);
         if (followingId != 0 && !FindChapter(_chapters, &ChapterModel::id, followingId))
@@ -71,7 +90,7 @@ public:
         Shared<ChapterModel> first;
         for (const auto& chapter : _chapters)
             if ((chapter->order >= order || chapter->id == followingId) && (!first || chapter->order < first->order) &&
-                !(current && chapter->slides == current->slides) && !IsRead(*chapter))
+                !(current && chapter->slides == current->slides) && !IsRead(*chapter, unknown))
                 first = chapter;
         return first;
     }
@@ -88,17 +107,31 @@ public:
             if (const auto chapter = Find(*save, unknown)) {
                 if (LeadsOn(*chapter, *save))
                     return {chapter, true};
-                return {FindUnread(save->chapterID, chapter->order + 1, chapter.get())};
+                return {FindUnread(save->chapterID, chapter->order + 1, chapter.get(), unknown)};
             }
         const int gone = _saves.back().chapterID;
-        return {FindUnread(gone, _slotsService.GetChapterNumber(_slot, gone), nullptr)};
+        return {FindUnread(gone, _slotsService.GetChapterNumber(_slot, gone), nullptr, unknown)};
+    }
+    // Until it is certain, an unread one may be the one that is gone, under another id.
+    bool MayBeGoneOne(const ChapterModel& chapter, bool isUncertain = false) const
+    {
+        return (isUncertain || !*chapter.slides) &&
+               chapter.id != _slotsService.GetFollowingChapter(_slot, _saves.back().chapterID);
+    }
+    // It was a part of the last one when that was begun.
+    bool IsPaid(const ChapterModel& chapter, Chapters& unknown) const
+    {
+        return *chapter.slides &&
+               IsMost(
+                   _slotsService.CountPaidSlides(_slot, _saves.back().chapterID, **chapter.slides), **chapter.slides) &&
+               !AreNumberedAlike(unknown);
     }
 
     bool IsAmid(const ChapterModel& chapter, const Save& save) const
     {
         Chapters unknown;
         const auto place = Find(save, unknown);
-        return place && place->slides == chapter.slides && LeadsOn(chapter, save);
+        return place && place->slides == chapter.slides && !FindRest(chapter, save).empty();
     }
     // The id of the first save that stands in the last one's chapter.
     int FindBeginning(const ChapterModel& chapter) const
@@ -111,6 +144,30 @@ public:
         while (first != _saves.begin() && isThere(*std::prev(first)))
             --first;
         return first->chapterID;
+    }
+
+    // Slides' ids are sure to be unique only within a chapter. Where two share most of them, they tell nothing of
+    // others.
+    bool AreNumberedAlike(Chapters& unknown) const
+    {
+        const ChapterModel* other = nullptr;
+        int known = 0;
+        for (const auto& chapter : _chapters) {
+            if (!*chapter->slides || chapter->IsEmpty())
+                continue;
+            if (++known > 1) {
+                const auto& [few, many] = std::minmax(**chapter->slides, **other->slides,
+                    [](const auto& a, const auto& b) { return a.size() < b.size(); });
+                const auto isInBoth = [&](int id) { return many.contains(id); };
+                if (IsMost(int(std::ranges::count_if(few, isInBoth)), few))
+                    return true;
+            }
+            other = chapter.get();
+        }
+        const auto next = std::ranges::find_if(_chapters, [](const auto& one) { return !*one->slides; });
+        if (known < 2 && next != _chapters.end())
+            unknown.push_back(*next);
+        return false;
     }
 
 private:
@@ -128,34 +185,39 @@ private:
             if (!*chapter->slides)
                 unknown.push_back(chapter);
             else if (Has(*chapter, SlideOf(save)))
-                return chapter;
+                return AreNumberedAlike(unknown) ? nullptr : chapter;
         return nullptr;
+    }
+
+    // None where an older game has saved it: that has saved any slide there.
+    std::set<int> FindRest(const ChapterModel& chapter, const Save& save) const
+    {
+        const auto links = _links.find(chapter.ContentId());
+        const bool isKnown = Has(chapter, SlideOf(save)) && links != _links.end() && CountRead(**chapter.slides) > 0;
+        return isKnown ? FindBehind(links->second, SlideOf(save)) : std::set<int>();
     }
 
     // Under its id something else may have been read, which stands in another chapter now; or itself under another id,
     // or as a part of others. The last save tells of all: what is remembered of another may be from before a restart
     // elsewhere.
-    bool IsRead(const ChapterModel& chapter) const
+    bool IsRead(const ChapterModel& chapter, Chapters& unknown) const
     {
         if (const auto save = std::ranges::find(_saves, chapter.id, &Save::chapterID); save != _saves.end()) {
-            Chapters unknown;
-            const auto place = Find(*save, unknown);
+            Chapters others;
+            const auto place = Find(*save, others);
             if (!place || place->slides == chapter.slides)
                 return true;
         }
-        const int read = CountRead(chapter);
-        return read > 0 && 2 * read >= int((*chapter.slides)->size());
+        return *chapter.slides && IsMost(CountRead(**chapter.slides), **chapter.slides) && !AreNumberedAlike(unknown);
     }
-    // Of its slides, with chapters that have ended.
-    int CountRead(const ChapterModel& chapter) const
+    // With chapters that have ended.
+    int CountRead(const std::set<int>& slides) const
     {
-        return !*chapter.slides || _saves.empty()
-                   ? 0
-                   : _slotsService.CountSlidesOf(_slot, _saves.back().chapterID, **chapter.slides);
+        return _saves.empty() ? 0 : _slotsService.CountSlidesOf(_slot, _saves.back().chapterID, slides);
     }
 
     const Chapters& _chapters;
-    const LeadingSlides& _leading;
+    const ChapterLinks& _links;
     const ISlotsService& _slotsService;
     const StorySlot _slot;
     std::vector<Save> _saves;
@@ -210,17 +272,18 @@ Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter)
 Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
-    return SavedPlaces(chapters, {}, slotsService, slot).FindUnread(chapter.id, chapter.order + 1, &chapter);
+    Chapters unknown;
+    return SavedPlaces(chapters, {}, slotsService, slot).FindUnread(chapter.id, chapter.order + 1, &chapter, unknown);
 }
 
-ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& leading, const ISlotsService& slotsService,
+ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService,
     StorySlot slot, const AppSettingsConfig& settings)
 {
     if (chapters.empty())
         return {};
     if (slotsService.GetLastChapter(slot) == 0)
         return FindFirst(chapters, settings);
-    const SavedPlaces saves(chapters, leading, slotsService, slot);
+    const SavedPlaces saves(chapters, links, slotsService, slot);
     const auto& last = saves.All().back();
     const int savedId = last.chapterID;
     ReadingPlace place;
@@ -236,8 +299,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& lea
     if (!last.done) {
         if (!chapter) {
             chapter = saves.FindBehindOthers(place.Unknown).Chapter;
-            const bool mayBeTheirs = chapter && !*chapter->slides; // until these are known
-            place.IsAllRead = !mayBeTheirs && (!chapter || !IsOpen(*chapter, settings));
+            place.IsAllRead = !chapter || !(IsOpen(*chapter, settings) || saves.MayBeGoneOne(*chapter));
         }
         if (place.IsAllRead)
             return stayIn(remember());
@@ -258,17 +320,16 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& lea
     if (!chapter) {
         const auto behind = saves.FindBehindOthers(place.Unknown);
         next = behind.Chapter;
-        // Until its slides are known, the next one may be the one that is gone, under another id.
-        if (next &&
-            (behind.IsAmidIt || (!*next->slides && next->id != slotsService.GetFollowingChapter(slot, savedId))))
+        if (next && (behind.IsAmidIt || saves.MayBeGoneOne(*next, saves.AreNumberedAlike(place.Unknown))))
             chapter = next;
     }
     if (chapter)
-        next = saves.FindUnread(savedId, chapter->order + 1, chapter.get());
+        next = saves.FindUnread(savedId, chapter->order + 1, chapter.get(), place.Unknown);
     const bool isOut = next && IsOpen(*next, settings);
     if (isOut && !*next->slides)
         place.Unknown.push_back(next);
-    if (isOut && slotsService.HasRegisteredChapter(slot, next->id)) { // a part of it, which stands in another one now
+    // A part of it, which stands in another one now.
+    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.IsPaid(*next, place.Unknown))) {
         place.IsBegun = place.IsReadOn = true;
         return stayIn(next);
     }

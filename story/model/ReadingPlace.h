@@ -27,10 +27,12 @@ struct ReadingPlace
     Chapters Unknown;             // whose slides would tell it for certain, the likeliest first
 };
 
-// By the chapters' ids in the content: their slides that lead on to others of the chapter.
-using LeadingSlides = std::map<int, std::set<int>>;
+// Where each slide of a chapter leads.
+using SlideLinks = std::map<int, std::vector<int>>;
+// By the chapters' ids in the content.
+using ChapterLinks = std::map<int, SlideLinks>;
 
-ReadingPlace FindReadingPlace(const Chapters& chapters, const LeadingSlides& leading, const ISlotsService& slotsService,
+ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService,
     StorySlot slot, const AppSettingsConfig& settings);
 
 // One without slides counts as closed.

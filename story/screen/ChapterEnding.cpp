@@ -14,6 +14,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/ChapterContents.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -23,7 +24,7 @@ namespace Code {
 void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
     ChapterSteps& steps, ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver,
     StoryAudioPlayer& audio, SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes,
-    ILastSlideScreen::Factory& screens, IAnalyticsService& analytics, IChapterAds* ads)
+    ILastSlideScreen::Factory& screens, IAnalyticsService& analytics, const ChapterContents& contents, IChapterAds* ads)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -38,6 +39,7 @@ void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open,
     _scenes = &scenes;
     _screens = &screens;
     _analytics = &analytics;
+    _contents = &contents;
     _ads = ads;
 }
 
@@ -183,8 +185,7 @@ Task<> ChapterEnding::Continue()
     if (_ads && _end.CoffeePrice > 0) // new to the player
         co_await _ads->ShowBeforeChapter(_next->order);
     const bool isLoaded = co_await LoadNext();
-    const bool isClosedSince =
-        !_open->nextChapter && _slotsService->IsChapterDone(_open->Slot(), _open->currentChapter->id);
+    const bool isClosedSince = _contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead;
     if (isLoaded && !isClosedSince)
         co_return co_await _scenes->Load("Scenes/StoryScene");
     _gameplay->HideLoadingScreen();

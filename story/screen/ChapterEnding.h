@@ -11,6 +11,7 @@
 namespace Code {
 
 class ChapterBonuses;
+class ChapterContents;
 class ChapterSteps;
 class IAnalyticsService;
 class IChapterAds;
@@ -34,7 +35,7 @@ public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
         ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
         SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
-        IAnalyticsService& analytics, IChapterAds* ads);
+        IAnalyticsService& analytics, const ChapterContents& contents, IChapterAds* ads);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -55,6 +56,7 @@ private:
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
+    const ChapterContents* _contents = nullptr;
     ChapterSteps* _steps = nullptr;
     ChapterBonuses* _bonuses = nullptr;
     ICurrencyService* _currency = nullptr;

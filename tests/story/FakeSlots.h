@@ -65,6 +65,7 @@ struct FakeSlots : ISlotsService, INewChapters
     int GetChapterNumber(StorySlot, int chapterId) const override { return numbers.at(chapterId); }
     int GetFollowingChapter(StorySlot, int) const override { return 0; }
     int CountSlidesOf(StorySlot, int, const std::set<int>&) const override { return 0; }
+    int CountPaidSlides(StorySlot, int, const std::set<int>&) const override { return 0; }
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {
         return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();

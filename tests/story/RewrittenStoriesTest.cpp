@@ -586,6 +586,26 @@ TEST_F(RewrittenStoriesTest, ReorderedChaptersAreReadOnceEach)
     }
 }
 
+// Their ids are unique only within a chapter.
+TEST_F(RewrittenStoriesTest, ChaptersThatNumberTheirSlidesAlikeAreReadOneAfterTheOther)
+{
+    for (const bool isAnotherRun : {false, true}) {
+        SCOPED_TRACE(isAnotherRun);
+        Begin({{101, 1, true, {{1001, 1}, {1002, 2}, {1003, 3}, {1004, 4}}}, {102, 2, true, {{1005, 1}}},
+            {103, 3, true, {{1006, 1}, {1007, 2}, {1008, 3}}}});
+        ASSERT_TRUE(Open());
+        for (int chapter = 101; chapter <= 103; ++chapter) {
+            EXPECT_EQ(device->game->Story().currentChapter->ContentId(), chapter);
+            while (Read()) {
+            }
+            if (isAnotherRun)
+                Start();
+            ASSERT_EQ(isAnotherRun ? Open() : Finish(device->game->OpenNext()), chapter < 103 || isAnotherRun);
+        }
+        EXPECT_EQ(Spent().first, 3);
+    }
+}
+
 TEST_F(RewrittenStoriesTest, AChapterWithoutSlidesIsntOutYet)
 {
     auto chapters = TwoChapters();
@@ -694,6 +714,37 @@ TEST_F(RewrittenStoriesTest, WhoHasReadAPartOfWhatIsOneChapterNowReadsTheRestOfI
                 if (!isLast)
                     EXPECT_EQ(Slide(), 31);
             }
+}
+
+// Its first half is being read. The next chapter costs a cup again.
+TEST_F(RewrittenStoriesTest, WhatWasSplitOffAChapterBelongsToItsCup)
+{
+    for (const bool isFromMenu : {false, true}) {
+        SCOPED_TRACE(isFromMenu);
+        Begin(TwoChapters());
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+        ReadTo(22);
+        auto& slides = studio->chapters[1].slides;
+        const std::vector half(slides.begin() + 3, slides.end());
+        slides.resize(3);
+        studio->chapters.push_back({103, 3, true, half});
+        studio->chapters.push_back({104, 4, true, {{1011, 31}}});
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        for (const auto& [slide, cups] : {std::pair(24, 2), {31, 3}}) {
+            while (Read()) {
+            }
+            if (isFromMenu)
+                TakeOtherDevice();
+            ASSERT_TRUE(isFromMenu ? Open() : Finish(device->game->OpenNext()));
+            EXPECT_EQ(Slide(), slide);
+            EXPECT_EQ(Spent().first, cups);
+        }
+        EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}, {1006, 1}, {1007, 1}}));
+    }
 }
 
 TEST_F(RewrittenStoriesTest, WhoseChapterIsWithdrawnWaitsForTheNextOneAndReadsItWithTheOldCup)
@@ -1332,13 +1383,16 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         return std::ranges::any_of(chapter.slides, [this](const auto& slide) { return seen.contains(slide.point); });
     }
-    // Where one of them isn't out, all behind it may wait for that.
+    // Where one of them isn't out, all behind it may wait for that. Whoever has finished a chapter isn't sold it again
+    // because the studio has written it anew.
     void CheckAllIsRead()
     {
         const auto& chapters = studio->chapters;
-        if (std::ranges::all_of(chapters, [](const auto& one) { return one.isOpen && !one.slides.empty(); }))
-            ASSERT_TRUE(IsSeen(*std::ranges::max_element(chapters, {}, &Studio::Chapter::order)))
-                << "there is something to read";
+        if (!std::ranges::all_of(chapters, [](const auto& one) { return one.isOpen && !one.slides.empty(); }))
+            return;
+        const auto& last = *std::ranges::max_element(chapters, {}, &Studio::Chapter::order);
+        ASSERT_TRUE(IsSeen(last) || Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, last.id))
+            << "there is something to read";
     }
     void CheckIsOut(int contentId)
     {
