@@ -13,4 +13,12 @@ inline Task<> LetLook(CanvasGroup& group, Seconds time, std::stop_token life)
     group.SetInteractable(true);
 }
 
+// What covers the story anyway.
+inline Task<> LetLook(QQuickItem& item, Seconds time, std::stop_token life)
+{
+    item.setEnabled(false);
+    co_await Delay(time, life);
+    item.setEnabled(true);
+}
+
 } // namespace Code

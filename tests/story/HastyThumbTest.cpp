@@ -40,6 +40,45 @@ TEST_P(HastyThumbTest, StandsAtTheFirstQuestionAndHasPaidNothing)
     EXPECT_EQ(Get<ICurrencyService>().hardCurrencyProperty(), 85);
 }
 
+using ComingUpTest = GameTest;
+
+// Whoever taps to read on just when something else comes up means nothing that stands there.
+TEST_F(ComingUpTest, WhatComesOutOfTheDarkNeitherDressesNorTakesACup)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
+    const struct
+    {
+        const char *way, *button, *stays, *then;
+    } cases[] = {
+        {"slide 101031", "wear", "wear", "tap wear\ngone wear"},
+        {"slide 101087\nwait 6\ntap story", "continue", "LastSlideScreen",
+            "tap Забрать\ngone Забрать\ntap continue\ngone continue"},
+    };
+    for (const auto& [way, button, stays, then] : cases) {
+        SCOPED_TRACE(button);
+        ASSERT_TRUE(Play(way));
+        const int cups = Get<ICurrencyService>().softCurrencyProperty();
+        auto& window = game->Running().Window();
+        QPointF place;
+        Wait(WaitUntil(
+            [&] {
+                const auto* item = FindItem(*window.contentItem(), button);
+                if (item)
+                    place = item->mapRectToScene(item->boundingRect()).center();
+                return item && ItemsAt(*window.contentItem(), place).contains(item);
+            },
+            {}));
+        for (int taps = 0; taps < 6; ++taps) {
+            Tap(window, place);
+            Wait(DelayRealtime(0.1s));
+        }
+        Wait(DelayRealtime(3s));
+        EXPECT_TRUE(FindItem(*window.contentItem(), stays));
+        EXPECT_EQ(Get<ICurrencyService>().softCurrencyProperty(), cups);
+        EXPECT_TRUE(Play(then));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Rhythms, HastyThumbTest, testing::Values(0.3, 0.5, 0.8));
 
 } // namespace Code

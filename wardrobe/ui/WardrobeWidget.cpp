@@ -8,6 +8,7 @@
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/CharacterOutfitModel.h"
+#include "story/widgets/LetLook.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -82,9 +83,9 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     co_await OrLogged(_stage->BuildActor(person, false, newer));
     co_await OrLogged(heads);
     ThrowIfStopped(newer);
-    _panel->setEnabled(true);
     _canvasGroup->SetShown(true);
     _blackout->ChangeVisibility(0, 0s, 0s, true);
+    Forget(LetLook(*_panel, 0.8s, newer)); // it may have opened by itself, just when somebody taps to read on
 }
 
 // It may become the only way out while the wardrobe is open: a gold rush ends, a price changes.

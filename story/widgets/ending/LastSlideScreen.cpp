@@ -2,6 +2,7 @@
 
 #include "platform/FrameLoop.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/widgets/LetLook.h"
 
 namespace Code {
 
@@ -14,6 +15,7 @@ void LastSlideScreen::Start()
     Forget(_statsView->SetStats(_open->Slot(), _open->currentChapterId, _open->previousChapter, false));
     if (IsWaiting())
         Forget(WaitForServer());
+    Forget(LetLook(*this, 1.2s, Life())); // it comes out of the dark
 }
 
 int LastSlideScreen::Season() const
