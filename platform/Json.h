@@ -2,6 +2,7 @@
 
 #include "platform/JsonValue.h"
 
+#include <boost/container/deque.hpp>
 #include <boost/describe.hpp>
 #include <boost/mp11.hpp>
 #include <simdjson.h>
@@ -14,9 +15,12 @@
 
 namespace Code {
 
-// A map that keeps the order in which its entries came. Entries change through `map[key]` or `entry.value()`.
-template <class Key, class T>
-using OrderedMap = tsl::ordered_map<Key, T>;
+// A map that keeps the order in which its entries came. Entries change through `map[key]` or `entry.value()`. Records
+// have many that are empty: those take no memory of their own.
+template <class Key, class T,
+    class Entries = boost::container::deque<std::pair<Key, T>, std::allocator<std::pair<Key, T>>>>
+using OrderedMap =
+    tsl::ordered_map<Key, T, std::hash<Key>, std::equal_to<Key>, typename Entries::allocator_type, Entries>;
 
 // JSON to records and back. A record is a plain struct whose members are named like the JSON's keys; it is described
 // once: BOOST_DESCRIBE_STRUCT(StoryDto, (), (id, order, name)). A key that C++ keeps for itself gets an underscore:

@@ -244,10 +244,10 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _saves->StaysUnsent(save);
             _lanes->OfferLater();
         } else if (sending.Result()) {
-            _saves->IsTaken(save);
+            _saves->NoteTaken(save);
         } else {
             Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
-            co_return _saves->IsVoid(slot, _foundInstead[slot]);
+            co_return _saves->DropUnsent(slot, _foundInstead[slot]);
         }
     }
 }
@@ -259,14 +259,14 @@ Task<bool> ChapterDataManager::Send(
     const auto read = [&] { return IsWhereItWasLeft(slot, player); };
     const auto send = [&](SaveAttempt attempt) {
         if (save)
-            _saves->IsBeingSent(*save);
+            _saves->NoteSending(*save);
         const auto url = _appServerService->GetBackendURL() + path; // by now it may be another mirror's
-        return IsTaken(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
+        return SendChange(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
     const bool isKept = save.has_value();
     const bool isTaken = co_await _lanes->Send({slot, _readAt[slot], read, send, isKept}, player);
     if (isTaken)
-        _lanes->IsSaved(slot);
+        _lanes->NoteSave(slot);
     co_return isTaken;
 }
 
@@ -299,7 +299,7 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
     const auto path = Path(ADDITIVE_RESET_CHAPTER_URL, {slot.StoryId, savedAs, slot.Index});
     if (!co_await Send(slot, path, turn.Player))
         co_return false;
-    _saves->IsReset(slot, savedAs);
+    _saves->NoteReset(slot, savedAs);
     co_return true;
 }
 

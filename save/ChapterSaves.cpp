@@ -145,13 +145,13 @@ bool ChapterSaves::MayHaveCome(const ChapterDto& save)
     return true;
 }
 
-void ChapterSaves::IsBeingSent(const ChapterDto& save)
+void ChapterSaves::NoteSending(const ChapterDto& save)
 {
     if (MayHaveCome(save))
         Keep();
 }
 
-void ChapterSaves::IsTaken(const ChapterDto& save)
+void ChapterSaves::NoteTaken(const ChapterDto& save)
 {
     auto& sent = _sent[save.Slot()];
     const auto state = ChapterState::Of(save);
@@ -184,7 +184,7 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
         std::exchange(unsent->result, {}).Finish(ChapterSaveResult::Unsent);
 }
 
-void ChapterSaves::IsVoid(StorySlot slot, const std::optional<ChapterDto>& onServer)
+void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer)
 {
     const auto isBegunAnew = [&](const ChapterDto& here) {
         const auto begunAt = ChapterState::Of(onServer).BegunAt; // an older game doesn't tell
@@ -200,7 +200,7 @@ void ChapterSaves::IsVoid(StorySlot slot, const std::optional<ChapterDto>& onSer
     Keep();
 }
 
-void ChapterSaves::IsReset(StorySlot slot, int fromChapterOrder)
+void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
 {
     _sent.erase(slot);
     End(slot, ChapterSaveResult::ReadOnElsewhere,

@@ -48,17 +48,17 @@ public:
     void AddUnsentTo(UserStoriesProgressCache& progress) const;
 
     // From now on the server may have it, also if the game ends before the answer.
-    void IsBeingSent(const ChapterDto& save);
-    void IsTaken(const ChapterDto& save);
+    void NoteSending(const ChapterDto& save);
+    void NoteTaken(const ChapterDto& save);
     void StaysUnsent(const ChapterDto& save);
-    void IsReset(StorySlot slot, int fromChapterOrder);
+    void NoteReset(StorySlot slot, int fromChapterOrder);
 
     // Whether the server stands where this device has left it. Until it tells of a save it may stand where it was.
     bool IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
     // Whether what was read here last has been forgotten since, on another device, and is read anew.
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
     // Another device has read on to there: what this one still had to say is void.
-    void IsVoid(StorySlot slot, const std::optional<ChapterDto>& onServer);
+    void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
     // There the player had begun anew.
     bool WasBegunAnew(StorySlot slot) const { return _begunAnew.contains(slot); }
     // The story is opened anew, from there.

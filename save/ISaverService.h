@@ -21,7 +21,7 @@ public:
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
     virtual Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(StorySlot slot) = 0;
-    // As IsTaken.
+    // As SendChange.
     virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) = 0;
     // Merged with what other devices have saved. What the server refuses stays on the device until it takes it.
     virtual Task<> SaveGameData() = 0;

@@ -33,7 +33,7 @@ Task<> Confirm(IRequestService& requests, RequestData request)
     ThrowUnlessDone(url, co_await requests.SendWebRequest(std::move(request)));
 }
 
-Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt attempt)
+Task<bool> SendChange(IRequestService& requests, RequestData change, SaveAttempt attempt)
 {
     const auto url = change.Url;
     change.FailedBefore = attempt.FailedBefore;

@@ -59,6 +59,6 @@ struct SaveAttempt
 
 // Sends a change. False when no good answer came: it may have been carried out all the same, so what the server has
 // needs to be read before the next attempt. Throws SaveRefused.
-Task<bool> IsTaken(IRequestService& requests, RequestData change, SaveAttempt attempt);
+Task<bool> SendChange(IRequestService& requests, RequestData change, SaveAttempt attempt);
 
 } // namespace Code

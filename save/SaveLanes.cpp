@@ -182,7 +182,7 @@ Task<> SaveLanes::WaitAndOffer(std::stop_token player)
     OfferAgain();
 }
 
-void SaveLanes::IsSaved(StorySlot slot)
+void SaveLanes::NoteSave(StorySlot slot)
 {
     _savedAt[slot] = FrameLoop::Current().RealTime();
 }

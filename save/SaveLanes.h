@@ -52,7 +52,7 @@ public:
         StorySlot Slot;                              // whose turn it is
         std::optional<Seconds>& ReadAt;              // when that was read last
         std::function<Task<bool>()> Read;            // reads it now; false when there is nothing to send after all
-        std::function<Task<bool>(SaveAttempt)> Send; // as IsTaken
+        std::function<Task<bool>(SaveAttempt)> Send; // as SendChange
         bool IsKept = true;                          // on the device, which offers it again
     };
     // Reads and sends until the server has taken it; false when what was read has called it off.
@@ -70,8 +70,8 @@ public:
     static constexpr Seconds TimeUntilTold = 2.5s;
     // A write of another device that builds on what it read before that has arrived by then, too.
     static constexpr Seconds TimeUntilSafe = TimeUntilTold + 9s;
-    void IsSaved(StorySlot slot);
-    void IsTold(StorySlot slot) { _savedAt.erase(slot); }
+    void NoteSave(StorySlot slot);
+    void NoteTold(StorySlot slot) { _savedAt.erase(slot); }
     Task<> UntilTold(StorySlot slot);
     Task<> UntilAllIsTold();
 

@@ -259,15 +259,15 @@ Task<> SaverService::SendGameData()
 Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt attempt)
 {
     const auto sent = _gameData;
-    _gameDataOnServer.IsBeingSent(*sent);
+    _gameDataOnServer.NoteSending(*sent);
     const auto write = [sent] { return Json::Write(GameDataDto{Json::Write(*sent)}); };
     auto change = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
-    const bool isTaken = co_await IsTaken(*_requestService, std::move(change), std::move(attempt));
+    const bool isTaken = co_await SendChange(*_requestService, std::move(change), std::move(attempt));
     ThrowIfStopped(player);
     if (isTaken) {
         if (!_gameDataOnServer.LastAnswer().HasItemsOf(*sent))
             _itemsSentAt = FrameLoop::Current().RealTime();
-        _gameDataOnServer.IsSent(*sent);
+        _gameDataOnServer.NoteSent(*sent);
         _isGameDataOnServer = true;
     }
     co_return isTaken;
@@ -309,7 +309,7 @@ Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, SaveAttempt a
         .gameData = Json::Write(save.GameData),
         .done = save.IsDone,
     };
-    co_return co_await IsTaken(
+    co_return co_await SendChange(
         *_requestService, RequestData::Post(Address(ADDITIVE_SAVE_STORY_URL), body), std::move(attempt));
 }
 

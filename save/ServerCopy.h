@@ -40,7 +40,7 @@ public:
         return merged;
     }
     // What differs between these was chosen just now: it is a change, also where the server has it already.
-    void IsChosenAnew(const T& now, const T& other)
+    void NoteChoice(const T& now, const T& other)
     {
         const auto forget = [&](T& record) { record = Merged(other, now, record); };
         forget(_known);
@@ -48,12 +48,12 @@ public:
             forget(sent.record);
     }
     // It may arrive though nobody hears of that.
-    void IsBeingSent(T record)
+    void NoteSending(T record)
     {
         _lastTry = std::move(record);
         _isLastTryTaken = false;
     }
-    void IsSent(T record)
+    void NoteSent(T record)
     {
         _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)});
         _isLastTryTaken = true;

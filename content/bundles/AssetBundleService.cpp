@@ -187,7 +187,7 @@ struct AssetBundleService::Batch
     Entries Missing{};
 
     bool IsOver() const { return Next == All.size() || Failures >= (AreTexts ? 1 : MostFailures); }
-    void HasCome(size_t which, float part)
+    void Note(size_t which, float part)
     {
         Parts[which] = part;
         Report(Tell, std::accumulate(Parts.begin(), Parts.end(), 0.F) / float(Parts.size()));
@@ -216,7 +216,7 @@ Task<> AssetBundleService::FetchNext(std::shared_ptr<Batch> batch, std::stop_tok
     while (!batch->IsOver()) {
         const size_t which = batch->Next++;
         const auto& entry = batch->All[which];
-        const auto tell = [=](float part) { batch->HasCome(which, part); };
+        const auto tell = [=](float part) { batch->Note(which, part); };
         if (const auto bundle = co_await Download(entry, token, attempts, tell)) {
             batch->To->Bundles.Add(entry, bundle);
             batch->Failures = 0;

@@ -251,7 +251,7 @@ Task<> SlotsLoading::BeginStory(int storyId)
     co_await _cache->Save(first);
     // Nothing has been read in it yet that an older answer could take back, so the reader needn't wait for a newer one:
     // it is enough that the server knows the story.
-    _lanes->IsTold(first);
+    _lanes->NoteTold(first);
     co_await Refresh();
     if (GetOpenSlotsCount(storyId) > 0)
         co_return;

@@ -81,7 +81,7 @@ StoryModelCache::EntryPtr StoryModelCache::FindEntry(StorySlot slot)
         return nullptr;
     const auto entry = Put(*copy, copy->Known.value_or(SavedStory()));
     if (copy->Tried)
-        entry->OnServer.IsBeingSent(Complete(*copy->Tried));
+        entry->OnServer.NoteSending(Complete(*copy->Tried));
     return entry;
 }
 
@@ -127,7 +127,7 @@ void StoryModelCache::Choose(StorySlot slot, int itemId, const std::function<voi
     wear(itemId);
     if (!entry->HasUnsentChange())
         entry->ReadAt.reset(); // only what the server has now tells whether there is anything to send
-    entry->OnServer.IsChosenAnew(*entry->Model, other);
+    entry->OnServer.NoteChoice(*entry->Model, other);
 }
 
 void StoryModelCache::Select(StorySlot slot, int activeSlot)
@@ -253,12 +253,12 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     if (!entry->IsNew && !entry->HasUnsentChange())
         co_return true; // an earlier save has taken it along
     const auto sent = *entry->Model;
-    entry->OnServer.IsBeingSent(sent);
+    entry->OnServer.NoteSending(sent);
     if (!co_await _saver->SaveStoryModelAsync(entry->Model, std::move(attempt)))
         co_return false;
-    entry->OnServer.IsSent(sent);
+    entry->OnServer.NoteSent(sent);
     entry->IsNew = false;
-    _lanes->IsSaved(entry->Model->Slot());
+    _lanes->NoteSave(entry->Model->Slot());
     co_return true;
 }
 

@@ -237,7 +237,7 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     if (!LazySlidesReady)
         WaitForRestOfChapter(ContentOfChapter(token));
     if (!isWardrobe)
-        _left->IsOpen();
+        _left->NoteOpened();
     co_return true;
 }
 

@@ -23,7 +23,7 @@ public:
         const ILocalStoryProgressService& progress, RelationController& relations, SignalBus& signalBus);
     void BeginPlayer() override;
 
-    void IsOpen() { _isOpen = true, _left.reset(); }
+    void NoteOpened() { _isOpen = true, _left.reset(); }
     // Before another one begins to open, which may fail. One that isn't whole couldn't be read to its end.
     void Keep(bool isWhole);
     // Unless the slot's reader stands elsewhere by now.

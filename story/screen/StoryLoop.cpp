@@ -179,7 +179,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
         Log::Error(QString("There is no slide %1").arg(slideId));
         co_return co_await ExplainAndLeave("StoryScreen.PlaceGone");
     }
-    while (!co_await IsShown(slide)) {
+    while (!co_await TryToShow(slide)) {
         co_await AskToTryAgain(*_popups, newer);
         if (!_screen) // the question has closed with the story
             co_return;
@@ -216,7 +216,7 @@ Task<> StoryLoop::Translate()
 }
 
 // False when something went wrong. Nothing stays in the dark then.
-Task<bool> StoryLoop::IsShown(std::shared_ptr<SlideModel> slide)
+Task<bool> StoryLoop::TryToShow(std::shared_ptr<SlideModel> slide)
 {
     try {
         co_await _display->Show(slide);

@@ -81,7 +81,7 @@ private:
     Task<> ShowSlide(int slideId);
     // Waits while the rest of the chapter is on its way. None: the chapter no longer has it.
     Task<std::shared_ptr<SlideModel>> FindSlide(int slideId, std::stop_token newer);
-    Task<bool> IsShown(std::shared_ptr<SlideModel> slide);
+    Task<bool> TryToShow(std::shared_ptr<SlideModel> slide);
     // Nothing lies over the story, and it isn't over.
     bool CanGoOn() const { return !Life().stop_requested() && !_isLeaving && !IsHeld(); }
     Task<> GoToNextSlide();

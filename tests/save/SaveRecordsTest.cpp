@@ -145,12 +145,12 @@ TEST(SaveRecordsTest, WhoGoesBackToWhatTheyHadBeforeKeepsThat)
     jacket.currentCostumeId = 1;
     gown.currentCostumeId = 2;
     ServerCopy<StoryGameData> copy(jacket);
-    copy.IsSent(gown);
+    copy.NoteSent(gown);
     EXPECT_EQ(copy.IsRead(gown, jacket, loop.RealTime()), jacket);
     EXPECT_EQ(copy.Latest(), gown) << "the way back has still to be sent";
 
     copy = ServerCopy(jacket);
-    copy.IsBeingSent(gown); // and no answer comes
+    copy.NoteSending(gown); // and no answer comes
     EXPECT_EQ(copy.IsRead(gown, jacket, loop.RealTime()), jacket);
 }
 
