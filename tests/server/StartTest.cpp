@@ -103,11 +103,12 @@ TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
     const auto expire = [this](const QString& refusals) {
         game->Server().Control("expire");
         game->Server().Control("fault auth/ 403 times " + refusals);
+        Forget(Get<IScenes>().Load("Scenes/MainMenuScene"));
     };
     expire("2");
-    ASSERT_TRUE(Play("restart\nsee LoadingScreen\n" + InMenu));
+    ASSERT_TRUE(Play("wait 30\n" + InMenu));
     expire("0");
-    ASSERT_TRUE(Play("restart\nsee Сервер вас не узнаёт\ntap Войти заново\ngone LoadingScreen\nserver faults off\n"
+    ASSERT_TRUE(Play("see Сервер вас не узнаёт\ntap Войти заново\ngone LoadingScreen\nserver faults off\n"
                      "tap Вернуться в свой профиль\n" +
                      InMenu));
     EXPECT_EQ(Get<IAccountService>().GetUId(), player);

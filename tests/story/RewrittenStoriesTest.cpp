@@ -905,22 +905,18 @@ TEST_F(RewrittenStoriesTest, WhatAnotherDeviceReadsWhileTheChapterOpensHereStays
     TakeOtherDevice();
     TakeOtherDevice();
     Finish(device->game->FetchCatalogue());
-    const auto late = "fault Data/Slides late times 0 lasts 20";
-    server->Control(late);
+    server->Control("fault Data/Slides late times 1 lasts 20"); // it is asked for again after three seconds
     Task<bool> opening = Finished(false);
     for (const auto& story : device->game->GetStoriesWithChapters())
         if (story->id == Studio::Story)
             opening = device->game->Open(story);
-    Pass(1s);
-    server->Control("faults off");
+    Pass(0.5s);
     TakeOtherDevice();
     ASSERT_TRUE(Open());
     ASSERT_TRUE(Read());
     ASSERT_EQ(Slide(), 12);
-    server->Control(late); // it is asked for again soon
-    Pass(5s);
+    Pass(1s);
     ASSERT_FALSE(opening.IsDone()) << "else it was there before";
-    server->Control("faults off");
     TakeOtherDevice();
     Get<INewChapters>().ReadForNewChapter({Studio::Story, 1}); // as when the last of a chapter's files come
     Finish(Settled(opening));
