@@ -241,7 +241,7 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     EXPECT_TRUE(isPictureThere()) << "who is quicker sees it all the same";
     bundles.PrepareLazyBundles();
     Finish(Delay(30s)); // until its film is there too
-    EXPECT_LT(needed, (server.Written() - before) * 3 / 5) << "much of it comes behind the reader";
+    EXPECT_LT(needed, (server.Written() - before) / 2) << "most of it comes behind the reader";
     EXPECT_TRUE(QFile::exists(Finish(bundles.GetVideoClip(101011))));
 }
 
