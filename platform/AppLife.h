@@ -18,9 +18,12 @@ public:
 
     // The game is paused while its window is hidden or minimised, or the system has suspended it.
     void Follow(QWindow& window);
+    bool IsPaused() const { return _isAway; }
 
 private:
     void Tell(bool& last, bool now, const Event<bool>& event);
+    bool _isAway = false;
+    const Subscription _pauses = PauseChanged.Subscribe([this](bool isPaused) { _isAway = isPaused; });
     bool _paused = true;
     bool _focused = false;
 };

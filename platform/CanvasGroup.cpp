@@ -2,6 +2,10 @@
 
 #include "platform/Layout.h"
 
+#include <QtQuick/private/qquickitem_p.h>
+
+#include <ranges>
+
 namespace Code {
 
 CanvasGroup::CanvasGroup(QQuickItem* parent) : QQuickItem(parent), _inside(new QQuickItem(this))
@@ -61,10 +65,16 @@ void CanvasGroup::geometryChange(const QRectF& now, const QRectF& old)
     _inside->setSize(now.size());
 }
 
+QList<QQuickItem*> TopmostLast(const QQuickItem& parent)
+{
+    return QQuickItemPrivate::get(&parent)->paintOrderChildItems();
+}
+
 QList<QQuickItem*> ItemsAt(const QQuickItem& parent, QPointF scene)
 {
     QList<QQuickItem*> found;
-    for (auto* child : TopmostFirst(parent)) {
+    const auto children = TopmostLast(parent);
+    for (auto* child : children | std::views::reverse) {
         const auto* group = qobject_cast<CanvasGroup*>(child);
         const bool hit = !group && child->contains(child->mapFromScene(scene));
         if (!child->isVisible() || (group ? !group->BlocksTaps() : child->clip() && !hit))

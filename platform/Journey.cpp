@@ -10,6 +10,8 @@
 #include <QtQuick/private/qquickitem_p.h>
 #include <QtQuick/private/qquickwindow_p.h>
 
+#include <ranges>
+
 namespace Code {
 
 namespace {
@@ -40,10 +42,9 @@ bool Answers(const QQuickItem& item, const QString& target)
 // The topmost that can be seen.
 QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& window)
 {
-    if (!within.isVisible())
-        return nullptr;
-    for (auto* child : TopmostFirst(within))
-        if (auto* found = Find(*child, target, window))
+    const auto children = TopmostLast(within);
+    for (auto* child : children | std::views::reverse)
+        if (auto* found = child->isVisible() ? Find(*child, target, window) : nullptr)
             return found;
     return Answers(within, target) && CanBeSeen(within, window) ? &within : nullptr;
 }

@@ -5,22 +5,10 @@
 #include <QLineF>
 #include <QQuickWindow>
 
-#include <algorithm>
-#include <map>
-
 namespace Code {
 
-// The children of an item as they lie, the topmost first.
-inline std::vector<QQuickItem*> TopmostFirst(const QQuickItem& parent)
-{
-    std::multimap<double, QQuickItem*> byHeight;
-    for (auto* child : parent.childItems())
-        byHeight.emplace(child->z(), child);
-    std::vector<QQuickItem*> children;
-    for (auto child = byHeight.rbegin(); child != byHeight.rend(); ++child)
-        children.push_back(child->second);
-    return children;
-}
+// The children of an item as they lie, the topmost last.
+QList<QQuickItem*> TopmostLast(const QQuickItem& parent);
 
 // Columns and rows arrange their children with the next frame. This does it at once, for whoever needs to know the
 // height of something before it is shown.

@@ -34,16 +34,16 @@ std::vector<Shared<Model>> WithImages(std::vector<Model> models, int order)
     return shared;
 }
 
-Models<FavoriteWardrobeModel> ReadFavorites(const Bundle& bundle)
+void ReadFavorites(const Bundle& bundle, Models<FavoriteWardrobeModel>& to)
 {
     const auto records = Read<std::vector<FavoriteWardrobeRecord>>(bundle, "wardrobe_favorites_config");
     if (!records)
-        return std::nullopt;
+        return;
     std::vector<Shared<FavoriteWardrobeModel>> models;
     for (const auto& record : *records)
         models.push_back(std::make_shared<const FavoriteWardrobeModel>(FavoriteWardrobeModel{
             record.CharacterId, WithImages(record.BodyModels, 100), WithImages(record.EmotionModels, 400)}));
-    return models;
+    to = std::move(models);
 }
 
 } // namespace
@@ -60,8 +60,9 @@ void StoryRecords::ReadConfigs(const Bundle& bundle)
     Read(bundle, "items_config", Items);
     Read(bundle, "glossary_articles_config", GlossaryArticles);
     Read(bundle, "stat_groups_config", StatGroups);
-    WardrobeFavorites = ReadFavorites(bundle);
-    VideoClips = Read<std::map<int, QString>>(bundle, "video_clips_config").value_or(std::map<int, QString>());
+    ReadFavorites(bundle, WardrobeFavorites);
+    if (auto clips = Read<std::map<int, QString>>(bundle, "video_clips_config"))
+        VideoClips = std::move(*clips);
 }
 
 void StoryRecords::ReadPreviewBackgrounds(const Bundle& bundle)

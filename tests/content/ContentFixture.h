@@ -50,7 +50,7 @@ struct ContentFixture : testing::Test
         Task<> CreateUserBannedPopup() override { return Finished(); }
     };
 
-    ContentFixture()
+    explicit ContentFixture(const QString& content = {}) : server({.content = content, .bundles = published.path()})
     {
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
         addresses.url = server.Url();
@@ -80,7 +80,7 @@ struct ContentFixture : testing::Test
 
     FrameLoop loop;
     QTemporaryDir folder, published;
-    GameServer server{{.bundles = published.path()}};
+    GameServer server;
     Addresses addresses;
     Network network;
     Warnings warnings;

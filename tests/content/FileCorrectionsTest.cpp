@@ -17,17 +17,14 @@ namespace {
 constexpr auto Lake = "/lake.webp", Song = "/song.mp3", Rain = "/rain.zip";
 
 // A writer corrects a picture, a sound and an animation, always under their old names.
-struct FileCorrectionsTest : ContentFixture
+struct Writer
 {
-    FileCorrectionsTest()
+    Writer()
     {
         for (const char* part : {"api", "shop"})
             QFile::link(QString(SOURCE_FOLDER "/devserver/content/") + part, content.filePath(part));
         QDir().mkpath(content.filePath("media"));
         Publish(0);
-        studio.emplace(GameServer::Options{.content = content.path()});
-        addresses.url = studio->Url();
-        Begin();
     }
     void Publish(int version)
     {
@@ -45,6 +42,14 @@ struct FileCorrectionsTest : ContentFixture
             zip_file_add(archive, name, zip_source_buffer(archive, text.constData(), text.size(), 0), 0);
         zip_close(archive);
     }
+
+    static constexpr std::array Sounds{"bell.mp3", "coin.mp3", "door.mp3", "glass.mp3"};
+    QTemporaryDir content;
+};
+
+struct FileCorrectionsTest : Writer, ContentFixture
+{
+    FileCorrectionsTest() : ContentFixture(content.path()) { Begin(); }
     // As in the next run of the game: it names what the content has.
     void Begin()
     {
@@ -52,11 +57,6 @@ struct FileCorrectionsTest : ContentFixture
         for (const char* file : {Lake, Song})
             app->Get<CachedFiles>().PathOf(file);
         app->Get<IAnimationFilesLoaderService>().FolderOf(Rain);
-    }
-    template <class T>
-    T Finish(const Task<T>& task)
-    {
-        return Await(task, server, *studio);
     }
     // Which versions are seen and heard now.
     std::vector<int> Read()
@@ -76,12 +76,8 @@ struct FileCorrectionsTest : ContentFixture
     }
     int CountFetched() const
     {
-        return std::ranges::count_if(studio->Requests(), [](auto& request) { return request.status != 304; });
+        return std::ranges::count_if(server.Requests(), [](auto& request) { return request.status != 304; });
     }
-
-    static constexpr std::array Sounds{"bell.mp3", "coin.mp3", "door.mp3", "glass.mp3"};
-    QTemporaryDir content;
-    std::optional<GameServer> studio;
 };
 
 TEST_F(FileCorrectionsTest, EachArrivesBehindItsReadersWithTheirNextStart)
@@ -111,11 +107,11 @@ TEST_F(FileCorrectionsTest, TheOldVersionStaysUntilTheNewOneHasComeWhole)
     EXPECT_THAT(Read(), Each(0));
     Publish(1);
     for (const char* fault : {"404", "503", "silence", "hangup", "half", "cut", "page", "badjson", "nothing"}) {
-        studio->Control(QString("fault admin/ %1 times 0").arg(fault));
+        server.Control(QString("fault admin/ %1 times 0").arg(fault));
         Begin();
         Finish(Delay(1min));
         EXPECT_THAT(Read(), Each(0)) << fault;
-        studio->EndFaults();
+        server.EndFaults();
     }
     network.isOnline = false;
     Begin();
@@ -134,10 +130,10 @@ TEST_F(FileCorrectionsTest, AFileWithoutAMarkIsFetchedOnceMoreUnlessTheServerHas
         QFile::remove(app->Get<FileCacheService>().GetCacheFolderPath() + "/AssetsMarks.json");
     };
     const auto countInNextRun = [this] {
-        const int before = studio->Requests().size();
+        const int before = server.Requests().size();
         Begin();
         Finish(Delay(1min));
-        return int(studio->Requests().size()) - before;
+        return int(server.Requests().size()) - before;
     };
     forget();
     const int before = CountFetched();
@@ -146,7 +142,7 @@ TEST_F(FileCorrectionsTest, AFileWithoutAMarkIsFetchedOnceMoreUnlessTheServerHas
     EXPECT_EQ(CountFetched() - before, 3) << "the second time it only asks";
 
     forget();
-    studio->Control("fault admin/ unmarked times 0");
+    server.Control("fault admin/ unmarked times 0");
     EXPECT_EQ(countInNextRun(), 1);
     EXPECT_EQ(countInNextRun(), 0);
 }
@@ -155,16 +151,16 @@ TEST_F(FileCorrectionsTest, NothingIsAskedWhileSomebodyWaits)
 {
     Read();
     Publish(1);
-    studio->Control("fault coming late lasts 20");
+    server.Control("fault coming late lasts 20");
     Begin();
     const auto waiting =
         app->Get<AsyncResourceLoaderService>().LoadResourceFromAdminPanelUrlAsync("/coming.webp", {}, false, false);
-    const int before = studio->CountRequests("lake");
+    const int before = server.CountRequests("lake");
     Finish(Delay(15s));
-    EXPECT_EQ(studio->CountRequests("lake"), before);
+    EXPECT_EQ(server.CountRequests("lake"), before);
     Finish(Settled(waiting));
     Finish(Delay(5s));
-    EXPECT_EQ(studio->CountRequests("lake"), before + 1);
+    EXPECT_EQ(server.CountRequests("lake"), before + 1);
 }
 
 } // namespace

@@ -43,8 +43,10 @@ bool IsGreenWrong([[maybe_unused]] const QVideoFrameFormat& format)
 
 void VideoPlayerManager::Construct(AppLife* life)
 {
-    if (life)
-        _pauses = life->PauseChanged.Subscribe([this](bool isPaused) { SetAway(isPaused); });
+    if (!life)
+        return;
+    _isAway = life->IsPaused();
+    _pauses = life->PauseChanged.Subscribe([this](bool isPaused) { SetAway(isPaused); });
 }
 
 // A clip that has only just begun comes to its first picture.

@@ -22,6 +22,10 @@ struct VideoTest : ScreenFixture
     {
         Behaviour::Link<VideoPlayerManager>();
         app->BindInstance(life);
+        return MakeAnother();
+    }
+    VideoPlayerManager& MakeAnother()
+    {
         return static_cast<VideoPlayerManager&>(Make("VideoPlayerManager { width: 270; height: 360 }"));
     }
     // A clip doesn't know the stepped clock.
@@ -38,7 +42,8 @@ struct VideoTest : ScreenFixture
         const auto playing = video.Play(clip);
         return Wait([&] { return playing.IsDone(); }) && playing.Result();
     }
-    QVideoFrame Shown()
+    QVideoFrame Shown() { return Shown(video); }
+    static QVideoFrame Shown(const VideoPlayerManager& video)
     {
         return video.findChild<QQuickItem*>("output")->property("videoSink").value<QVideoSink*>()->videoFrame();
     }
@@ -65,15 +70,18 @@ TEST_F(VideoTest, AClipWaitsForWhoeverIsAway)
 {
     ASSERT_TRUE(Play(Ballroom));
     life.PauseChanged(true);
+    auto& begunMeanwhile = MakeAnother();
+    const auto playing = begunMeanwhile.Play(Ballroom);
+    ASSERT_TRUE(Wait([&] { return playing.IsDone(); }));
     for (const QDeadlineTimer settled(200); !settled.hasExpired();)
         QCoreApplication::processEvents();
-    const auto last = Shown().startTime();
+    const std::array last{Shown().startTime(), Shown(begunMeanwhile).startTime()};
     for (const QDeadlineTimer away(500); !away.hasExpired();)
         QCoreApplication::processEvents();
-    EXPECT_EQ(Shown().startTime(), last);
+    EXPECT_EQ(last, (std::array{Shown().startTime(), Shown(begunMeanwhile).startTime()}));
     EXPECT_TRUE(video.IsPlaying());
     life.PauseChanged(false);
-    EXPECT_TRUE(Wait([&] { return Shown().startTime() > last; }));
+    EXPECT_TRUE(Wait([&] { return Shown().startTime() > last[0] && Shown(begunMeanwhile).startTime() > last[1]; }));
 }
 
 // Also when it is tapped away before that.
