@@ -156,6 +156,23 @@ TEST_F(WardrobeTest, WhatWasBoughtInOneStoryIsForSaleInAnother)
     EXPECT_EQ(Piece().Price, 25);
 }
 
+// Whoever reads "free with a subscription" subscribes for it.
+TEST_F(WardrobeTest, ASlideAsksForDonutsOnlyWhereSomethingThatIsntTheirsCostsThem)
+{
+    const auto asks = [this](WardrobeButtonType tab, std::vector<int> ids, int character = 0) {
+        return Wardrobe().AsksForDonuts(*Asking(tab, std::move(ids), character));
+    };
+    EXPECT_TRUE(asks(Costumes, {Evening, Gown}));
+    EXPECT_TRUE(asks(Accessories, {LevsMask}, Lev));
+    EXPECT_FALSE(asks(Hairs, {Braid, Crown}));
+    EXPECT_FALSE(asks(Makeup, {WineAndSmoke})) << "it costs stars";
+    EXPECT_FALSE(Wardrobe().AsksForDonuts(SlideModel()));
+
+    Ask(Costumes, {Gown});
+    Confirm();
+    EXPECT_FALSE(asks(Costumes, {Evening, Gown}));
+}
+
 TEST_F(WardrobeTest, ADearerPieceIsOnlyPaidWhenTheNewPriceWasSeen)
 {
     const int before = Donuts();

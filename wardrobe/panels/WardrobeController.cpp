@@ -160,8 +160,7 @@ bool WardrobeController::AsksForDonuts(const SlideModel& slide) const
         const WardrobeItemsService clothes(tab, *_sources);
         const auto offered = FindAll(clothes.FindStock(*wearer).Items, offer.*clothes.Kind().Offered);
         return std::ranges::any_of(offered, [&](const auto& item) {
-            return item->Price > 0 && item->Currency == WardrobeCurrency::Donut && !item->IsHidden &&
-                   !clothes.CheckItemIsPurchased(*item);
+            return item->Price > 0 && IsInDonuts(*item) && !item->IsHidden && !clothes.CheckItemIsPurchased(*item);
         });
     });
 }

@@ -14,12 +14,12 @@ void AddOnce(WardrobePieces& pieces, const Shared<BaseWardrobeItemModel>& piece)
         pieces.push_back(piece);
 }
 
+} // namespace
+
 bool IsInDonuts(const BaseWardrobeItemModel& item)
 {
     return item.Currency != WardrobeCurrency::Star;
 }
-
-} // namespace
 
 bool WardrobeCloset::IsTheirs(const BaseWardrobeItemModel& item) const
 {

@@ -7,6 +7,9 @@
 
 namespace Code {
 
+// What its price is in; most pieces don't say it.
+bool IsInDonuts(const BaseWardrobeItemModel& item);
+
 // What the wardrobe knows of one kind and one person while it is open, and what follows from it.
 struct WardrobeCloset
 {
