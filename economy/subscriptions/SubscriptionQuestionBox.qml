@@ -49,6 +49,7 @@ CanvasGroup {
 
         objectName: agrees ? "continue" : "leaveAsItIs"
         width: parent.width
+        answers: agrees
         text: Localisation.text(agrees ? question.consent : question.refusal)
         onClicked: agrees ? question.agreed() : question.closed()
     }

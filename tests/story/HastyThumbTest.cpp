@@ -40,7 +40,27 @@ TEST_P(HastyThumbTest, StandsAtTheFirstQuestionAndHasPaidNothing)
     EXPECT_EQ(Get<ICurrencyService>().hardCurrencyProperty(), 85);
 }
 
-using ComingUpTest = GameTest;
+struct ComingUpTest : GameTest
+{
+    // From its first frame on, with one thumb or as many.
+    void TapSixTimes(const char* button, Seconds rhythm, bool isOneThumb)
+    {
+        auto& window = game->Running().Window();
+        QPointF place;
+        Wait(WaitUntil(
+            [&] {
+                const auto* item = FindItem(*window.contentItem(), button);
+                if (item)
+                    place = item->mapRectToScene(item->boundingRect()).center();
+                return item && ItemsAt(*window.contentItem(), place).contains(item);
+            },
+            {}));
+        for (int taps = 0; taps < 6; ++taps) {
+            Tap(window, place, isOneThumb ? quint64(loop.RealTime() / 1ms) : 0);
+            Wait(DelayRealtime(rhythm));
+        }
+    }
+};
 
 // Whoever taps to read on just when something else comes up means nothing that stands there.
 TEST_F(ComingUpTest, WhatComesOutOfTheDarkNeitherDressesNorTakesACup)
@@ -58,25 +78,22 @@ TEST_F(ComingUpTest, WhatComesOutOfTheDarkNeitherDressesNorTakesACup)
         SCOPED_TRACE(button);
         ASSERT_TRUE(Play(way));
         const int cups = Get<ICurrencyService>().softCurrencyProperty();
-        auto& window = game->Running().Window();
-        QPointF place;
-        Wait(WaitUntil(
-            [&] {
-                const auto* item = FindItem(*window.contentItem(), button);
-                if (item)
-                    place = item->mapRectToScene(item->boundingRect()).center();
-                return item && ItemsAt(*window.contentItem(), place).contains(item);
-            },
-            {}));
-        for (int taps = 0; taps < 6; ++taps) {
-            Tap(window, place);
-            Wait(DelayRealtime(0.1s));
-        }
+        TapSixTimes(button, 0.1s, false);
         Wait(DelayRealtime(3s));
-        EXPECT_TRUE(FindItem(*window.contentItem(), stays));
+        EXPECT_TRUE(FindItem(*game->Running().Window().contentItem(), stays));
         EXPECT_EQ(Get<ICurrencyService>().softCurrencyProperty(), cups);
         EXPECT_TRUE(Play(then));
     }
+}
+
+// A slow server may bring it up just under a thumb.
+TEST_F(ComingUpTest, APopupSellsAndGivesNothingBeforeItWasRead)
+{
+    ASSERT_TRUE(Play(ComeIn + "server balance stars 100\naway 1\nsee 100\ntap tileOutfits\ntap outfit0_0\ntap take"));
+    TapSixTimes("PurchaseError.Buy", 0.6s, true);
+    ASSERT_TRUE(Play("server premium 5000\ntap Купить")); // it is free by now, and asks again
+    TapSixTimes("Store.TakeOutfit", 0.6s, true);
+    ASSERT_TRUE(Play("wait 2\ntap Взять\nsee В гардероб\nsee 100"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Rhythms, HastyThumbTest, testing::Values(0.3, 0.5, 0.8));

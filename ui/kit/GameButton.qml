@@ -20,6 +20,7 @@ Button {
     property bool small: false
     property bool busy: false
     property bool dangerous: false
+    property bool answers: dangerous // wants a thumb that has rested, as a price does
     property bool unlit: false // looks closed, but leads somewhere
     property bool down: pressed
     property alias pricePicture: saucer.picture
@@ -34,7 +35,7 @@ Button {
     // As wide as its parts would like to be, not as they are: those give way to the button.
     readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? caption.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
 
-    meaning: costs && !price.startsWith("+") ? Button.Payment : dangerous ? Button.Answer : Button.Step
+    meaning: costs && !price.startsWith("+") ? Button.Payment : answers ? Button.Answer : Button.Step
     implicitWidth: parts.reduce((sum, width) => sum + width, 0) + Math.max(0, parts.length - 1) * contents.spacing + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 

@@ -2,6 +2,7 @@
 
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "ui/screens/LetLook.h"
 
 #include <QQmlContext>
 
@@ -117,6 +118,7 @@ Task<> BaseInfoPopupWidget::Show()
     _bodyCanvasGroup->SetInteractable(true);
     _bodyCanvasGroup->SetBlocksTaps(true);
     _blackoutCanvasGroup->SetBlocksTaps(true);
+    Forget(LetLook(*_bodyTransform, UntilPopupIsSeen, stop));
     if (co_await IsCancelled(_desc->PopupAnimation->ShowAnimation(GetAnimationParams(), _desc->IsBlackouted, stop)))
         co_return; // hidden or gone meanwhile
     _bodyCanvasGroup->SetAlpha(1);

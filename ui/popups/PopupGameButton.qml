@@ -28,6 +28,7 @@ PopupButton {
         anchors.fill: parent
         kind: row.kind
         dangerous: row.destroys
+        answers: row.role === "primary" && !row.isCopy
         text: row.title
         icon: row.isCoin ? "" : row.leadingIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""

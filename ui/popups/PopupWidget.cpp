@@ -1,5 +1,7 @@
 #include "ui/popups/PopupWidget.h"
 
+#include "ui/screens/LetLook.h"
+
 namespace Code {
 
 PopupAnimationParams PopupWidget::Parts() const
@@ -9,6 +11,7 @@ PopupAnimationParams PopupWidget::Parts() const
 
 void PopupWidget::Start()
 {
+    Forget(LetLook(*_bodyRectTransform, UntilPopupIsSeen, Life()));
     Forget(_animation.ShowAnimation(Parts(), true, Life()));
 }
 

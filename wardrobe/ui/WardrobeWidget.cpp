@@ -8,8 +8,8 @@
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/CharacterOutfitModel.h"
-#include "story/widgets/LetLook.h"
 #include "ui/loading/ScreenBlackout.h"
+#include "ui/screens/LetLook.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
 

@@ -114,6 +114,7 @@ FortuneRewardWidgetBehaviour {
             width: Theme.frame.maxContent - 2 * Theme.frame.margin
             height: 150
             kind: "lamp"
+            answers: reward.hasChoice // whoever takes prize after prize hasn't chosen yet
             text: Localisation.text("FortuneWheel.Take")
             busy: reward.taken && stage.opacity > 0 // nothing goes round unseen
             interactable: !reward.taken

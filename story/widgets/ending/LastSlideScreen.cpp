@@ -2,7 +2,7 @@
 
 #include "platform/FrameLoop.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/widgets/LetLook.h"
+#include "ui/screens/LetLook.h"
 
 namespace Code {
 

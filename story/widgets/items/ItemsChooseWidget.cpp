@@ -9,9 +9,9 @@
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatIcons.h"
 #include "story/screen/SlideTexts.h"
-#include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
 #include "story/widgets/items/ItemModel.h"
+#include "ui/screens/LetLook.h"
 
 namespace Code {
 

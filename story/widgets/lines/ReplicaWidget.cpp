@@ -8,8 +8,8 @@
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatIcons.h"
 #include "story/screen/IStoryScreen.h"
-#include "story/widgets/LetLook.h"
 #include "story/widgets/choices/StoryOffers.h"
+#include "ui/screens/LetLook.h"
 
 namespace Code {
 

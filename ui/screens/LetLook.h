@@ -5,7 +5,9 @@
 
 namespace Code {
 
-// What has only just come takes no taps yet: those that were meant for the slide before neither answer nor pay.
+constexpr Seconds UntilPopupIsSeen = 0.4s;
+
+// What has only just come takes no taps yet: those that were meant for what was there before neither answer nor pay.
 inline Task<> LetLook(CanvasGroup& group, Seconds time, std::stop_token life)
 {
     group.SetInteractable(false);
