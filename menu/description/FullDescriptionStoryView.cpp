@@ -12,9 +12,11 @@
 #include "menu/description/StoryRestart.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
+#include "server/IAccountService.h"
 #include "story/StoryLoadService.h"
 #include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/StoryBanners.h"
@@ -24,16 +26,17 @@
 namespace Code {
 
 void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCardData,
-    StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, ICurrencyService& currencyService,
-    StoryBanners& storyBanners, ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
-    ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService, CoffeeWidget::Factory& coffeeWidgetFactory,
-    RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
-    const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds, IOutfitContainerService& outfits,
-    IAssetBundleService& bundles, const ChapterContents& contents)
+    StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, IAccountService& accounts,
+    ICurrencyService& currencyService, StoryBanners& storyBanners, ILocalizationManager& localizationManager,
+    ChaptersModelsStorage& chaptersModelsStorage, ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService,
+    CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
+    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
+    IOutfitContainerService& outfits, IAssetBundleService& bundles, const ChapterContents& contents)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
     _slotsService = &slotsService;
+    _accounts = &accounts;
     _currencyService = &currencyService;
     _storyBanners = &storyBanners;
     _localizationManager = &localizationManager;
@@ -53,7 +56,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
 void FullDescriptionStoryView::Awake()
 {
     _subscriptions += _playButton->Clicked.Subscribe([this] { Forget(OnPlay()); });
-    _subscriptions += _replayButton->Clicked.Subscribe([this] { OnReplay(); });
+    _subscriptions += _replayButton->Clicked.Subscribe([this] { Forget(OnReplay()); });
     _subscriptions += _wardrobeButton->Clicked.Subscribe([this] { Forget(OnWardrobe()); });
     _subscriptions += _slotViewsController->OnDataRefreshAsync.Subscribe(
         [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
@@ -204,10 +207,21 @@ Task<> FullDescriptionStoryView::OnPlay()
         co_return Log::Error("ChapterModel is null!");
     if (_storyRestart->IsUncertain(slot))
         co_return _storyRestart->TellUncertain();
-    if (_currencyService->softCurrencyProperty() > 0 || IsBegun(chapter->id))
+    if (IsBegun(chapter->id) || co_await HasCoffee())
         co_return co_await OpenStoryAsync(chapter);
     _coffeeWidgetFactory->Create(false);
     Close();
+}
+
+// Another device may have come by some since.
+Task<bool> FullDescriptionStoryView::HasCoffee()
+{
+    constexpr Seconds patience = 5s;
+    if (_currencyService->softCurrencyProperty() <= 0) {
+        const LoadingCover cover(*_loadingScreen);
+        co_await SettledWithin(patience, OrLogged(_accounts->UpdateAccount()));
+    }
+    co_return _currencyService->softCurrencyProperty() > 0;
 }
 
 // What the slot has begun is read on without another cup.
@@ -251,11 +265,11 @@ Task<> FullDescriptionStoryView::OnWardrobe()
         Close();
 }
 
-void FullDescriptionStoryView::OnReplay()
+Task<> FullDescriptionStoryView::OnReplay()
 {
-    if (_currencyService->softCurrencyProperty() <= 0) {
+    if (!co_await HasCoffee()) {
         _coffeeWidgetFactory->Create(false);
-        return;
+        co_return;
     }
     const auto card = _storyCardData;
     auto& widget = _restartWidgetFactory->Create(_chaptersModelsStorage->GetReachedChapters(card->Slot));

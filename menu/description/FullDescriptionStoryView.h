@@ -12,6 +12,7 @@ namespace Code {
 
 class ChapterContents;
 class ChaptersModelsStorage;
+class IAccountService;
 class IAssetBundleService;
 class IChapterAds;
 class ICurrencyService;
@@ -55,12 +56,13 @@ public:
     Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
 
     void Construct(std::shared_ptr<StoryCardData> storyCardData, StoryCardDataFactory& storyCardDataFactory,
-        ISlotsService& slotsService, ICurrencyService& currencyService, StoryBanners& storyBanners,
-        ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
-        ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService,
-        CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-        StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
-        IOutfitContainerService& outfits, IAssetBundleService& bundles, const ChapterContents& contents);
+        ISlotsService& slotsService, IAccountService& accounts, ICurrencyService& currencyService,
+        StoryBanners& storyBanners, ILocalizationManager& localizationManager,
+        ChaptersModelsStorage& chaptersModelsStorage, ICatalogueMemory& catalogueMemory,
+        StoryLoadService& storyLoadService, CoffeeWidget::Factory& coffeeWidgetFactory,
+        RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
+        const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds, IOutfitContainerService& outfits,
+        IAssetBundleService& bundles, const ChapterContents& contents);
     // In another language; nothing for other stories and slots.
     void Follow(const StoryCards& cards);
 
@@ -95,17 +97,19 @@ private:
     Task<> OnPlay();
     Task<> OpenStoryAsync(Shared<ChapterModel> chapter);
     bool IsBegun(int chapterId) const;
+    Task<bool> HasCoffee();
 
     Task<> OnWardrobe();
     bool IsActiveWardrobeButton() const;
 
-    void OnReplay();
+    Task<> OnReplay();
     // From the given chapter on, else the whole story.
     Task<> RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
 
     std::shared_ptr<StoryCardData> _storyCardData;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     ISlotsService* _slotsService = nullptr;
+    IAccountService* _accounts = nullptr;
     ICurrencyService* _currencyService = nullptr;
     StoryBanners* _storyBanners = nullptr;
     ILocalizationManager* _localizationManager = nullptr;

@@ -76,6 +76,12 @@ TEST_F(StoryPageTest, StandsAtOnceAndCanBeLeftWhateverTheServerDoes)
     EXPECT_TRUE(Play("server faults off\n" + ToPage + "tap storyContent1\nsee slot1\n" + Back));
 }
 
+TEST_F(StoryPageTest, NobodyIsSentToTheStoreForCoffeeThatAnotherDeviceHasGot)
+{
+    SetCoffee(0);
+    EXPECT_TRUE(Play(ToPage + "server balance coffee 2\ntap play\ntap beginChapter\nsee phrase"));
+}
+
 TEST_F(StoryPageTest, FollowsTheLanguage)
 {
     EXPECT_TRUE(Play(ToPage + "language en\nsee Season 1, chapter 1 (1 of 3)\nsee The Nameless Lamp\n"
