@@ -1,6 +1,7 @@
 #include "story/rewind/RewindControl.h"
 
 #include "platform/Layout.h"
+#include "platform/SettledWithin.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
@@ -43,6 +44,9 @@ void RewindControl::Show(const SlideModel& slide)
     const bool isReaderNeeded = IsReaderNeeded(slide), isTimedChoiceAhead = IsTimedChoiceAhead(slide);
     _bar->ChangeButtonInteractable(MenuBarButton::Rewind, !isReaderNeeded && !isTimedChoiceAhead);
     const auto otherSlide = _stopping.Restart();
+    _rewind->IsJustOver = isReaderNeeded && _rewind->IsRewindActive();
+    if (_rewind->IsJustOver)
+        Forget(LetLook(otherSlide));
     if (slide.IsLastSlide())
         return _panel->Close();
     if (isReaderNeeded)
@@ -64,6 +68,16 @@ bool RewindControl::IsTimedChoiceAhead(const SlideModel& slide) const
     const auto* next = slide.HasChoices() ? nullptr : _navigation->CalcNextSlide(slide);
     return next && std::ranges::any_of(*_open->slides,
                        [&](const auto& other) { return other && other->id == next->id && other->DelayChoose > 0; });
+}
+
+// At the question to which the pages have turned.
+Task<> RewindControl::LetLook(std::stop_token otherSlide)
+{
+    constexpr Seconds longestLoading = 5s, toLook = 0.5s;
+    co_await SettledWithin(
+        longestLoading, WaitUntil([this] { return _display->IsComplete(); }, otherSlide), otherSlide);
+    co_await Delay(toLook, otherSlide);
+    _rewind->IsJustOver = false;
 }
 
 // Once the slide can be read.

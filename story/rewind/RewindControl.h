@@ -36,6 +36,7 @@ public:
 private:
     bool IsReaderNeeded(const SlideModel& slide) const;
     bool IsTimedChoiceAhead(const SlideModel& slide) const;
+    Task<> LetLook(std::stop_token otherSlide);
     Task<> StopBeforeTimedChoice(std::stop_token otherSlide);
 
     IStoryScreen* _screen = nullptr;

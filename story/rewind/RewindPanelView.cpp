@@ -27,6 +27,7 @@ void RewindPanelView::Awake()
 {
     Hide();
     _listening += _rewind->OnRewindSetActive.Subscribe([this](bool) { emit factorChanged(); });
+    _listening += _rewind->IsJustOver.Watch([this](bool) { emit factorChanged(); });
     _listening += _taps->RegisterCallback([this] { OnTap(); });
     if (_subscriptions)
         _listening += _subscriptions->SubscriptionStatus().Watch([this](bool isActive) {

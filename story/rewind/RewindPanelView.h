@@ -21,6 +21,7 @@ class RewindPanelView : public Behaviour, public IRewindPanelView
     Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     Q_PROPERTY(QQuickItem* _pill MEMBER _pill)
     Q_PROPERTY(int factor READ Factor NOTIFY factorChanged) // 0: the reader turns the pages
+    Q_PROPERTY(bool takesTaps READ TakesTaps NOTIFY factorChanged)
     QML_NAMED_ELEMENT(RewindPanelViewBehaviour)
 public:
     void Construct(IStoryScreen& screen, const OpenStory& open, StoryRewindService& rewind,
@@ -46,6 +47,7 @@ protected:
 private:
     void OnTap();
     int Factor() const { return int(_rewind->Factor()); }
+    bool TakesTaps() const { return _rewind->IsRewindActive() || _rewind->IsJustOver; }
     void SetVisibility(bool isVisible);
     bool IsAvailable() const;
     Task<> OfferSubscription();

@@ -16,7 +16,7 @@ RewindPanelViewBehaviour {
     MouseArea {
         objectName: "stopRewind"
         anchors.fill: parent
-        visible: panel.factor > 0
+        visible: panel.takesTaps
     }
 
     CanvasGroup {

@@ -22,6 +22,8 @@ public:
 
     // Under the upper edge of the story. What comes there makes room for it.
     Observable<bool> IsPanelVisible;
+    // They have just come to a question by themselves. A tap now was meant to stop them before it.
+    Observable<bool> IsJustOver;
 
     RewindFactor Factor() const { return _factor; }
     bool IsRewindActive() const override { return _factor != RewindFactor::None; }

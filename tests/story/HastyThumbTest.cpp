@@ -1,4 +1,5 @@
 #include "economy/ICurrencyService.h"
+#include "story/widgets/choices/ChooseWidget.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/GameTest.h"
 
@@ -94,6 +95,18 @@ TEST_F(ComingUpTest, APopupSellsAndGivesNothingBeforeItWasRead)
     ASSERT_TRUE(Play("server premium 5000\ntap Купить")); // it is free by now, and asks again
     TapSixTimes("Store.TakeOutfit", 0.6s, true);
     ASSERT_TRUE(Play("wait 2\ntap Взять\nsee В гардероб\nsee 100"));
+}
+
+// The pages turn by themselves, and the question comes just when a tap was to stop them.
+TEST_F(ComingUpTest, WhoStopsThePagesTooLateAnswersNothing)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101050\n"
+                              "wait 4\ntap topPanel\ntap menu\ntap Читать само\ntap X3\nsee 15\nwait 0.5"));
+    auto& window = game->Running().Window();
+    const auto* answer = FindItem<ChooseWidget>(*window.contentItem());
+    ASSERT_TRUE(answer);
+    Tap(window, answer->mapRectToScene(answer->boundingRect()).center());
+    EXPECT_TRUE(Play("wait 3\nsee 15\ntap 15\ngone 15"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Rhythms, HastyThumbTest, testing::Values(0.3, 0.5, 0.8));
