@@ -19,8 +19,11 @@
 #include "ui/screens/WidgetQueueService.h"
 
 #include <QDirIterator>
+#include <QLockFile>
 #include <QTemporaryDir>
 #include <QThread>
+
+#include <filesystem>
 
 namespace Code {
 
@@ -169,9 +172,29 @@ private:
         tool->Dispose();
         built.Result();
     }
+    // Whoever runs many tests names a folder in which they share what the studio makes of the sample stories.
+    Task<> PublishSamples(QString chapters)
+    {
+        const auto shared = qEnvironmentVariable("LAMPLIGHT_SHARED_BUNDLES");
+        if (shared.isEmpty() || qEnvironmentVariableIsSet("LAMPLIGHT_CONTENT"))
+            co_return co_await Publish(chapters);
+        const auto path = [](const QString& name) { return std::filesystem::path(name.toStdU16String()); };
+        const auto made = path(shared + '/' + chapters), own = path(_device.filePath("lamplight"));
+        QLockFile turn(shared + '/' + chapters + ".lock");
+        turn.setStaleLockTime(0);
+        turn.lock();
+        if (exists(made)) {
+            remove_all(own);
+            copy(made, own, std::filesystem::copy_options::recursive);
+            co_return;
+        }
+        co_await Publish(chapters);
+        copy(own, path(turn.fileName() + ".made"), std::filesystem::copy_options::recursive);
+        rename(path(turn.fileName() + ".made"), made);
+    }
     Task<> PlayFromBundles(QString chapters)
     {
-        co_await Publish(std::move(chapters));
+        co_await PublishSamples(std::move(chapters));
         _settings.ContentDelivery = ContentDelivery::Bundles;
         co_await BetweenFrames([this] {
             Close();
