@@ -106,7 +106,7 @@ TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
         Forget(Get<IScenes>().Load("Scenes/MainMenuScene"));
     };
     expire("2");
-    ASSERT_TRUE(Play("wait 30\n" + InMenu));
+    ASSERT_TRUE(Play(InMenu + "server balance donuts 777\naway 1\nsee 777")); // nobody else is told
     expire("0");
     ASSERT_TRUE(Play("see Сервер вас не узнаёт\ntap Войти заново\ngone LoadingScreen\nserver faults off\n"
                      "tap Вернуться в свой профиль\n" +
