@@ -5,7 +5,13 @@
 #include <QtEndian>
 
 #include <array>
+#include <optional>
 
+#include <linux/inet_diag.h>
+#include <linux/netlink.h>
+#include <linux/sock_diag.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 namespace Code {
@@ -26,6 +32,44 @@ QByteArray InList(const QHostAddress& address, quint16 port, bool isSix)
     return name + ':' + QString("%1").arg(port, 4, 16, QChar('0')).toUpper().toLatin1();
 }
 
+// Whose the visitor's end is. Some kernels don't answer; the lists tell it, too, but cost ten milliseconds.
+std::optional<uint> AskForUser(const QTcpSocket& visitor)
+{
+    struct
+    {
+        nlmsghdr header{.nlmsg_len = sizeof(*this), .nlmsg_type = SOCK_DIAG_BY_FAMILY, .nlmsg_flags = NLM_F_REQUEST};
+        inet_diag_req_v2 about{.sdiag_protocol = IPPROTO_TCP, .idiag_states = ~0u};
+    } question;
+    auto& ends = question.about.id;
+    bool isFour = false;
+    const auto fill = [&isFour](const QHostAddress& address, auto& to) {
+        if (const auto four = address.toIPv4Address(&isFour); isFour)
+            return qToBigEndian(four, to);
+        const auto six = address.toIPv6Address();
+        std::ranges::copy(six.c, reinterpret_cast<quint8*>(to));
+    };
+    fill(visitor.peerAddress(), ends.idiag_src);
+    fill(visitor.localAddress(), ends.idiag_dst);
+    question.about.sdiag_family = isFour ? AF_INET : AF_INET6;
+    ends.idiag_sport = qToBigEndian(visitor.peerPort());
+    ends.idiag_dport = qToBigEndian(visitor.localPort());
+    std::ranges::fill(ends.idiag_cookie, INET_DIAG_NOCOOKIE);
+
+    const int kernel = ::socket(AF_NETLINK, SOCK_DGRAM | SOCK_CLOEXEC, NETLINK_SOCK_DIAG);
+    struct
+    {
+        nlmsghdr header;
+        inet_diag_msg found;
+        std::array<char, 1024> rest;
+    } answer{};
+    ::send(kernel, &question, sizeof question, 0);
+    const auto size = ::recv(kernel, &answer, sizeof answer, MSG_DONTWAIT);
+    ::close(kernel);
+    const bool isFound =
+        size >= ssize_t(sizeof(nlmsghdr) + sizeof(inet_diag_msg)) && answer.header.nlmsg_type == SOCK_DIAG_BY_FAMILY;
+    return isFound ? std::optional(answer.found.idiag_uid) : std::nullopt;
+}
+
 } // namespace
 
 bool CanTellUsers()
@@ -35,6 +79,8 @@ bool CanTellUsers()
 
 bool IsOfSameUser(const QTcpSocket& visitor)
 {
+    if (const auto user = AskForUser(visitor))
+        return user == ::geteuid();
     for (const QString list : Lists) {
         const bool isSix = list.endsWith('6');
         QFile file(list);
