@@ -21,13 +21,16 @@ struct Wrong : std::runtime_error
     explicit Wrong(const QString& what) : std::runtime_error(what.toStdString()) {}
 };
 
-bool CanBeSeen(const QQuickItem& item, const QQuickWindow& window)
+// What is in it can be seen only then. Lists keep rows to use them again.
+bool IsShown(const QQuickItem& item)
 {
-    for (auto* one = &item; one; one = one->parentItem())
-        if (one->opacity() < 0.05 || QQuickItemPrivate::get(one)->culled) // lists keep rows to use them again
-            return false;
+    return item.isVisible() && item.opacity() >= 0.05 && !QQuickItemPrivate::get(&item)->culled;
+}
+
+bool IsInWindow(const QQuickItem& item, const QQuickWindow& window)
+{
     const auto place = item.mapRectToScene(item.boundingRect());
-    return item.isVisible() && place.intersects(QRectF({}, window.size())) && !place.isEmpty();
+    return place.intersects(QRectF({}, window.size())) && !place.isEmpty();
 }
 
 bool Answers(const QQuickItem& item, const QString& target)
@@ -44,9 +47,9 @@ QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& 
 {
     const auto children = TopmostLast(within);
     for (auto* child : children | std::views::reverse)
-        if (auto* found = child->isVisible() ? Find(*child, target, window) : nullptr)
+        if (auto* found = IsShown(*child) ? Find(*child, target, window) : nullptr)
             return found;
-    return Answers(within, target) && CanBeSeen(within, window) ? &within : nullptr;
+    return Answers(within, target) && IsInWindow(within, window) ? &within : nullptr;
 }
 
 // For whoever looks for what isn't there.
@@ -54,10 +57,10 @@ QStringList Texts(const QQuickItem& within, const QQuickWindow& window)
 {
     QStringList texts;
     const auto text = within.property("text").toString();
-    if (!text.isEmpty() && CanBeSeen(within, window))
+    if (!text.isEmpty() && IsInWindow(within, window))
         texts << text;
     for (const auto* child : within.childItems())
-        if (child->isVisible())
+        if (IsShown(*child))
             texts << Texts(*child, window);
     return texts;
 }
