@@ -174,22 +174,26 @@ void LookModelsService::Initialize()
 
 Task<> LookModelsService::PreloadMakeupDto(StoryContent content)
 {
+    _makeupDtoFromServer.reset();
     _makeupDtoFromServer = co_await OrNothing(_dtoService->GetMakeupDto(content));
 }
 
 Task<> LookModelsService::PreloadHairStylesDto(StoryContent content)
 {
+    _hairStylesDtoFromServer.reset();
     _hairStylesDtoFromServer = co_await OrNothing(_dtoService->GetHairStylesDto(content));
 }
 
 Task<> LookModelsService::PreloadAccessoriesDto(StoryContent content)
 {
+    _accessoriesFromServerDto.reset();
     _accessoriesFromServerDto = co_await OrNothing(_dtoService->GetAccessoriesDto(content));
 }
 
 Task<> LookModelsService::PreloadCompositeCostumesDto(StoryContent content)
 {
     const auto outfits = _outfitContainerService ? _outfitContainerService->Load() : Finished(false);
+    _costumesDtoFromServer.reset();
     _costumesDtoFromServer = co_await OrNothing(_dtoService->GetCompositeCostumesDto(content));
     co_await outfits; // which mark the models
 }

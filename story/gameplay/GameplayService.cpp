@@ -315,7 +315,11 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
 {
     const auto story = _open->currentStoryModel;
     const auto chapter = _open->currentChapter;
-    const auto preloads = _modelsLoader->Preload(story, content);
+    auto prices = content;
+    std::stop_source asking;
+    prices.token = asking.get_token();
+    const auto opened = qScopeGuard([&asking] { asking.request_stop(); });
+    const auto preloads = _modelsLoader->Preload(story, prices);
     _open->ContentDelivery = content.delivery;
     if (!co_await LoadBundles(content, isWardrobe))
         co_return false;
@@ -375,7 +379,11 @@ Task<> GameplayService::LoadEndBanner(std::stop_token token)
 
 Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progress progress)
 {
-    co_await Within(preloads, content.token);
+    constexpr Seconds patience = 10s; // with the server's prices: bundles name some, too
+    if (content.delivery == ContentDelivery::Bundles)
+        co_await SettledWithin(patience, preloads, content.token);
+    else
+        co_await Within(preloads, content.token);
     co_await _modelsLoader->Load(_open->currentStoryModel, content, progress);
 }
 
