@@ -30,25 +30,23 @@ LastSlideScreenBehaviour {
             }
 
             WideArt {
+                id: art
+
+                readonly property real whole: implicitWidth > 0 ? Math.min(width, artWidth) * implicitHeight / implicitWidth : 0
+
                 width: parent.width
-                height: 1080
+                height: shade.y + shade.height
                 image: screen.banner
                 keepsTop: true
             }
 
-            // What stands there may be higher than the room below the faces.
+            // It begins below the faces, or as high as what stands on it, and ends with the picture.
             Fade {
                 id: shade
-                y: Math.min(372, texts.y - 396)
+                y: Math.min(texts.y - 396, Math.max(1080, art.whole) - height)
                 width: parent.width
                 height: 708
                 from: 0
-            }
-            Rectangle {
-                y: shade.y + shade.height
-                width: parent.width
-                height: Math.max(0, 1080 - y)
-                color: Theme.colour.night0
             }
         }
 
