@@ -191,7 +191,7 @@ FortuneWheelWidgetBehaviour {
             z: wheel.hasPerson ? 1 : 0
             anchors.fill: parent
             upper: wheel.hasPerson ? middle : Theme.colour.veil
-            middle: Theme.faded(Theme.colour.night0, wheel.hasPerson ? 0.9 : 0.8)
+            middle: Theme.faded(Theme.colour.night0, 0.9)
             lower: Theme.faded(Theme.colour.night0, 0.96)
             light: 0.5
             lampY: place.y
