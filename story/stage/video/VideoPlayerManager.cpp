@@ -49,13 +49,14 @@ void VideoPlayerManager::Construct(AppLife* life)
     _pauses = life->PauseChanged.Subscribe([this](bool isPaused) { SetAway(isPaused); });
 }
 
-// A clip that has only just begun comes to its first picture.
+// One that is paused at its very first picture may never move again.
 void VideoPlayerManager::SetAway(bool isAway)
 {
     _isAway = isAway;
-    if (isAway && IsPlaying() && _player->videoSink()->videoFrame().isValid()) {
-        _player->pause();
+    const auto shown = _player ? _player->videoSink()->videoFrame() : QVideoFrame();
+    if (isAway && !_isWaiting && IsPlaying() && shown.isValid() && shown.startTime() != 0) {
         _isWaiting = true;
+        _player->pause();
     } else if (!isAway && std::exchange(_isWaiting, false) && _player) {
         _player->play();
     }
@@ -98,6 +99,8 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         if (const bool isWrong = IsGreenWrong(frame.surfaceFormat()); std::exchange(_isGreenWrong, isWrong) != isWrong)
             emit formatChanged();
         seen.Finish(true);
+        if (_isAway) // a player that is paused while it tells of a picture breaks off
+            QMetaObject::invokeMethod(this, [this] { SetAway(_isAway); }, Qt::QueuedConnection);
     });
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();
@@ -107,8 +110,6 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     const bool isPlaying = seen.GetTask().Result();
     if (!isPlaying)
         co_await End(mine);
-    else if (_isAway)
-        SetAway(true);
     co_return isPlaying;
 }
 

@@ -62,7 +62,7 @@ TEST_F(VideoTest, AClipThatIsTappedAwayShowsItsLastPicture)
     EXPECT_LT(Warmth(), 0) << "the canal";
     const auto stopped = video.PauseAndShowLastFrameAsync();
     EXPECT_TRUE(Wait([this] { return Warmth() > 0.1; })) << "the ballroom" << Warmth();
-    EXPECT_TRUE(stopped.IsDone());
+    EXPECT_TRUE(Wait([&] { return stopped.IsDone(); }));
     EXPECT_FALSE(video.IsPlaying());
 }
 
@@ -72,7 +72,7 @@ TEST_F(VideoTest, AClipWaitsForWhoeverIsAway)
     life.PauseChanged(true);
     auto& begunMeanwhile = MakeAnother();
     const auto playing = begunMeanwhile.Play(Ballroom);
-    ASSERT_TRUE(Wait([&] { return playing.IsDone(); }));
+    ASSERT_TRUE(Wait([&] { return Shown().startTime() > 0 && Shown(begunMeanwhile).startTime() > 0; }));
     for (const QDeadlineTimer settled(200); !settled.hasExpired();)
         QCoreApplication::processEvents();
     const std::array last{Shown().startTime(), Shown(begunMeanwhile).startTime()};
