@@ -116,15 +116,12 @@ CanvasGroup {
                     horizontalAlignment: Text.AlignHCenter
                 }
 
-                GameText {
-                    width: parent.width
+                BalancedText {
+                    room: parent.width - 120
                     topPadding: 18
-                    leftPadding: 60
-                    rightPadding: 60
                     text: panel.text
                     size: 36
                     color: Theme.colour.milk
-                    horizontalAlignment: Text.AlignHCenter
                 }
 
                 Item {

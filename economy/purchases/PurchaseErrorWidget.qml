@@ -21,21 +21,17 @@ PurchaseErrorWidgetBehaviour {
         failed: true
         title.text: Localisation.text("PurchaseError.Header")
         textRows: [
-            GameText {
+            BalancedText {
                 id: offer
-                width: parent.width
                 text: Localisation.text("PurchaseError.Description")
                 color: Theme.colour.milk
                 size: 38
-                horizontalAlignment: Text.AlignHCenter
             },
-            GameText {
+            BalancedText {
                 id: excuse
-                width: parent.width
                 text: Localisation.text("PurchaseError.WithoutWebStore")
                 color: Theme.colour.milk
                 size: 38
-                horizontalAlignment: Text.AlignHCenter
             }
         ]
         buttonRows: [

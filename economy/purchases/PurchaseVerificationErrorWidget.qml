@@ -16,12 +16,10 @@ PurchaseVerificationErrorWidgetBehaviour {
         closable: true
         title.text: widget.headerText
         onClosed: widget.Close()
-        textRows: GameText {
-            width: parent.width
+        textRows: BalancedText {
             text: Localisation.text("PurchaseVerificationErrorWidget.Description")
             color: Theme.colour.milk
             size: 38
-            horizontalAlignment: Text.AlignHCenter
         }
         buttonRows: GameButton {
             id: copy

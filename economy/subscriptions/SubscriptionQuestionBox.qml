@@ -26,9 +26,7 @@ CanvasGroup {
         closable: true
         title.text: Localisation.text(question.header)
         onClosed: question.closed()
-        textRows: GameText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
+        textRows: BalancedText {
             text: Localisation.text(question.description)
             size: 38
             color: Theme.colour.milk

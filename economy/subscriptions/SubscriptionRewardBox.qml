@@ -35,13 +35,11 @@ CanvasGroup {
                 size: 84
                 horizontalAlignment: Text.AlignHCenter
             },
-            GameText {
-                width: parent.width
+            BalancedText {
                 visible: text !== ""
                 text: reward.text
                 size: 38
                 color: Theme.colour.milk
-                horizontalAlignment: Text.AlignHCenter
             }
         ]
         buttonRows: GameButton {

@@ -15,9 +15,7 @@ ConspiracyFailedPopupBehaviour {
     PopupStage {
         id: stage
         title: Localisation.text("Conspiracy.Lost.Title")
-        textRows: GameText {
-            width: parent ? parent.width : 0
-            horizontalAlignment: Text.AlignHCenter
+        textRows: BalancedText {
             text: Localisation.text("Conspiracy.Lost")
             size: 38
             color: Theme.colour.milk

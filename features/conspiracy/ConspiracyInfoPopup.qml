@@ -19,9 +19,7 @@ ConspiracyInfoPopupBehaviour {
     PopupStage {
         id: stage
         title: Localisation.text(popup.header)
-        textRows: GameText {
-            width: parent ? parent.width : 0
-            horizontalAlignment: Text.AlignHCenter
+        textRows: BalancedText {
             text: Localisation.text(popup.about)
             size: 38
             color: Theme.colour.milk

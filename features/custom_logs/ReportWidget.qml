@@ -16,9 +16,7 @@ ReportWidgetBehaviour {
         title: Localisation.text("CustomLogs.SuccessfullyCopied.Settings")
         closable: true
         onClosed: widget.Close()
-        textRows: GameText {
-            width: parent ? parent.width : 0
-            horizontalAlignment: Text.AlignHCenter
+        textRows: BalancedText {
             text: Localisation.text("CustomLogs.ReportWidget.Description")
             size: 38
             color: Theme.colour.milk

@@ -15,9 +15,7 @@ RatingWidgetBehaviour {
         id: stage
         title: Localisation.text("Rating.Header")
         textRows: [
-            GameText {
-                width: parent ? parent.width : 0
-                horizontalAlignment: Text.AlignHCenter
+            BalancedText {
                 text: Localisation.text("Rating.Description")
                 size: 38
                 color: Theme.colour.milk

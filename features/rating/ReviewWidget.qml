@@ -17,9 +17,7 @@ ReviewWidgetBehaviour {
         closable: true
         onClosed: widget.Close()
         textRows: [
-            GameText {
-                width: parent ? parent.width : 0
-                horizontalAlignment: Text.AlignHCenter
+            BalancedText {
                 text: Localisation.text("Review.Description")
                 size: 38
                 color: Theme.colour.milk

@@ -19,9 +19,7 @@ SocialWidgetBehaviour {
             closable: true
             title.text: Localisation.text("SocialWidget.Header")
             onClosed: widget.Close()
-            textRows: GameText {
-                width: parent.width
-                horizontalAlignment: Text.AlignHCenter
+            textRows: BalancedText {
                 text: Localisation.text("SocialWidget.Description")
                 size: 38
                 color: Theme.colour.milk

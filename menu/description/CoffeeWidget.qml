@@ -26,9 +26,7 @@ CoffeeWidgetBehaviour {
                     implicitWidth: 300
                     icon: "coffee"
                 },
-                GameText {
-                    width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
+                BalancedText {
                     text: Localisation.text(widget.isStatsInfo ? "CoffeeWidget.Stats" : "CoffeeWidget.Description")
                     size: 38
                     color: Theme.colour.milk

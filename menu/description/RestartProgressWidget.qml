@@ -29,9 +29,7 @@ RestartProgressWidgetBehaviour {
                     id: above
                     width: parent.width
                 },
-                GameText {
-                    width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
+                BalancedText {
                     text: question._confirmText
                     size: 38
                     color: Theme.colour.milk
@@ -74,9 +72,7 @@ RestartProgressWidgetBehaviour {
                 title.text: Localisation.text("RestartProgress.Header")
                 onClosed: widget.Close()
                 textRows: [
-                    GameText {
-                        width: parent.width
-                        horizontalAlignment: Text.AlignHCenter
+                    BalancedText {
                         text: Localisation.text("RestartProgress.Description")
                         size: 38
                         color: Theme.colour.milk

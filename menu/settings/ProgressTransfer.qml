@@ -40,9 +40,7 @@ ProgressTransferBehaviour {
                     look: Theme.type.title
                 }
 
-                GameText {
-                    width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
+                BalancedText {
                     text: transfer.shown !== 0 ? Localisation.text(transfer.outcomes[transfer.shown]) : ""
                     size: 38
                     color: Theme.colour.milk

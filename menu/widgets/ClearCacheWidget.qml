@@ -21,9 +21,7 @@ ClearCacheWidgetBehaviour {
 
         PopupBox {
             title.text: Localisation.text(widget.needsRestart ? "Resrart.Attention" : "ClearCacheWidget.Header")
-            textRows: GameText {
-                width: parent.width
-                horizontalAlignment: Text.AlignHCenter
+            textRows: BalancedText {
                 text: Localisation.text(widget.needsRestart ? "Restart.RestartApp" : "ClearCacheWidget.Content")
                 size: 38
                 color: Theme.colour.milk

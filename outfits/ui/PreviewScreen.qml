@@ -230,14 +230,12 @@ PreviewScreenBehaviour {
             priceIcon: "star"
         }
 
-        GameText {
+        BalancedText {
             id: word
             objectName: "waitsElsewhere"
             visible: preview.buttonType === PreviewScreenBehaviour.WaitsElsewhere
-            x: button.x
             y: button.y + (button.height - height) / 2
-            width: button.width
-            horizontalAlignment: Text.AlignHCenter
+            room: button.width
             text: Localisation.text("PreviewScreen.WaitsElsewhere")
             look: Theme.type.read
             color: Theme.colour.lamp

@@ -31,10 +31,8 @@ WebBrowserScreenBehaviour {
                 anchors.horizontalCenter: parent.horizontalCenter
                 visible: panel.isOpened
             },
-            GameText {
-                width: parent.width
+            BalancedText {
                 text: Localisation.text(panel.isOpened ? panel.sentence : "WebBrowser.NoBrowser")
-                horizontalAlignment: Text.AlignHCenter
             },
             GameText {
                 width: parent.width

@@ -31,9 +31,7 @@ CanvasGroup {
                 height: width
                 name: notice.icon
             },
-            GameText {
-                width: parent.width
-                horizontalAlignment: Text.AlignHCenter
+            BalancedText {
                 text: notice.text
                 size: 38
                 color: Theme.colour.milk

@@ -54,12 +54,10 @@ Panel {
             width: parent.width
             height: words.text === "" ? 60 : words.height + (box.failed ? 104 : 108)
 
-            GameText {
+            BalancedText {
                 id: words
-                anchors.horizontalCenter: parent.horizontalCenter
                 y: box.failed ? 54 : 72
-                width: parent.width - (box.closable ? 60 : 0)
-                horizontalAlignment: Text.AlignHCenter
+                room: parent.width - (box.closable ? 60 : 0)
                 look: Theme.type.title
             }
         }

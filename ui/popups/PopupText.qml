@@ -9,10 +9,8 @@ PopupContent {
     height: words.height
     _text: words
 
-    GameText {
+    BalancedText {
         id: words
-        width: parent.width
-        horizontalAlignment: Text.AlignHCenter
         size: 38
         color: Theme.colour.milk
     }

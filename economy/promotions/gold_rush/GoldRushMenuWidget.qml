@@ -69,16 +69,14 @@ GoldRushMenuWidgetBehaviour {
             y: 432
         }
 
-        GameText {
-            anchors.horizontalCenter: parent.horizontalCenter
+        BalancedText {
             y: 726
-            width: 768
+            room: 768
             text: Localisation.text(!widget.isForAll ? "GoldRushMenuWidget.Description.Premium"
                 : widget.isLongerForSubscribers ? "GoldRushMenuWidget.Description.Longer"
                 : "GoldRushMenuWidget.Description.ForAll")
             size: 38
             color: Theme.colour.milk
-            horizontalAlignment: Text.AlignHCenter
         }
 
         Row {
