@@ -1,5 +1,7 @@
 #include "server/RequestPlaces.h"
 
+#include "server/WebRequest.h"
+
 namespace Code {
 
 namespace {
@@ -26,6 +28,12 @@ RequestPlaces::Place::~Place()
 bool RequestPlaces::Place::IsBusy() const
 {
     return FrameLoop::Current().RealTime() - _heard < BusyFor;
+}
+
+// Also while a lost question is asked again.
+bool RequestPlaces::Place::IsHurried() const
+{
+    return _turn != RequestTurn::Last && FrameLoop::Current().RealTime() - _heard < LongSilence;
 }
 
 Task<> RequestPlaces::WaitForTurn(RequestTurn turn, std::stop_token stop)

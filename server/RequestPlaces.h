@@ -32,7 +32,7 @@ public:
         ~Place();
         void HearSomething() { _heard = FrameLoop::Current().RealTime(); }
         bool IsBusy() const;
-        bool IsHurried() const { return _turn != RequestTurn::Last && IsBusy(); }
+        bool IsHurried() const;
 
     private:
         RequestPlaces& _places;

@@ -29,7 +29,7 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     if (IsStoryOpen)
         return;
     if (card->NextChapter)
-        _ahead->Ask(*card->StoryModel);
+        _ahead->AskForPeople(*card->StoryModel, *card->NextChapter);
     _lastShown = card;
     auto& page = _factory->Create(card);
     _open = &page;

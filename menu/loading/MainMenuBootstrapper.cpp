@@ -110,9 +110,10 @@ Task<> MainMenuBootstrapper::AsyncStart()
     _optional->Begin(LoadingPlace::FirstScreen);
     _optional->Begin(LoadingPlace::Player);
     co_await player;
-    _optional->Begin(LoadingPlace::Stories);
     co_await catalogue;
-    co_await _catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f));
+    const auto slots_ = _catalogue->LoadSlots(CreateScaledProgress(_progress, 0.65f, 0.7f));
+    _optional->Begin(LoadingPlace::Stories); // the menu waits for the slots
+    co_await slots_;
 
     _run->isLogExecuted = true;
     Report(_progress, 0.7f, "creating main menu");

@@ -29,27 +29,26 @@ void ChapterAhead::Ask(const StoryModel& story, const ChapterModel& chapter) con
 {
     if (_settings->ContentDelivery != ContentDelivery::Server)
         return;
-    const StoryContent content{.storyId = story.id, .chapterId = chapter.ContentId()};
     ContentRequests::AskAhead([&, locale = _localization->CurrentLocaleCode()] {
-        Forget(_slides->GetSlidesDto(content.chapterId, locale));
+        Forget(_slides->GetSlidesDto(chapter.ContentId(), locale));
         Forget(_chapters->GetChaptersDto(story.id, locale));
         Forget(_seasons->GetSeasonsDto(story.id, locale));
-        Forget(_looks->GetEmotionsDto(content));
-        Forget(_looks->GetBodiesDto(content));
     });
-    Ask(story);
+    AskForPeople(story, chapter);
 }
 
-void ChapterAhead::Ask(const StoryModel& story) const
+void ChapterAhead::AskForPeople(const StoryModel& story, const ChapterModel& chapter) const
 {
     if (_settings->ContentDelivery != ContentDelivery::Server)
         return;
     const auto locale = _localization->CurrentLocaleCode();
-    const StoryContent content{.storyId = story.id, .locale = locale};
+    const StoryContent content{.storyId = story.id, .chapterId = chapter.ContentId(), .locale = locale};
     ContentRequests::AskAhead([&] {
         if (StoryModelsLoader::HasPeople(story.isCompositeWardrobe, story.migratedFromLegacyHeight))
             Forget(_looks->GetCharactersDto({.storyId = story.id, .locale = _localization->RuLocaleCode()}));
         if (story.isCompositeWardrobe) {
+            Forget(_looks->GetEmotionsDto(content));
+            Forget(_looks->GetBodiesDto(content));
             Forget(_looks->GetCompositeCostumesDto(content));
             Forget(_looks->GetHairStylesDto(content));
             if (story.hasChoiceAppearance)

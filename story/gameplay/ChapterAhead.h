@@ -23,8 +23,8 @@ public:
         IItemsDtoService& items, IStatGroupsDtoService& statGroups);
 
     void Ask(const StoryModel& story, const ChapterModel& chapter) const;
-    // What all its chapters share.
-    void Ask(const StoryModel& story) const;
+    // Its people, clothes and things: already when it is offered.
+    void AskForPeople(const StoryModel& story, const ChapterModel& chapter) const;
 
 private:
     const AppSettingsConfig* _settings = nullptr;

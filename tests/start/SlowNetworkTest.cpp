@@ -70,7 +70,7 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
     ASSERT_TRUE(Play("menu\nwait 3"));
     ExpectWithin(5, RestartToMenu, questions);
     ASSERT_TRUE(Play(ToItsPage));
-    ExpectWithin(7, IntoStory, questions);
+    ExpectWithin(6, IntoStory, questions);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel"));
     ExpectWithin(1, "tap exit\nsee MainMenuScreen\nsee Фонарщица\ngone LoadingScreen", questions);
     ASSERT_TRUE(Play("menu\nwait 5\ntap Фонарщица\nwait 3"));
@@ -79,9 +79,10 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
 
 TEST_F(SlowNetworkTest, OneLostAnswerCostsTheWayToTheMenuFourSecondsAtMost)
 {
-    ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\nmenu\nwait 3"));
-    const auto paths = ExpectWithin(5, RestartToMenu, questions);
-    ExpectAlsoWithoutOne(9, RestartToMenu, paths, [] {});
+    ComeToNewStory();
+    ASSERT_TRUE(Play(IntoStory + "\ntap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 3"));
+    const auto paths = ExpectWithin(7, RestartToMenu, questions);
+    ExpectAlsoWithoutOne(11, RestartToMenu, paths, [] {});
 }
 
 // In parts, since each question takes a new player.
@@ -94,12 +95,12 @@ INSTANTIATE_TEST_SUITE_P(Parts, LostAnswerTest, testing::Range<size_t>(0, LostAn
 TEST_P(LostAnswerTest, CostsTheWayIntoAStoryFourSecondsAtMost)
 {
     ComeToNewStory();
-    const auto all = ExpectWithin(7, IntoStory, questions);
+    const auto all = ExpectWithin(6, IntoStory, questions);
     std::set<QString> paths;
     for (size_t i = 0; const auto& path : all)
         if (i++ % Parts == GetParam())
             paths.insert(path);
-    ExpectAlsoWithoutOne(11, IntoStory, paths, [this] { ComeToNewStory(); });
+    ExpectAlsoWithoutOne(10, IntoStory, paths, [this] { ComeToNewStory(); });
 }
 
 TEST_F(SlowNetworkTest, WhereEverythingTakesTwoSecondsANewStoryStillOpens)
