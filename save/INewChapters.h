@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Task.h"
 #include "save/StorySlot.h"
 
 namespace Code {
@@ -11,6 +12,9 @@ class INewChapters
 public:
     virtual ~INewChapters() = default;
     virtual void ReadForNewChapter(StorySlot slot) = 0;
+    // A load that was called off still registers its chapter. Whoever reads a slot before that takes it for another
+    // device's.
+    virtual Task<> UntilRegistered() = 0;
 };
 
 } // namespace Code

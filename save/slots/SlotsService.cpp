@@ -113,8 +113,6 @@ std::optional<int> SlotsService::GetLastSlideWithZoom(StorySlot slot, int chapte
     return _localProgress->GetLastSlideWithZoom(slot, chapterId);
 }
 
-// A load that was called off still registers its chapter. Whoever reads the slot before that takes it for another
-// device's.
 Task<> SlotsService::UntilRegistered()
 {
     if (_registration)

@@ -39,6 +39,7 @@ public:
     Task<> SaveChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override;
 
     void ReadForNewChapter(StorySlot slot) override;
+    Task<> UntilRegistered() override;
     Task<ChapterSaveResult> SaveNewChapterAsync(StorySlot slot, Shared<ChapterModel> currentChapter,
         Shared<ChapterModel> previousChapter, int slideId) override;
     Task<ChapterSaveResult> SaveCurrentChapterAsync(
@@ -65,7 +66,6 @@ private:
 
     void RequireChange(StorySlot slot, const std::function<void(StoryGameData&)>& change);
     void RequireProgress(StorySlot slot) const;
-    Task<> UntilRegistered();
     Task<BeforeChapter> ReadBeforeChapter(StorySlot slot);
     Task<BeforeChapter> TakeReadingBefore(StorySlot slot);
     Task<> SaveSlot(StorySlot slot);

@@ -425,6 +425,7 @@ Task<> GameplayService::LoadRelations(std::stop_token token)
     std::vector<StorySlot> slots_;
     for (const int id : _storiesModelsStorage->GetStoriesIdsIncludeClosed())
         slots_.push_back(id == _open->currentStoryId() ? _open->Slot() : _slotsService->GetActiveSlot(id));
+    co_await Within(_newChapters->UntilRegistered(), token); // what is called off meanwhile reads no points
     try {
         co_await Within(_slotsService->AddRelationProgressAsync(std::move(slots_), LoadingProgress(0.1F, 0.3F)), token);
     } catch (const RelationsNotRead& error) {

@@ -25,7 +25,9 @@ struct FakeSlots : ISlotsService, INewChapters
     int savedSlide = -1;
     IRelationController* relations = nullptr;
     std::function<Task<ChapterSaveResult>(int, Shared<ChapterModel>, Shared<ChapterModel>)> onNewChapter;
+    Task<> registered = Finished();
     Task<> relationsLoaded = Finished();
+    bool areRelationsRead = false;
     std::vector<std::pair<int, bool>> saves; // of the chapter: the slide, and whether it was the end
     ChapterSaveResult result = ChapterSaveResult::Taken;
 
@@ -33,6 +35,7 @@ struct FakeSlots : ISlotsService, INewChapters
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
     Task<> PrepareSlot(StorySlot) override { NotFaked(); }
     void ReadForNewChapter(StorySlot) override {}
+    Task<> UntilRegistered() override { return registered; }
     Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
     Task<SlotPurchaseResult> BuySlotAsync(int, int) override { NotFaked(); }
     void OpenShop() override { NotFaked(); }
@@ -121,7 +124,11 @@ struct FakeSlots : ISlotsService, INewChapters
         return relations->ApplyRelationOperationToCharacter(
             slot, chapter, slideId, characterId, name, points, operation, needSave, popup);
     }
-    Task<> AddRelationProgressAsync(std::vector<StorySlot>, Progress) override { return relationsLoaded; }
+    Task<> AddRelationProgressAsync(std::vector<StorySlot>, Progress) override
+    {
+        areRelationsRead = true;
+        return relationsLoaded;
+    }
     Task<> ClearStoryData(StorySlot) override { NotFaked(); }
     Task<> ClearToChapterData(StorySlot, Shared<ChapterModel>) override { NotFaked(); }
 

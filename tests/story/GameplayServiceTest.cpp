@@ -6,6 +6,7 @@
 #include "save/LocalStoryProgressService.h"
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/LeftStory.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
@@ -189,6 +190,17 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
     EXPECT_EQ(previous, 51);
     slotsService.onNewChapter = [](int, auto, auto) { return Finished(ChapterSaveResult::ReadOnElsewhere); };
     EXPECT_FALSE(Load());
+}
+
+TEST_F(GameplayServiceTest, WhatIsCalledOffWhileAnotherChapterIsRegisteredReadsNoPoints)
+{
+    TaskSource<> registered;
+    slotsService.registered = registered.GetTask();
+    const auto loading = gameplay.LoadStory(true, true, false);
+    signalBus.Fire(LoadingCalledOffSignal());
+    registered.Finish();
+    EXPECT_THROW(Wait(loading), Cancelled);
+    EXPECT_FALSE(slotsService.areRelationsRead);
 }
 
 TEST_F(GameplayServiceTest, OnlyThePointsOfItsOwnStoryMustBeThere)
