@@ -138,13 +138,14 @@ Task<bool> StoryLoadService::IsServerSilent(Task<> loading)
         question.IsNeedPingServer = false;
         question.Source = asking.get_token();
         const auto answer = _requests->SendWebRequest(std::move(question));
+        const auto hasFailed = [&] { return answer.IsDone() && answer.Result().ResponseCode == 0; };
         const auto isDecided = [&, end = now() + patience] {
-            return loading.IsDone() || !_network->IsOnlineMode() || now() >= end;
+            return loading.IsDone() || !_network->IsOnlineMode() || (hasFailed() && !isAnswered) || now() >= end;
         };
         co_await WaitUntil(isDecided, _end.get_token());
         if (loading.IsDone())
             co_return false;
-        isAnswered |= answer.IsDone() && !answer.IsFailed() && answer.Result().ResponseCode != 0;
+        isAnswered |= answer.IsDone() && !hasFailed();
     }
     co_return true;
 }

@@ -2,7 +2,11 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/Setting.h"
 #include "tests/support/Studio.h"
+
+#include <random>
+#include <sstream>
 
 namespace Code {
 
@@ -12,12 +16,14 @@ namespace {
 struct TunnelTest : GameTest
 {
     Studio studio{{{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}, {1003, 13}, {1004, 14}}},
-        {.id = 102, .order = 2, .isOpen = true, .slides = {{1005, 21}, {1006, 22}}}}};
+        {.id = 102, .order = 2, .isOpen = true, .slides = {{1005, 21}, {1006, 22}}},
+        {.id = 103, .order = 3, .isOpen = true, .slides = {{1007, 31}, {1008, 32}, {1009, 33}}}}};
 
-    TunnelTest()
+    TunnelTest() { BeginAnew(); }
+    void BeginAnew()
     {
         qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
-        BeginAnew();
+        GameTest::BeginAnew();
         qunsetenv("LAMPLIGHT_CONTENT");
     }
     int Coffee() { return Get<ICurrencyService>().softCurrencyProperty(); }
@@ -30,6 +36,86 @@ struct TunnelTest : GameTest
         const auto from = loop.RealTime();
         ASSERT_TRUE(Play(steps));
         EXPECT_LE(loop.RealTime() - from, most) << steps.toStdString();
+    }
+};
+
+// The network goes and returns at any moment. Whoever plays does what anybody would with what they see.
+struct RandomTunnelsTest : TunnelTest
+{
+    std::mt19937 chance;
+    std::ostringstream diary;
+    Seconds nextTurn{};
+    bool isTunnel = false, isWell = false;
+
+    double UpTo(double most) { return std::uniform_real_distribution(0., most)(chance); }
+    std::ostream& Tell() { return diary << '\n' << loop.RealTime().count() << ' '; }
+    void Travel()
+    {
+        if (isWell || loop.RealTime() < nextTurn)
+            return;
+        isTunnel = !isTunnel;
+        nextTurn = loop.RealTime() + Seconds(UpTo(UpTo(2) < 1 ? 5 : 60));
+        game->Server().EndFaults();
+        const auto* kind = std::array{"silence", "hangup", "late", "silence"}[size_t(UpTo(4))];
+        if (isTunnel)
+            game->Server().Fail({.kind = kind, .times = 0, .lasts = Seconds(UpTo(20))});
+        Tell() << "the network " << (isTunnel ? kind : "is back");
+    }
+    bool Try(const QString& steps)
+    {
+        game->Journey().SetPatience(0.1s);
+        const auto done = game->Journey().Play(steps);
+        for (; !done.IsDone(); loop.Step(50ms)) {
+            Travel();
+            Settle(game->Server());
+        }
+        if (!done.IsFailed())
+            Tell() << steps.toStdString();
+        return !done.IsFailed();
+    }
+    // The first of them that can be done.
+    void ReadOn()
+    {
+        static const QStringList moves{"tap Забрать", "tap notNow", "tap primary", "tap StartUp.TryAgain",
+            "tap beginChapter", "tap !", "tap continue", "tap story", "tap play", "tap Фонарщица", "tap close"};
+        if (UpTo(12) < 1 && Try("tap topPanel\ntap exit"))
+            return;
+        if (UpTo(4) < 1 && Try("tap leaveLoading"))
+            return;
+        for (const auto& move : moves)
+            if (Try(move))
+                return;
+    }
+    void Play(int seed)
+    {
+        SCOPED_TRACE(seed);
+        chance.seed(unsigned(seed));
+        diary.str({});
+        isWell = true;
+        BeginAnew();
+        ASSERT_TRUE(TunnelTest::Play(ComeIn));
+        ASSERT_TRUE(TunnelTest::Play(
+            "server balance coffee 50\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11"));
+        isWell = false;
+        const auto begun = loop.RealTime();
+        while (!Try("see Slide 32")) {
+            if (!isWell && loop.RealTime() - begun > 10min) {
+                Tell() << "all is well";
+                isWell = true;
+                game->Server().EndFaults();
+            }
+            ASSERT_LT(loop.RealTime() - begun, 13min) << diary.str();
+            ReadOn();
+            Try(QString("wait %1").arg(UpTo(UpTo(4) < 1 ? 20 : 3)));
+        }
+        isWell = true;
+        game->Server().EndFaults();
+        game->Journey().SetPatience(3min);
+        ASSERT_TRUE(TunnelTest::Play("wait 60\ndamage saves/\nrestart\nmenu\ntap Фонарщица\ntap play\nsee Slide 32"))
+            << diary.str();
+        for (int point = 1001; point <= 1007; ++point)
+            EXPECT_EQ(Point(point), 1) << point << diary.str();
+        EXPECT_EQ(Coffee(), 50 - 3) << diary.str();
     }
 };
 
@@ -66,6 +152,22 @@ TEST_F(TunnelTest, WhatWasReadInOneThatBeganWhileTheStoryOpenedIsntLostToAnAnswe
                      "damage saves/\nrestart\nmenu\ntap Фонарщица\ntap play\nsee Slide 14\n"));
     for (const int point : {1001, 1002, 1003})
         EXPECT_EQ(Point(point), 1) << point;
+}
+
+TEST_F(TunnelTest, WhereConnectionsAreRefusedAStoryThatWasLeftGoesOnAtOnce)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
+                              "tap story\nsee Slide 12\nwait 3\ntap topPanel\ntap exit\nsee MainMenuScreen\nwait 15\n"
+                              "tap Фонарщица\nwait 3\nserver stop\n"));
+    ExpectWithin(4s, "tap play\nsee Slide 12\n");
+}
+
+// TUNNELS=200 for many more, TUNNEL=17 TUNNELS=1 for one again.
+TEST_F(RandomTunnelsTest, KeepPlacePointsAndCups)
+{
+    const int first = Setting("TUNNEL", 1);
+    for (int seed = first; seed < first + Setting("TUNNELS", 2) && !HasFailure(); ++seed)
+        Play(seed);
 }
 
 } // namespace Code
