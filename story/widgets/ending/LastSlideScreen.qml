@@ -35,7 +35,7 @@ LastSlideScreenBehaviour {
                 readonly property real whole: implicitWidth > 0 ? Math.min(width, artWidth) * implicitHeight / implicitWidth : 0
 
                 width: parent.width
-                height: shade.y + shade.height
+                height: shade.end
                 image: screen.banner
                 keepsTop: true
             }
@@ -43,9 +43,12 @@ LastSlideScreenBehaviour {
             // It begins below the faces, or as high as what stands on it, and ends with the picture.
             Fade {
                 id: shade
-                y: Math.min(texts.y - 396, Math.max(1080, art.whole) - height)
+
+                readonly property real end: Math.min(texts.y + 312, Math.max(1080, art.whole))
+
+                y: Math.min(texts.y - 396, end - 420)
                 width: parent.width
-                height: 708
+                height: end - y
                 from: 0
             }
         }
