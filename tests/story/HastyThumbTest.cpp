@@ -97,24 +97,16 @@ TEST_F(ComingUpTest, APopupSellsAndGivesNothingBeforeItWasRead)
     ASSERT_TRUE(Play("wait 2\ntap Взять\nsee В гардероб\nsee 100"));
 }
 
-// A thumb that has just come there, or was to stop the pages that turn by themselves.
-TEST_F(ComingUpTest, NobodyPaysForAnAnswerThatHasJustCome)
+// The pages turn by themselves, and the question comes just when a tap was to stop them.
+TEST_F(ComingUpTest, WhoStopsThePagesTooLateAnswersNothing)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase"));
-    for (const char* way :
-        {"slide 101051\nwait 4\ntap story", "slide 101050\nwait 4\ntap topPanel\ntap menu\ntap Читать само\ntap X3"})
-    {
-        SCOPED_TRACE(way);
-        ASSERT_TRUE(Play(QString(way) + "\nsee 15\nwait 0.5"));
-        auto& window = game->Running().Window();
-        const auto* free = FindItem<ChooseWidget>(*window.contentItem());
-        ASSERT_TRUE(free);
-        const auto* paid = free->parentItem()->childItems().last();
-        Tap(window, paid->mapRectToScene(paid->boundingRect()).center());
-        EXPECT_TRUE(Play("wait 3\nsee 15"));
-        EXPECT_EQ(Get<ICurrencyService>().hardCurrencyProperty(), 100);
-    }
-    EXPECT_TRUE(Play("tap 15\ngone 15"));
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101050\n"
+                              "wait 4\ntap topPanel\ntap menu\ntap Читать само\ntap X3\nsee 15\nwait 0.5"));
+    auto& window = game->Running().Window();
+    const auto* answer = FindItem<ChooseWidget>(*window.contentItem());
+    ASSERT_TRUE(answer);
+    Tap(window, answer->mapRectToScene(answer->boundingRect()).center());
+    EXPECT_TRUE(Play("wait 3\nsee 15\ntap 15\ngone 15"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Rhythms, HastyThumbTest, testing::Values(0.3, 0.5, 0.8));

@@ -4,7 +4,6 @@
 #include "story/widgets/choices/CurrencyButton.h"
 #include "story/widgets/choices/StoryOffers.h"
 #include "story/widgets/lines/ContainerOptions.h"
-#include "ui/screens/LetLook.h"
 
 namespace Code {
 
@@ -22,10 +21,7 @@ void ChooseWidget::Construct(
 
 void ChooseWidget::Awake()
 {
-    constexpr Seconds toReadPrice = 1s; // nobody pays unread, wherever their thumb was before
     ShowPrice();
-    if (IsPaid() && !_isPurchased)
-        Forget(LetLook(*_button, toReadPrice, Life()));
     ChooseLayout();
     _subscriptions += _button->Clicked.Subscribe([this] { Clicked(); });
     _subscriptions += _button->ReadOn.Subscribe([this] { ReadOn(); });
