@@ -38,8 +38,7 @@ Task<> ChapterReader::Begin()
     if (_slides.empty())
         throw std::runtime_error("the chapter has no slides");
     _progress->Initialize(_slides);
-    _lostPlace->ReadOn();
-    _steps->Begin();
+    _steps->Begin(_lostPlace->ReadOn());
     _isReadElsewhere = false;
     int place = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
     if (place > 0 && !_slides.contains(place))

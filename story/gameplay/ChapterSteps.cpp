@@ -46,8 +46,9 @@ void ChapterSteps::Construct(const OpenStory& open, ISlotsService& slotsService,
     _log = log;
 }
 
-void ChapterSteps::Begin()
+void ChapterSteps::Begin(std::set<int> readBefore)
 {
+    _readBefore = std::move(readBefore);
     _slot = _open->Slot();
     _chapter = _open->currentChapter;
     _slide = nullptr;
@@ -162,7 +163,7 @@ Task<Payment> ChapterSteps::PayWithStat(Offer offer)
         LogUnpayable(offer.purchase);
         co_return Payment();
     }
-    const bool isPaidNow = stat.IsCanWrite && !_isDone;
+    const bool isPaidNow = stat.IsCanWrite && IsCounted();
     if (isPaidNow)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, offer.slide, stat.CharacterId,
             stat.StatModel->GetName("ru"), -stat.PointsDeducted, RelationOperation::Sub, false, this);
@@ -172,7 +173,7 @@ Task<Payment> ChapterSteps::PayWithStat(Offer offer)
 
 Task<> ChapterSteps::Apply(std::vector<RelationChangeDto> changes, int slideId)
 {
-    if (_isDone)
+    if (!IsCounted())
         co_return;
     for (const auto& change : changes)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, slideId, change.charId,

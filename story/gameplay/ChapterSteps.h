@@ -7,6 +7,8 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/model/SlideModel.h"
 
+#include <set>
+
 namespace Code {
 
 struct OpenStory;
@@ -39,8 +41,8 @@ public:
     // What an answer says of itself once it is taken, before its points; a thing says it behind them. It may be empty.
     Event<const QString&> Noticed;
 
-    // For the chapter that is open now, also when another one is opened later.
-    void Begin();
+    // For the chapter that is open now, also when another one is opened later. On those slides nothing counts.
+    void Begin(std::set<int> readBefore = {});
     // The slide is on show. From here the reader goes on the next time, unless it asks for clothes.
     void Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom = {});
 
@@ -76,6 +78,7 @@ private:
     Task<> Apply(std::vector<RelationChangeDto> changes, int slideId);
     Task<> ApplyOwn(int slideId);
     Task<> Save(int slideId);
+    bool IsCounted() const { return !_isDone && !_readBefore.contains(_slide->id); }
     std::map<int, int> Points() const; // by character
     void NoteEarned(const std::map<int, int>& pointsBefore) const;
     void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
@@ -92,6 +95,7 @@ private:
     Shared<ChapterModel> _chapter;
     Shared<SlideModel> _slide;
     std::optional<int> _next; // where the slide on show was left for
+    std::set<int> _readBefore;
     bool _isStepping = false;
     bool _isDone = false; // nothing counts any more
     bool _isEndUnsaved = false;

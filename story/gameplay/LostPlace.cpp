@@ -27,18 +27,19 @@ void LostPlace::Construct(const OpenStory& open, ISlotsService& slotsService, IR
     _log = log;
 }
 
-void LostPlace::ReadOn()
+std::set<int> LostPlace::ReadOn()
 {
     const auto slot = _open->Slot();
     const auto place = _contents->FindKnownPlace(_open->chapters, slot);
     _readBefore = place.ReadBefore;
     if (!place.IsReadOn)
-        return;
+        return place.ReadAgain;
     const int slide = FindBeginning();
     _slotsService->SaveSlide(slot, _open->currentChapterId, slide, {}, true);
     if (_log && _readBefore != 0 && _readBefore != slide)
         _log->SaveStep(slot, _open->currentChapterId, _readBefore, slide, {});
     Forget(Save(slide));
+    return place.ReadAgain;
 }
 
 // The studio may have made one chapter of two.

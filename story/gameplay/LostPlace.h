@@ -2,6 +2,8 @@
 
 #include "story/gameplay/ChapterProgressTracker.h"
 
+#include <set>
+
 namespace Code {
 
 class ChapterContents;
@@ -26,8 +28,9 @@ public:
         NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
         const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log);
 
-    // A save that has ended goes on where the studio has added to its chapter. To be called before the steps begin.
-    void ReadOn();
+    // A save that has ended goes on where the studio has added to its chapter. Returns the slides that count no more:
+    // the steps begin with them.
+    std::set<int> ReadOn();
 
     // What now follows the last slide that was read and still exists, or that slide when nothing does; without one that
     // with which the reader's part of the chapter begins. It is saved with its points. To be asked once all slides are

@@ -127,6 +127,22 @@ public:
                !AreNumberedAlike(unknown);
     }
 
+    std::set<int> FindReadAgain(const ChapterModel& chapter, Chapters& unknown) const
+    {
+        const auto countPaid = [&](const std::set<int>& slides) {
+            return _slotsService.CountPaidSlides(_slot, _saves.back().chapterID, slides);
+        };
+        const auto slides = chapter.slides->value_or(std::set<int>());
+        const int paid = countPaid(slides);
+        if (paid == 0 || paid == int(slides.size())) // an older game hasn't noted them, or none was added
+            return {};
+        auto again = slides;
+        std::erase_if(again, [&](int slide) { return countPaid({slide}) > 0 || CountRead({slide}) == 0; });
+        if (_saves.back().done) // it may ask something by now
+            again.erase(SlideOf(_saves.back()));
+        return again.empty() || AreNumberedAlike(unknown) ? std::set<int>() : again;
+    }
+
     bool IsAmid(const ChapterModel& chapter, const Save& save) const
     {
         Chapters unknown;
@@ -291,6 +307,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     const auto stayIn = [&](const Shared<ChapterModel>& now) {
         place.Current = place.Next = KnownAs(savedId, now);
         place.BegunAs = saves.FindBeginning(*now);
+        place.ReadAgain = saves.FindReadAgain(*now, place.Unknown);
         return place;
     };
     const auto remember = [&] { return Remember(chapters, savedId, slotsService.GetChapterNumber(slot, savedId)); };

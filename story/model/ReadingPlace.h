@@ -24,7 +24,8 @@ struct ReadingPlace
     bool IsReadOn = false;        // the slot's last save has ended, and goes on in Next
     int ReadBefore = 0;           // the slide of Next with which the chapter before ended: theirs begins behind it
     int BegunAs = 0;              // the id of the first save that stands in Current
-    Chapters Unknown;             // whose slides would tell it for certain, the likeliest first
+    std::set<int> ReadAgain; // slides of Current from a finished chapter that was joined to it: nothing counts there
+    Chapters Unknown;        // whose slides would tell it for certain, the likeliest first
 };
 
 // Where each slide of a chapter leads.

@@ -115,8 +115,7 @@ Task<> StoryLoop::Start()
     const auto calledOff =
         _signalBus->Subscribe<LoadingCalledOffSignal>([this](const auto&) { Forget(BackToMainMenuAsync()); });
     _gameplay->SetCurrentSlide(-1);
-    _lostPlace->ReadOn();
-    _steps->Begin();
+    _steps->Begin(_lostPlace->ReadOn());
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
     co_await OrLogged(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
