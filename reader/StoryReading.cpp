@@ -118,6 +118,7 @@ Task<bool> StoryReading::Open(Shared<StoryModel> story)
 Task<bool> StoryReading::OpenNext()
 {
     co_await _application->Get<ISaverService>().UpdateSaveData();
+    co_await OrLogged(Gameplay().LookForNextChapter());
     co_return Story().nextChapter&& co_await Load();
 }
 

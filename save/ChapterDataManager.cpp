@@ -53,6 +53,21 @@ std::vector<int> RowsOf(const std::set<int>& ids)
     return rows;
 }
 
+std::vector<int> Without(const std::vector<int>& others, std::vector<int> rows)
+{
+    for (size_t i = 0; i + 1 < others.size(); i += 2) {
+        std::vector<int> left;
+        for (size_t row = 0; row + 1 < rows.size(); row += 2) {
+            if (rows[row] < others[i])
+                left.insert(left.end(), {rows[row], std::min(rows[row + 1], others[i] - 1)});
+            if (rows[row + 1] > others[i + 1])
+                left.insert(left.end(), {std::max(rows[row], others[i + 1] + 1), rows[row + 1]});
+        }
+        rows = std::move(left);
+    }
+    return rows;
+}
+
 SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, ChapterPlace place, bool isDone,
     bool dontReset, const ChapterRelations& relations)
 {
@@ -121,9 +136,12 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     // The studio may have renumbered what was read before.
     auto previous = previousModel ? GetChapterPlace(slot, previousModel->id).value_or(ChapterPlace()) : ChapterPlace();
     std::ranges::copy(previous.Slides, std::back_inserter(previous.ReadBefore));
+    // What was split off that one stays paid, also when another chapter is read before it.
+    auto paid = Without(previous.ReadBefore, std::move(previous.Paid));
+    std::ranges::copy(RowsOf(currentModel->slides->value_or(std::set<int>())), std::back_inserter(paid));
     _places[slot][currentModel->id] = {.SavedAs = std::max(currentModel->order, previous.SavedAs + 1),
         .ReadBefore = std::move(previous.ReadBefore),
-        .Paid = RowsOf(currentModel->slides->value_or(std::set<int>())),
+        .Paid = std::move(paid),
         .BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
@@ -348,7 +366,8 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
         co_return std::nullopt;
 
     auto relations = gameData->RelationProgress.value_or(ChapterRelations());
-    if (relations.empty() && *save->chapterNumber >= 2) {
+    const bool isOlderGame = ChapterState::Of(save).BegunAt == 0; // it may have left them in the chapter before
+    if (isOlderGame && relations.empty() && *save->chapterNumber >= 2) {
         if (const auto previous = _chapters->GetPreviousChapterId(slot.StoryId, *save->chapterID))
             relations = (co_await LoadRemoteChapterDataById(slot, *previous)).value_or(relations);
         else
@@ -449,6 +468,8 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(StorySlot slot
     ThrowIfStopped(player);
     if (reading.Saved)
         NotePlace(slot, *reading.Saved);
+    for (const auto& save : _saves->Unsent(slot)) // newer than that
+        NotePlace(slot, save);
     co_return reading;
 }
 

@@ -184,7 +184,7 @@ Task<> StoryLoadService::LoadBehindScreen(
     if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
         throw Cancelled();
     co_await Within(icons, leaving.get_token());
-    if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe))
+    if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe, !wasBegun))
         throw std::runtime_error("its chapter can't be played");
     _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
 }

@@ -192,7 +192,7 @@ void GameplayService::ResetStory()
     *_open = std::move(next);
 }
 
-Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe)
+Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, bool mayCostCup)
 {
     if (IsUpdateNeeded())
         throw Cancelled(); // the player has been told why
@@ -224,7 +224,12 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
         co_return false;
     }
-    const bool isRegistered = isKnown && _open->currentChapter->id == knownId;
+    const int chapterId = _open->currentChapter->id;
+    if (withSaveStory && !mayCostCup && !_slotsService->HasRegisteredChapter(_open->Slot(), chapterId)) {
+        co_await OrLogged(_catalogue->LoadNews(token)); // the button will name it
+        throw Cancelled();
+    }
+    const bool isRegistered = isKnown && chapterId == knownId;
     if (withSaveStory && !isRegistered && !co_await Within(RegisterChapter(), token))
         co_return false;
     TakeHeroName(co_await Within(save, token));
@@ -587,16 +592,15 @@ Task<> GameplayService::LookForNextChapter()
     const auto slot = _open->Slot();
     const auto current = _open->currentChapter;
     co_await _catalogue->LoadNews({});
+    const auto chapters = _catalogueChapters->GetStoryChapters(slot.StoryId);
+    const auto place = chapters ? co_await _contents->FindPlace(*chapters, slot, nullptr, {}) : ReadingPlace();
     const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
     const auto published =
         isInBundles ? co_await _assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {}) : nullptr;
     if (_open->currentChapter != current)
         co_return;
-    const auto chapters = _catalogueChapters->GetStoryChapters(slot.StoryId);
-    const int nextId = _catalogueChapters->GetFollowingChapterId(slot, *current);
-    const auto next = chapters ? FindChapter(*chapters, &ChapterModel::id, nextId) : nullptr;
-    const bool canBeRead =
-        next && IsOpen(*next, *_settings) && (!isInBundles || (published && FindPublished(*published, *next)));
+    const auto next = place.IsAllRead ? nullptr : place.Next;
+    const bool canBeRead = next && (!isInBundles || (published && FindPublished(*published, *next)));
     _open->nextChapter = canBeRead ? next : nullptr;
 }
 

@@ -58,7 +58,7 @@ public:
 
     Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;
-    Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe) override;
+    Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, bool mayCostCup) override;
     Task<> LookForNextChapter() override;
     Task<> Translate() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;

@@ -12,8 +12,8 @@ class ChaptersModelsStorage;
 class ILocalizationManager;
 class ISlotsService;
 
-// Asks for the slides of chapters as far as only they tell where a reader stands. Only a story's page and whoever opens
-// a story do that; all others go by what is known.
+// Asks for the slides of chapters as far as only they tell where a reader stands. Only a story's page, a chapter's end
+// and whoever opens a story do that; all others go by what is known.
 class ChapterContents
 {
 public:

@@ -47,13 +47,13 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
 {
     if (std::exchange(_isShown, true))
         co_return;
-    const auto chapter = _open->currentChapter;
+    _chapter = _open->currentChapter;
     const int storyId = _open->currentStoryId();
-    _signalBus->Fire(EndChapterSignal{storyId, chapter->id, chapter->name, chapter->order});
-    AnalyticsEvent::StoryFinished(_analytics->GetStoryAnalyticsParam(storyId), chapter->order);
+    _signalBus->Fire(EndChapterSignal{storyId, _chapter->id, _chapter->name, _chapter->order});
+    AnalyticsEvent::StoryFinished(_analytics->GetStoryAnalyticsParam(storyId), _chapter->order);
     _audio->FadeOutLastSlide(0, 2s);
     story.Stage().TurnGrey();
-    _end = {.Banner = _open->EndStoryBanner, .ChapterName = chapter->name};
+    _end = {.Banner = _open->EndStoryBanner, .ChapterName = _chapter->name};
     TakeNext();
     Forget(Save());
     Forget(LookForNext());
@@ -84,7 +84,7 @@ void ChapterEnding::TakeNext()
     _end.NextChapterName = _next ? _next->name : QString();
 }
 
-// It may have come out while this one was read.
+// The studio may have changed what follows while this one was read.
 Task<> ChapterEnding::LookForNext()
 {
     co_await Within(_gameplay->LookForNextChapter(), _looking.Restart());
@@ -108,17 +108,15 @@ void ChapterEnding::SeeWhatFollows()
         return;
     }
     const auto slot = _open->Slot();
-    const bool isBegun =
-        _next->id == _open->currentChapter->id ||
-        (_slotsService->HasRegisteredChapter(slot, _next->id) && !_slotsService->IsChapterDone(slot, _next->id));
+    const bool isBegun = _next->id == _chapter->id || (_slotsService->HasRegisteredChapter(slot, _next->id) &&
+                                                          !_slotsService->IsChapterDone(slot, _next->id));
     _end.CoffeePrice = isBegun ? 0 : 1;
     _end.NextChapter = _currency->softCurrencyProperty() < _end.CoffeePrice ? Next::NoCoffee : Next::Ready;
 }
 
 Task<> ChapterEnding::Save()
 {
-    const auto chapter = _open->currentChapter;
-    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, chapter->id};
+    const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, _chapter->id};
     _bonuses->Expect(bonus);
     _end.Saving = ChapterEnd::Save::Running;
     ShowNow();
@@ -127,10 +125,10 @@ Task<> ChapterEnding::Save()
     ShowNow();
     if (!isSaved)
         co_return;
-    if (chapter->order == 1)
+    if (_chapter->order == 1)
         _gameplay->CompleteFirstChapter();
     co_await _isSeen.GetTask();
-    if (const auto given = co_await _bonuses->Get(bonus, chapter->ContentId()))
+    if (const auto given = co_await _bonuses->Get(bonus, _chapter->ContentId()))
         _end.Bonus = given->Donuts;
     ShowNow();
 }
@@ -151,7 +149,7 @@ Task<> ChapterEnding::FindAds()
 {
     if (!_ads)
         co_return;
-    _end.AdBonus = (co_await _ads->GetBonus(_open->currentChapter->ContentId())).value_or(0);
+    _end.AdBonus = (co_await _ads->GetBonus(_chapter->ContentId())).value_or(0);
     ShowNow();
 }
 
@@ -161,7 +159,7 @@ Task<> ChapterEnding::WatchAds()
         co_return;
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();
-    const auto watching = _ads->Watch(_open->currentStoryId(), _open->SlotIndex, _open->currentChapter->ContentId());
+    const auto watching = _ads->Watch(_open->currentStoryId(), _open->SlotIndex, _chapter->ContentId());
     co_await Settled(watching);
     const auto outcome = watching.IsFailed() ? AdOutcome::FailedToShow : watching.Result();
     if (outcome == AdOutcome::Rewarded)
@@ -182,9 +180,10 @@ Task<> ChapterEnding::Continue()
         if (_screen)
             _screen->SetBusy(false);
     });
-    if (_ads && _end.CoffeePrice > 0) // new to the player
+    const bool isNew = _end.CoffeePrice > 0;
+    if (_ads && isNew)
         co_await _ads->ShowBeforeChapter(_next->order);
-    const bool isLoaded = co_await LoadNext();
+    const bool isLoaded = co_await LoadNext(isNew);
     const bool isClosedSince = _contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead;
     if (isLoaded && !isClosedSince)
         co_return co_await _scenes->Load("Scenes/StoryScene");
@@ -198,17 +197,18 @@ Task<> ChapterEnding::Continue()
 }
 
 // Who closes the screen before the loading screen stands has changed their mind.
-Task<bool> ChapterEnding::LoadNext()
+Task<bool> ChapterEnding::LoadNext(bool mayCostCup)
 {
     const auto stop = _continuing.Restart();
     try {
         co_await Within(_saver->UpdateSaveData(), stop);
         _gameplay->ShowLoadingScreen(_next);
-        co_return co_await _gameplay->LoadStory(true, true, false);
+        co_return co_await _gameplay->LoadStory(true, true, false, mayCostCup);
     } catch (const Cancelled&) {
         ThrowIfStopped(Life());
         ThrowIfStopped(stop);
-        _gameplay->HideLoadingScreen(); // the player waits no longer
+        _gameplay->HideLoadingScreen(); // the player waits no longer, or something else follows by now
+        Forget(LookForNext());
         throw;
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());

@@ -47,7 +47,7 @@ private:
     Task<> FindAds();
     Task<> WatchAds();
     Task<> Continue();
-    Task<bool> LoadNext();
+    Task<bool> LoadNext(bool mayCostCup);
     void TakeNext();
     Task<> LookForNext();
     void SeeWhatFollows();
@@ -69,7 +69,8 @@ private:
     IAnalyticsService* _analytics = nullptr;
     IChapterAds* _ads = nullptr;
 
-    Shared<ChapterModel> _next; // fixed here: loading it changes what the gameplay service calls next
+    // Fixed here: loading the next one changes what the gameplay service calls so.
+    Shared<ChapterModel> _chapter, _next;
     Ref<ILastSlideScreen> _screen;
     ChapterEnd _end;
     bool _isShown = false;

@@ -110,7 +110,10 @@ struct GameplayServiceTest : ContentTest
         errors.clear();
         Wait(gameplay.InitStory(stories.GetStoryModelById(5), {5, 1}));
     }
-    bool Load(bool moveOn = true, bool withSave = true) { return Wait(gameplay.LoadStory(moveOn, withSave, false)); }
+    bool Load(bool moveOn = true, bool withSave = true)
+    {
+        return Wait(gameplay.LoadStory(moveOn, withSave, false, true));
+    }
 };
 
 TEST_F(GameplayServiceTest, OpensTheChapterThatComesNext)
@@ -179,7 +182,7 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
     };
     slotsService.chapters[5] = {51};
     slotsService.done = {51};
-    const auto loading = gameplay.LoadStory(true, true, false);
+    const auto loading = gameplay.LoadStory(true, true, false, true);
     for (int i = 0; i < 50; ++i) {
         WaitUntilIdle();
         loop.Step();
@@ -246,7 +249,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
 {
     Serve("Data/Slides/51?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
     for (int frames = 0;; ++frames) {
-        const auto first = gameplay.LoadStory(true, true, false);
+        const auto first = gameplay.LoadStory(true, true, false, true);
         for (int i = 0; i < frames; ++i) {
             WaitUntilIdle();
             loop.Step();
@@ -261,7 +264,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
 
 TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
 {
-    const auto loading = gameplay.LoadStory(true, true, false);
+    const auto loading = gameplay.LoadStory(true, true, false, true);
     signalBus.Fire(NeedUpdateSignal());
     EXPECT_THROW(Wait(loading), Cancelled);
     network.OnlineModeChanged();

@@ -17,6 +17,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IStatsCostumesService.h"
 #include "story/widgets/items/ItemModel.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Studio.h"
 #include "wardrobe/panels/WardrobeController.h"
@@ -42,6 +43,8 @@ struct RewrittenStoriesTest : Test
     {
         QTemporaryDir folder{};
         std::optional<StoryReading> game{};
+        bool isAmid = false; // a chapter is open there
+        bool isAtEnd = false;
     };
 
     FrameLoop loop;
@@ -83,6 +86,7 @@ struct RewrittenStoriesTest : Test
             return;
         Pass(SaveLanes::TimeUntilSafe + 10s);
         left.game.reset();
+        left.isAmid = left.isAtEnd = false;
         Pass(10s);
     }
     template <class T>
@@ -747,6 +751,29 @@ TEST_F(RewrittenStoriesTest, WhatWasSplitOffAChapterBelongsToItsCup)
     }
 }
 
+// The third chapter is being read when the second one is moved behind it, and both are made one.
+TEST_F(RewrittenStoriesTest, AFinishedChapterThatIsJoinedToTheOneBeingReadBringsNothingAgain)
+{
+    Begin({{101, 1, true, {{1001, 11}}},
+        {102, 2, true, {{1002, 21}, {.point = 1003, .id = 22, .answers = 1}, {1004, 23}}},
+        {103, 3, true, {{1005, 31}, {1006, 32}}}});
+    ASSERT_TRUE(Open());
+    for (int chapter = 2; chapter <= 3; ++chapter) {
+        while (Read()) {
+        }
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+    }
+    std::ranges::copy(studio->chapters[1].slides, std::back_inserter(studio->chapters[2].slides));
+    studio->chapters[2].slides.push_back({1007, 33});
+    studio->chapters.erase(studio->chapters.begin() + 1);
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 31);
+    while (Read()) {
+    }
+    EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}, {1006, 1}, {1007, 1}}));
+}
+
 TEST_F(RewrittenStoriesTest, WhoseChapterIsWithdrawnWaitsForTheNextOneAndReadsItWithTheOldCup)
 {
     auto chapters = TwoChapters();
@@ -1058,6 +1085,107 @@ TEST_F(GameTest, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
 
 namespace {
 
+// In the window, with a cup for the first chapter only.
+struct RewrittenInWindow : GameTest
+{
+    std::optional<Studio> studio;
+
+    void Begin(std::vector<Studio::Chapter> chapters)
+    {
+        studio.emplace(std::move(chapters));
+        qputenv("LAMPLIGHT_CONTENT", studio->Folder().toUtf8());
+        BeginAnew();
+        qunsetenv("LAMPLIGHT_CONTENT");
+        ASSERT_TRUE(
+            Play(ComeIn + "server balance coffee 1\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\n"
+                          "see Slide 11\nwait 3\n"));
+    }
+    int Coffee()
+    {
+        Wait(Get<IAccountService>().UpdateAccount());
+        return Get<ICurrencyService>().softCurrencyProperty();
+    }
+};
+
+// Slowly: what was asked for ahead when the chapter opened counts for a minute.
+const QString ReadTo12 = "tap story\nsee Slide 12\nwait 60\n";
+
+} // namespace
+
+TEST_F(RewrittenInWindow, TheEndOfAChapterLeadsOnToWhatItsCupHasPaid)
+{
+    for (const bool isSplit : {true, false}) {
+        SCOPED_TRACE(isSplit ? "its end is split off" : "it gets one more slide");
+        std::vector<Studio::Slide> slides{{1001, 11}, {1002, 12}};
+        if (isSplit)
+            slides.push_back({1003, 13});
+        Begin({{101, 1, true, slides}});
+        ASSERT_TRUE(Play(ReadTo12));
+        if (isSplit) {
+            studio->chapters[0].slides.pop_back();
+            studio->chapters.push_back({102, 2, true, {{1003, 13}}});
+        } else {
+            studio->chapters[0].slides.push_back({1003, 13});
+        }
+        studio->Publish();
+        if (isSplit)
+            ASSERT_TRUE(Play("restart\nmenu\ntap Фонарщица\ntap play\nsee Slide 12\nwait 3\n"));
+        EXPECT_TRUE(Play(QString("tap story\ntap Забрать\nwait 5\nserver balance coffee 0\ntap continue\n") +
+                         (isSplit ? "tap beginChapter\n" : "") + "see Slide 13\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+// The studio takes back what would have been free, while the page or the chapter's end stands open.
+TEST_F(RewrittenInWindow, NobodyPaysACupThatNoButtonHasNamed)
+{
+    for (const bool isAtEnd : {true, false}) {
+        SCOPED_TRACE(isAtEnd ? "at the chapter's end" : "on the story's page");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}, {1005, 22}}}});
+        studio->chapters[0].slides.push_back({1003, 13});
+        studio->Publish();
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
+        const QString button = isAtEnd ? "continue" : "play";
+        if (!isAtEnd)
+            ASSERT_TRUE(Play("tap closeChapter\nmenu\nwait 5\nmenu\ntap Фонарщица\nsee play\nwait 3\n"));
+        const auto price = [&] {
+            return FindItem(*game->Running().Window().contentItem(), button)->property("price").toString();
+        };
+        ASSERT_EQ(price(), "");
+        studio->chapters[0].slides.pop_back();
+        studio->Publish();
+        EXPECT_TRUE(Play("tap " + button + "\ngone LoadingScreen\nwait 5\nsee " + button + "\n"));
+        EXPECT_EQ(Coffee(), 1);
+        EXPECT_EQ(price(), "1");
+        EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 21\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+TEST_F(RewrittenInWindow, WhoseStoryWasBegunAnewOnAnotherDeviceHearsThat)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
+    ASSERT_TRUE(Play(ReadTo12));
+    Preferences::FinishWriting();
+    const QTemporaryDir device;
+    const auto login = device.filePath("preferences.json");
+    QFile::copy(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json", login);
+    auto& server = game->Server();
+    StoryReading other({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = login});
+    Wait(other.Enter());
+    const StorySlot slot{Studio::Story, 1};
+    Wait(other.Services().Get<ISlotsService>().PrepareSlot(slot));
+    Wait(other.Services().Get<IResetProgressService>().ResetStoryProgress(slot));
+
+    EXPECT_TRUE(Play(
+        "tap story\nsee Вы начали заново на другом устройстве. Откройте историю ещё раз, чтобы продолжить "
+        "оттуда.\nwait 1\npicture begun_anew\ntap Понятно\nmenu\ntap Все истории\ntap Фонарщица\nsee play\nwait 3\n"
+        "picture nothing_begun\n"));
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "restart")->property("interactable").toBool());
+}
+
+namespace {
+
 // The studio changes anything between two readings, and the reader may go on on the other device.
 struct RandomRewriting : RewrittenStoriesTest
 {
@@ -1084,7 +1212,9 @@ struct RandomRewriting : RewrittenStoriesTest
     std::set<int> seen;         // points of slides that were on show
     std::set<int> joined;       // those to which another chapter was added: its readers may never have seen them
     int lastEnded = 0, lastNumber = 0, next = 0;
-    int ends = 0, restarts = 0;
+    std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
+    int cups = 0;                // that were paid
+    bool isCatalogueNew = false; // since the last chapter was opened
     std::ostringstream diary;
 
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
@@ -1131,6 +1261,7 @@ struct RandomRewriting : RewrittenStoriesTest
                 one.order += one.order >= order;
         };
         const int kind = std::min(16, Roll(20));
+        isCatalogueNew |= kind == 16;
         diary << "\n  "
               << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
                      "renames chapter", "closes or opens chapter", "withdraws chapter",
@@ -1340,7 +1471,6 @@ struct RandomRewriting : RewrittenStoriesTest
     }
     void EndChapter()
     {
-        ++ends;
         const auto earned = Earned();
         for (const auto& slide : *device->game->Story().slides)
             known.insert(slide->id);
@@ -1401,6 +1531,9 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         const StorySlot slot{Studio::Story, 1};
         auto& slots_ = Get<ISlotsService>();
+        for (auto& one : devices)
+            one.isAmid = false;
+        device->isAtEnd = false;
         Pass(SaveLanes::TimeUntilSafe); // nothing else is on its way
         Finish(device->game->FetchCatalogue());
         Finish(slots_.PrepareSlot(slot));
@@ -1439,7 +1572,20 @@ struct RandomRewriting : RewrittenStoriesTest
                 finished, [&](const auto& one) { return !Get<ISlotsService>().HasRegisteredChapter(slot, one.first); });
         begun = round;
         worn = next = 0;
-        ++restarts;
+        paid.clear();
+    }
+    // What was a part of a chapter when its cup was paid costs none, wherever it stands now.
+    void CheckCup()
+    {
+        const int cost = Spent().first - std::exchange(cups, Spent().first);
+        if (cost == 0)
+            return;
+        const auto& slides = *device->game->Story().slides;
+        const auto known = std::ranges::count_if(slides, [&](const auto& slide) { return paid.contains(slide->id); });
+        ASSERT_EQ(cost, 1);
+        ASSERT_TRUE(known == 0 || 2 * known < std::ssize(slides)) << "it was paid for already";
+        for (const auto& slide : slides)
+            paid.insert(slide->id);
     }
     void ReadOn(int steps)
     {
@@ -1448,6 +1594,7 @@ struct RandomRewriting : RewrittenStoriesTest
             Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
         const auto& chapter = *device->game->Story().currentChapter;
         diary << ", reads " << chapter.ContentId() << " as number " << chapter.order << ':';
+        ASSERT_NO_FATAL_FAILURE(CheckCup());
         ASSERT_NO_FATAL_FAILURE(isAgain ? CheckAllIsRead() : CheckIsOut(chapter.ContentId()));
         seen.insert(points[Slide()]);
         if (Slide() == device->game->Story().slides->front()->id) {
@@ -1462,6 +1609,13 @@ struct RandomRewriting : RewrittenStoriesTest
             ASSERT_EQ(WornDress(), worn) << "the dress isn't on any more";
         if (!isAgain)
             next = 0;
+        isCatalogueNew = false;
+        for (auto& one : devices)
+            one.isAmid = false;
+        GoOn(steps, isAgain);
+    }
+    void GoOn(int steps, bool isAgain)
+    {
         bool goesOn = true;
         while (steps-- > 0 && goesOn && !HasFailure()) {
             goesOn = Step();
@@ -1470,13 +1624,15 @@ struct RandomRewriting : RewrittenStoriesTest
         if (!isAgain ||
             worn != 0) // only the next chapter begins in what they wore before a restart that nobody heard of
             worn = WornDress();
+        device->isAmid = goesOn && !isAgain;
+        device->isAtEnd = !goesOn;
         if (!goesOn && !isAgain)
             EndChapter();
     }
     void CheckMoney()
     {
         const auto [coffee, donuts] = Spent();
-        ASSERT_LE(coffee, ends + restarts + 1) << "a cup for each chapter, and none for the studio's changes";
+        ASSERT_EQ(coffee, cups) << "nobody pays for what doesn't open";
         auto& purchases = Get<IInGamePurchasesService>();
         Finish(purchases.FetchPurchases());
         int paid = int(bought.size()) * Studio::Price;
@@ -1488,7 +1644,7 @@ struct RandomRewriting : RewrittenStoriesTest
     void Play(int seed)
     {
         dice.seed(unsigned(seed));
-        lastName = round = begun = ends = restarts = 0;
+        lastName = round = begun = cups = 0;
         since.clear();
         points.clear();
         missed = {0}; // detours
@@ -1496,6 +1652,7 @@ struct RandomRewriting : RewrittenStoriesTest
         again.clear();
         seen.clear();
         joined.clear();
+        paid.clear();
         finished.clear();
         bought.clear();
         prices = {{11305, 25}, {11307, 15}};
@@ -1526,7 +1683,14 @@ struct RandomRewriting : RewrittenStoriesTest
             }
             if (Roll(8) == 0)
                 BuyOutfit();
-            const bool isOpen = Open();
+            if (device->isAmid && !isCatalogueNew && Roll(3) == 0) {
+                diary << ", reads on what was open:";
+                ASSERT_NO_FATAL_FAILURE(GoOn(Roll(12), false));
+                next = 0; // it goes by the chapters of then
+            }
+            const bool isFromEnd = device->isAtEnd && Roll(2) == 0;
+            diary << (isFromEnd ? ", continues" : "");
+            const bool isOpen = isFromEnd ? Finish(device->game->OpenNext()) : Open();
             if (Roll(6) == 0) {
                 diary << ", the login expires";
                 server->Control("expire");
