@@ -103,6 +103,16 @@ public:
     };
     Way FindBehindOthers(Chapters& unknown) const
     {
+        auto way = FindBehindLastLeft(unknown);
+        const int followingId = _slotsService.GetFollowingChapter(_slot, _saves.back().chapterID);
+        const auto following = FindChapter(_chapters, &ChapterModel::id, followingId);
+        if (following && !way.IsAmidIt && (!way.Chapter || following->order < way.Chapter->order) &&
+            !IsRead(*following, unknown))
+            way.Chapter = following;
+        return way;
+    }
+    Way FindBehindLastLeft(Chapters& unknown) const
+    {
         for (auto save = std::next(_saves.rbegin()); save != _saves.rend(); ++save)
             if (const auto chapter = Find(*save, unknown)) {
                 if (LeadsOn(*chapter, *save))

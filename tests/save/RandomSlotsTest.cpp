@@ -95,7 +95,7 @@ private:
         const auto reading = ReadOn(Slots(device), slot);
         Wait(Settled(reading));
         if (!reading.IsFailed() && reading.Result())
-            lastRead = slot.Index;
+            read[lastRead = slot.Index] = Slots(device).GetLastChapter(slot);
     }
     static Task<bool> ReadOn(ISlotsService& saves, StorySlot slot)
     {
@@ -150,6 +150,8 @@ private:
             EXPECT_FALSE(lastRead && rest.contains(lastRead)) << lastRead;
             for (const auto& [index, slot] : Player().stories[Story].saved)
                 EXPECT_TRUE(views.contains(index)) << index;
+            for (const auto& [index, chapter] : read) // also where it rests
+                EXPECT_GE(Slots(device).GetLastChapter({Story, index}), chapter) << index;
         }
         EXPECT_EQ(resting[0], resting[1]);
         EXPECT_EQ(active[0], active[1]);
@@ -157,6 +159,7 @@ private:
     }
 
     int lastRead = 0;
+    std::map<int, int> read; // the last chapter, by slot
 };
 
 // SLOTS_RUNS=2000 for many more, SLOTS_SEED=17 SLOTS_RUNS=1 for one again.

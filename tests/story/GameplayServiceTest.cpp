@@ -199,7 +199,7 @@ TEST_F(GameplayServiceTest, WhatIsCalledOffWhileAnotherChapterIsRegisteredReadsN
 {
     TaskSource<> registered;
     slotsService.registered = registered.GetTask();
-    const auto loading = gameplay.LoadStory(true, true, false);
+    const auto loading = gameplay.LoadStory(true, true, false, true);
     signalBus.Fire(LoadingCalledOffSignal());
     registered.Finish();
     EXPECT_THROW(Wait(loading), Cancelled);

@@ -1147,7 +1147,8 @@ TEST_F(RewrittenInWindow, NobodyPaysACupThatNoButtonHasNamed)
         ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
         const QString button = isAtEnd ? "continue" : "play";
         if (!isAtEnd)
-            ASSERT_TRUE(Play("tap closeChapter\nmenu\nwait 5\nmenu\ntap Фонарщица\nsee play\nwait 3\n"));
+            ASSERT_TRUE(Play(
+                "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\ntap Фонарщица\nsee play\nwait 3\n"));
         const auto price = [&] {
             return FindItem(*game->Running().Window().contentItem(), button)->property("price").toString();
         };
@@ -1207,10 +1208,11 @@ struct RandomRewriting : RewrittenStoriesTest
     std::optional<int> outfit;  // owned under that id
     int worn = 0;               // 0: what they wore before the story began anew
     std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
-    std::set<int> known;        // the slides of finished chapters, by the ids that they had then
-    std::set<int> again;        // points of slides that nobody could know again
-    std::set<int> seen;         // points of slides that were on show
-    std::set<int> joined;       // those to which another chapter was added: its readers may never have seen them
+    // The slides of finished chapters, by the ids that they had then, with the chapter's place among these.
+    std::map<int, size_t> known;
+    std::set<int> again;  // points of slides that nobody could know again
+    std::set<int> seen;   // points of slides that were on show
+    std::set<int> joined; // those to which another chapter was added: its readers may never have seen them
     int lastEnded = 0, lastNumber = 0, next = 0;
     std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
     int cups = 0;                // that were paid
@@ -1354,6 +1356,14 @@ struct RandomRewriting : RewrittenStoriesTest
         default: ChangeCatalogue();
         }
     }
+    void Tell()
+    {
+        for (const auto& chapter : studio->chapters) {
+            diary << "\n    " << chapter.order << (chapter.isOpen ? ". " : ". closed ") << chapter.id << ':';
+            for (const auto& slide : chapter.slides)
+                diary << ' ' << slide.id;
+        }
+    }
     // Things, clothes, the default dress and hair among them, and the outfit.
     void ChangeCatalogue()
     {
@@ -1473,7 +1483,7 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         const auto earned = Earned();
         for (const auto& slide : *device->game->Story().slides)
-            known.insert(slide->id);
+            known.try_emplace(slide->id, finished.size());
         for (const auto& slide : *device->game->Story().slides)
             if (const int point = points[slide->id];
                 since[point] < begun && !missed.contains(point) && !joined.contains(point))
@@ -1570,6 +1580,7 @@ struct RandomRewriting : RewrittenStoriesTest
         else
             std::erase_if(
                 finished, [&](const auto& one) { return !Get<ISlotsService>().HasRegisteredChapter(slot, one.first); });
+        std::erase_if(known, [this](const auto& one) { return one.second >= finished.size(); });
         begun = round;
         worn = next = 0;
         paid.clear();
@@ -1665,12 +1676,14 @@ struct RandomRewriting : RewrittenStoriesTest
         for (int order = 1; order <= 3; ++order)
             chapters.push_back(WriteChapter(order));
         Begin(chapters);
+        Tell();
         for (round = 1; round <= 8; ++round) {
             diary << "\nround " << round;
             if (Roll(3) == 0) {
                 diary << ", the other device";
                 TakeOtherDevice();
             } else if (Roll(4) == 0) {
+                diary << ", starts anew";
                 Start();
             }
             if (const int way = Roll(16); way < 3) {
@@ -1700,6 +1713,7 @@ struct RandomRewriting : RewrittenStoriesTest
             for (int changes = Roll(4); changes > 0; --changes)
                 Rewrite();
             studio->Publish();
+            Tell();
         }
         // In the end all is open, and one chapter more: whoever isn't stuck reads that.
         for (auto& chapter : studio->chapters) {
