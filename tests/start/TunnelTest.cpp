@@ -1,4 +1,6 @@
 #include "economy/ICurrencyService.h"
+#include "platform/Preferences.h"
+#include "reader/StoryReading.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "tests/support/GameTest.h"
@@ -30,6 +32,24 @@ struct TunnelTest : GameTest
     int Point(int character)
     {
         return Get<IRelationController>().GetRelationsWithCharacter(Get<OpenStory>().currentChapterId, character);
+    }
+    // The same player, on another device.
+    void ReadElsewhere(int slide)
+    {
+        Preferences::FinishWriting();
+        const QTemporaryDir device;
+        const auto login = device.filePath("preferences.json");
+        QFile::copy(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json", login);
+        const auto& server = game->Server();
+        const auto here = qgetenv("XDG_DATA_HOME");
+        qputenv("XDG_DATA_HOME", device.path().toUtf8());
+        StoryReading reading({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = login});
+        qputenv("XDG_DATA_HOME", here);
+        Wait(reading.Enter());
+        ASSERT_TRUE(Wait(reading.Open(reading.GetStoriesWithChapters().front())));
+        while (reading.Chapter().Slide().id != slide)
+            ASSERT_TRUE(Wait(reading.Chapter().GoOn()));
+        ASSERT_TRUE(Play("wait 15"));
     }
     void ExpectWithin(Seconds most, const QString& steps)
     {
@@ -160,6 +180,18 @@ TEST_F(TunnelTest, WhereConnectionsAreRefusedAStoryThatWasLeftGoesOnAtOnce)
                               "tap story\nsee Slide 12\nwait 3\ntap topPanel\ntap exit\nsee MainMenuScreen\nwait 15\n"
                               "tap Фонарщица\nwait 3\nserver stop\n"));
     ExpectWithin(4s, "tap play\nsee Slide 12\n");
+}
+
+TEST_F(TunnelTest, WhatAnotherDeviceHasReadMeanwhileCounts)
+{
+    ASSERT_TRUE(
+        Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
+                      "tap story\nsee Slide 12\nwait 3\ntap topPanel\ntap exit\nsee MainMenuScreen\nwait 15\n"));
+    ReadElsewhere(14);
+    ASSERT_TRUE(Play("server fault / silence times 0\ntap Фонарщица\ntap play\nsee Slide 12\nwait 3\ntap story\n"
+                     "see Slide 13\nwait 3\nserver faults off\ntap Понятно\ntap Фонарщица\ntap play\nsee Slide 14\n"));
+    for (const int point : {1001, 1002, 1003})
+        EXPECT_EQ(Point(point), 1) << point;
 }
 
 // TUNNELS=200 for many more, TUNNEL=17 TUNNELS=1 for one again.
