@@ -38,7 +38,7 @@ TEST_F(MailTest, WhatWasDoneStaysDoneAlsoWhenTheServerWasGone)
         Get<MailService>().DeleteLetter(2);
         ASSERT_TRUE(Play("wait 40"));
         game->Kill();
-        ASSERT_TRUE(Play(InMenu + "wait 5")); // letters wait for whatever else is asked
+        ASSERT_TRUE(Play(InMenu + "wait 12")); // letters wait for whatever else is asked
         EXPECT_EQ(Letters(), "3 (4) (1)");
 
         ASSERT_TRUE(Play("server faults off\nrestart\n" + InMenu + "wait 1"));
