@@ -103,6 +103,16 @@ TEST_P(LostAnswerTest, CostsTheWayIntoAStoryFourSecondsAtMost)
     ExpectAlsoWithoutOne(10, IntoStory, paths, [this] { ComeToNewStory(); });
 }
 
+TEST_F(SlowNetworkTest, WhereEverythingTakesHalfASecondAStoryOpensInFiveAndTheMenuDespiteALostAnswerInEight)
+{
+    ComeToNewStory();
+    late = 0.5s;
+    ExpectWithin(4.8, IntoStory, everything);
+    ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 3"));
+    game->Server().Fail({.path = "account/get", .kind = "silence"});
+    ExpectWithin(7.5, RestartToMenu, everything);
+}
+
 TEST_F(SlowNetworkTest, WhereEverythingTakesTwoSecondsANewStoryStillOpens)
 {
     ComeToNewStory();
