@@ -44,7 +44,7 @@ namespace Code {
 
 namespace {
 
-constexpr float AlmostThere = 0.8F;
+constexpr float HalfTheWay = 0.5F;
 constexpr float MostBeforeTheEnd = 0.99F;
 
 template <class T>
@@ -368,7 +368,7 @@ Progress GameplayService::AskingForRegistration(Progress tell)
 {
     return [this, tell = std::move(tell)](float part) {
         Report(tell, part);
-        if (part > AlmostThere && std::exchange(_isRegistrationDue, false))
+        if (part > HalfTheWay && std::exchange(_isRegistrationDue, false))
             _newChapters->ReadForNewChapter(_open->Slot());
     };
 }

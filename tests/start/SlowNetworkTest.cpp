@@ -107,7 +107,7 @@ TEST_F(SlowNetworkTest, WhereEverythingTakesHalfASecondAStoryOpensInFiveAndTheMe
 {
     ComeToNewStory();
     late = 0.5s;
-    ExpectWithin(4.8, IntoStory, everything);
+    ExpectWithin(4.3, IntoStory, everything);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 3"));
     game->Server().Fail({.path = "account/get", .kind = "silence"});
     ExpectWithin(7.5, RestartToMenu, everything);
