@@ -93,7 +93,7 @@ private:
     }
     Task<bool> LoadBundles(StoryContent content, bool isWardrobe);
     void BeginStoryBundles();
-    // While the last files come, it asks for what a new chapter's registration goes by.
+    // While the first files come, it asks for what a new chapter's registration goes by.
     Progress AskingForRegistration(Progress tell);
     Task<FirstSlideText> CreateFirstSlideText();
     void TakeChapters(const Chapters& chapters);
