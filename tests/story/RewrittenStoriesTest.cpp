@@ -1217,6 +1217,7 @@ struct RandomRewriting : RewrittenStoriesTest
     std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
     int cups = 0;                // that were paid
     bool isCatalogueNew = false; // since the last chapter was opened
+    bool isOutdated = false;     // what is open: nothing is sold under a chapter's old id
     std::ostringstream diary;
 
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
@@ -1411,8 +1412,9 @@ struct RandomRewriting : RewrittenStoriesTest
                 EXPECT_EQ(pieces.back().Offer, WardrobeOffer::Wear) << pieces.back().Model->Id << " is paid for";
         }
         EXPECT_THAT(pieces, Contains(Field(&WardrobePiece::Offer, WardrobeOffer::Wear))) << "only who pays can go on";
-        std::erase_if(pieces,
-            [](const auto& one) { return one.Offer != WardrobeOffer::Wear && one.Offer != WardrobeOffer::Buy; });
+        std::erase_if(pieces, [this](const auto& one) {
+            return one.Offer != WardrobeOffer::Wear && (isOutdated || one.Offer != WardrobeOffer::Buy);
+        });
         if (pieces.empty())
             return;
         const auto& taken = pieces[size_t(answer) % pieces.size()];
@@ -1439,7 +1441,7 @@ struct RandomRewriting : RewrittenStoriesTest
         auto& chapter = device->game->Chapter();
         const auto slide = chapter.Slide();
         seen.insert(points[slide.id]);
-        const int answer = Roll(3);
+        const int answer = Roll(3) * !isOutdated;
         diary << ' ' << slide.id << std::array{"", "b", "c"}[size_t(answer)];
         if (slide.relationChanges.empty())
             missed.insert(points[slide.id]);
@@ -1698,7 +1700,9 @@ struct RandomRewriting : RewrittenStoriesTest
                 BuyOutfit();
             if (device->isAmid && !isCatalogueNew && Roll(3) == 0) {
                 diary << ", reads on what was open:";
+                isOutdated = true;
                 ASSERT_NO_FATAL_FAILURE(GoOn(Roll(12), false));
+                isOutdated = false;
                 next = 0; // it goes by the chapters of then
             }
             const bool isFromEnd = device->isAtEnd && Roll(2) == 0;
