@@ -278,19 +278,19 @@ StoryContent GameplayService::ContentOfChapter(std::stop_token token) const
 
 void GameplayService::LearnSlides(const ChapterModel& chapter) const
 {
-    const bool isFromBundles = _open->ContentDelivery == ContentDelivery::Bundles;
-    if (isFromBundles && *chapter.slides)
-        return; // the studio may have changed it since it was published
     SlideLinks slides;
     for (const auto& slide : *_open->slides)
         if (slide)
             slides.try_emplace(slide->id, slide->Targets());
-    if (isFromBundles) // also those that are still to come
+    if (_open->ContentDelivery == ContentDelivery::Bundles) { // also those that are still to come
         if (const auto records = _assetBundleService->GetSlidesDto(_open->currentStoryId()))
             for (const auto& record : *records)
                 if (!slides.contains(record.id))
                     slides[record.id] = SlideModel(record).Targets();
-    _contents->Learn(chapter, std::move(slides));
+        _contents->LearnPublished(chapter, _contents->FindKnownPlace(_open->chapters, _open->Slot()), slides);
+    } else {
+        _contents->Learn(chapter, std::move(slides));
+    }
 }
 
 // A new chapter takes the points over from the one before it only when it is registered. That costs a cup, so it comes

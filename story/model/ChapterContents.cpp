@@ -75,9 +75,26 @@ void ChapterContents::Learn(const ChapterModel& chapter, SlideLinks slides) cons
     _chapters->Learn(chapter, std::move(slides));
 }
 
+void ChapterContents::LearnPublished(const ChapterModel& chapter, const ReadingPlace& place, SlideLinks slides) const
+{
+    const auto last = slides.find(place.IsReadOn ? place.ReadBefore : 0);
+    const auto isThere = [&](int id) { return slides.contains(id); };
+    const bool isEnd = last != slides.end() && std::ranges::none_of(last->second, isThere);
+    if (isEnd)
+        _published[chapter.ContentId()] = slides;
+    else
+        _published.erase(chapter.ContentId());
+    if (isEnd || !*chapter.slides)
+        Learn(chapter, std::move(slides));
+}
+
 // In the language in which it was written: a translation may lack some.
 Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
 {
+    if (const auto published = _published.find(chapter->ContentId()); published != _published.end()) {
+        Learn(*chapter, published->second);
+        co_return true;
+    }
     const auto path = QString("/Slides/%1?locale=%2").arg(chapter->ContentId()).arg(_localization->RuLocaleCode());
     const auto records = co_await _content.GetListQuietly<SlideWays>(path, stop, {});
     if (!records)

@@ -27,6 +27,8 @@ public:
     Task<ReadingPlace> FindPlace(
         Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
+    // From bundles: the studio may have changed the chapter since. That counts, unless it adds what can't be read yet.
+    void LearnPublished(const ChapterModel& chapter, const ReadingPlace& place, SlideLinks slides) const;
     // By what is known.
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 
@@ -39,6 +41,7 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     const ISlotsService* _slotsService = nullptr;
     const ILocalizationManager* _localization = nullptr;
+    mutable ChapterLinks _published; // of chapters that go on only in what isn't published yet
     mutable Underway _underway;
 };
 

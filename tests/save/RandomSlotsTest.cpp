@@ -85,7 +85,10 @@ private:
             return;
         const StorySlot slot{Story, open[size_t(Pick(int(open.size())))]};
         Note(device) << "chooses " << slot.Index;
-        Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
+        const auto choosing = Slots(device).SelectSlotModelView(slot, true);
+        Wait(Settled(choosing));
+        if (!choosing.IsFailed())
+            lastRead = slot.Index;
     }
     // The next chapter is begun.
     void Read(Device& device)
