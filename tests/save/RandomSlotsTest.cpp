@@ -87,7 +87,7 @@ private:
         Note(device) << "chooses " << slot.Index;
         const auto choosing = Slots(device).SelectSlotModelView(slot, true);
         Wait(Settled(choosing));
-        if (!choosing.IsFailed())
+        if (!choosing.IsFailed() && read.contains(slot.Index)) // an empty one rests first
             lastRead = slot.Index;
     }
     // The next chapter is begun.
