@@ -85,9 +85,8 @@ private:
             return;
         const StorySlot slot{Story, open[size_t(Pick(int(open.size())))]};
         Note(device) << "chooses " << slot.Index;
-        const auto choosing = Slots(device).SelectSlotModelView(slot, true);
-        Wait(Settled(choosing));
-        if (!choosing.IsFailed() && read.contains(slot.Index)) // an empty one rests first
+        Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
+        if (Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
     }
     // The next chapter is begun.
