@@ -1408,7 +1408,7 @@ struct RandomRewriting : RewrittenStoriesTest
         for (int i = 0; i < panel.Piece().Count; ++i) {
             show(i);
             pieces.push_back(panel.Piece());
-            if (IsPaidFor(pieces.back().Model->Id))
+            if (IsPaidFor(pieces.back().Model->Id) && !isOutdated)
                 EXPECT_EQ(pieces.back().Offer, WardrobeOffer::Wear) << pieces.back().Model->Id << " is paid for";
         }
         EXPECT_THAT(pieces, Contains(Field(&WardrobePiece::Offer, WardrobeOffer::Wear))) << "only who pays can go on";
@@ -1458,6 +1458,8 @@ struct RandomRewriting : RewrittenStoriesTest
                 return bought.contains(-one.Id) || one.Price <= Get<ICurrencyService>().hardCurrencyProperty();
             })) << "nobody can go on";
             const auto& taken = things[size_t(answer) % things.size()];
+            if (isOutdated && taken.Price > 0)
+                return true; // nobody can go on
             paid(-taken.Id, taken.Price, taken.CurrencyType);
         }
         return Read(answer);
@@ -1512,6 +1514,8 @@ struct RandomRewriting : RewrittenStoriesTest
         if (next == 0 || following == studio->chapters.end())
             return;
         const int named = Get<ISlotsService>().GetFollowingChapter({Studio::Story, 1}, finished.back().first);
+        if (IsFinished(following->slides.back())) // that lies there now, and what comes behind it is next
+            return;
         const bool isRenamed = find(named) == studio->chapters.end();
         if (isRenamed && (find(lastEnded) == studio->chapters.end() || following->order < lastNumber))
             return;
@@ -1522,14 +1526,17 @@ struct RandomRewriting : RewrittenStoriesTest
         return std::ranges::any_of(chapter.slides, [this](const auto& slide) { return seen.contains(slide.point); });
     }
     // Where one of them isn't out, all behind it may wait for that. Whoever has finished a chapter isn't sold it again
-    // because the studio has written it anew.
+    // because the studio has written it anew, nor what it has put before it.
     void CheckAllIsRead()
     {
         const auto& chapters = studio->chapters;
         if (!std::ranges::all_of(chapters, [](const auto& one) { return one.isOpen && !one.slides.empty(); }))
             return;
         const auto& last = *std::ranges::max_element(chapters, {}, &Studio::Chapter::order);
-        ASSERT_TRUE(IsSeen(last) || Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, last.id))
+        const StorySlot slot{Studio::Story, 1};
+        const auto& saves = Get<ISlotsService>();
+        const int number = saves.GetChapterNumber(slot, saves.GetLastChapter(slot));
+        ASSERT_TRUE(last.order < number || IsSeen(last) || saves.IsChapterDone(slot, last.id))
             << "there is something to read";
     }
     void CheckIsOut(int contentId)
