@@ -64,13 +64,30 @@ Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
         co_return first; // nothing counts there any more
     auto place = co_await FollowLog(slides, lostSlideId);
     if (!place) {
-        co_await SetPoints(co_await ReadFirstPoints(), first);
+        const auto ended = FindPointsOfEnd(lostSlideId);
+        co_await SetPoints(ended ? *ended : co_await ReadFirstPoints(), first);
         if (_log)
             _log->ClearData(slot);
         place = first;
     }
     Forget(Save(*place));
     co_return *place;
+}
+
+// With which the chapter had ended before the studio added what is lost now: the way begins at that end.
+std::optional<LostPlace::Points> LostPlace::FindPointsOfEnd(int lostSlideId) const
+{
+    const auto way = _log ? _log->GetWayTo(_open->Slot(), lostSlideId) : std::vector<ChoiceData>();
+    const auto wasRead = [this](const ChoiceData& step) {
+        return _slotsService->CountSlidesOf(_open->Slot(), _open->currentChapterId, {step.Slide}) > 0;
+    };
+    if (way.empty() || !wasRead(way.front()) || std::any_of(way.begin() + 1, way.end(), wasRead))
+        return std::nullopt;
+    auto points = GetPoints();
+    for (const auto& step : way)
+        for (const auto& [character, earned] : step.Earned)
+            points[character] -= earned;
+    return points;
 }
 
 // Back over the steps, one by one, as far as each has led to the one behind it. None without a way on: the points are
