@@ -138,7 +138,9 @@ Task<bool> StoryLoadService::IsServerSilent(Task<> loading)
         question.IsNeedPingServer = false;
         question.Source = asking.get_token();
         const auto answer = _requests->SendWebRequest(std::move(question));
-        const auto hasFailed = [&] { return answer.IsDone() && answer.Result().ResponseCode == 0; };
+        const auto hasFailed = [&] {
+            return answer.IsDone() && (answer.IsFailed() || answer.Result().ResponseCode == 0);
+        };
         const auto isDecided = [&, end = now() + patience] {
             return loading.IsDone() || !_network->IsOnlineMode() || (hasFailed() && !isAnswered) || now() >= end;
         };

@@ -592,11 +592,12 @@ Task<> GameplayService::LookForNextChapter()
     const auto slot = _open->Slot();
     const auto current = _open->currentChapter;
     co_await _catalogue->LoadNews({});
+    const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
+    const auto manifest = isInBundles ? _assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {})
+                                      : Finished(Shared<StoryBundlesManifest>());
     const auto chapters = _catalogueChapters->GetStoryChapters(slot.StoryId);
     const auto place = chapters ? co_await _contents->FindPlace(*chapters, slot, nullptr, {}) : ReadingPlace();
-    const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
-    const auto published =
-        isInBundles ? co_await _assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {}) : nullptr;
+    const auto published = co_await manifest;
     if (_open->currentChapter != current)
         co_return;
     const auto next = place.IsAllRead ? nullptr : place.Next;
