@@ -100,10 +100,11 @@ Task<bool> StoryLoadService::Load(
         co_await NewSimpleOkPopup(*_popupBuilder, "ComingSoon.Header", "ComingSoon.Description").CreateAndShow();
         co_return false;
     }
+    const bool wasBegun = _chapters->FindPlace(slot).IsBegun;
     while (true) {
         bool isCalledOff = false;
         try {
-            const auto loading = LoadBehindScreen(story, slot, chapter, isWardrobe);
+            const auto loading = LoadBehindScreen(story, slot, chapter, isWardrobe, wasBegun);
             if (!isWardrobe && _left->MayGoOn(slot) && co_await IsServerSilent(loading) && _left->GoOn(slot))
                 co_return true;
             co_await Within(loading, _end.get_token());
@@ -168,7 +169,7 @@ Task<bool> StoryLoadService::AskForAnotherTry()
 }
 
 Task<> StoryLoadService::LoadBehindScreen(
-    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe)
+    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun)
 {
     std::stop_source leaving;
     const auto calledOff =
@@ -177,7 +178,6 @@ Task<> StoryLoadService::LoadBehindScreen(
     isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
     _mainAudioSource->Stop();
     _catalogueMemory->SetLastViewStoryId(story->id);
-    const bool wasBegun = _chapters->FindPlace(slot).IsBegun;
     const auto icons = _gameplayService->InitStory(story, slot);
     const auto saves = _slotsService->PrepareSlot(slot);
     _gameplayService->ShowLoadingScreen(chapter);

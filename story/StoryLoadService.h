@@ -53,7 +53,8 @@ private:
     // Before the story has loaded: the way into it may lead into a tunnel.
     Task<bool> IsServerSilent(Task<> loading);
     Task<bool> AskForAnotherTry();
-    Task<> LoadBehindScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
+    Task<> LoadBehindScreen(
+        Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun);
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;

@@ -105,6 +105,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     if (_restartWidget && card->Slot != _storyCardData->Slot)
         _restartWidget->Close(); // it asked about the other one
     _storyCardData = std::move(card);
+    _coffeePrice = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
     _replayButton->SetInteractable(HasChapter() && _slotsService->GetLastChapter(_storyCardData->Slot) != 0);
@@ -193,12 +194,8 @@ QString FullDescriptionStoryView::Standing() const
     return status.isEmpty() ? _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.Soon") : status;
 }
 
-int FullDescriptionStoryView::CoffeePrice() const
-{
-    return HasChapter() && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
-}
-
-// Ends with the page when the story has opened.
+// Ends with the page when the story has opened. What another device has read may have come to be known since the button
+// was shown: it names the price first.
 Task<> FullDescriptionStoryView::OnPlay()
 {
     const auto slot = _storyCardData->Slot;
@@ -207,6 +204,8 @@ Task<> FullDescriptionStoryView::OnPlay()
         co_return Log::Error("ChapterModel is null!");
     if (_storyRestart->IsUncertain(slot))
         co_return _storyRestart->TellUncertain();
+    if (_coffeePrice == 0 && !IsBegun(chapter->id))
+        co_return co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
     if (IsBegun(chapter->id) || co_await HasCoffee())
         co_return co_await OpenStoryAsync(chapter);
     _coffeeWidgetFactory->Create(false);

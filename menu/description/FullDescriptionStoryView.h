@@ -44,7 +44,7 @@ class FullDescriptionStoryView : public UIScreen
     Q_PROPERTY(QString chapterOrder READ ChapterOrder NOTIFY shown)
     Q_PROPERTY(QString chapterLabel READ ChapterLabel NOTIFY shown)
     Q_PROPERTY(QString standing READ Standing NOTIFY shown)
-    Q_PROPERTY(int coffeePrice READ CoffeePrice NOTIFY shown)
+    Q_PROPERTY(int coffeePrice MEMBER _coffeePrice NOTIFY shown) // of the next chapter
     QML_NAMED_ELEMENT(FullDescriptionStoryViewBehaviour)
 public:
     struct Factory : UIFactory<FullDescriptionStoryView, std::shared_ptr<StoryCardData>>
@@ -84,7 +84,6 @@ private:
     QString ChapterLabel() const;
     QString Standing() const; // what stands in the place of Play; empty when the story can be read
     bool HasChapter() const;
-    int CoffeePrice() const; // of the next chapter
 
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
@@ -107,6 +106,7 @@ private:
     Task<> RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
 
     std::shared_ptr<StoryCardData> _storyCardData;
+    int _coffeePrice = 0;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     ISlotsService* _slotsService = nullptr;
     IAccountService* _accounts = nullptr;

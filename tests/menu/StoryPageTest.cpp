@@ -145,25 +145,32 @@ TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
     EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartChapter\nsee «Вырезанная страница»\nsee restartFromChapter\n"));
 }
 
+// The game may have heard of it behind the page, as when a slot is bought.
 TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTakesACup)
 {
-    ReadToSecondChapter();
-    SetCoffee(3);
-    ASSERT_TRUE(Play(ToPage + "see Вырезанная страница\nwait 3\n"));
-    auto& requests = Get<IRequestService>();
-    const auto address = Get<IAppServerService>().GetBackendURL() + "user/";
-    auto save = *Json::Read<Json::Value>(Wait(requests.SendRequest(RequestData::Get(address + "load_chapter/1/1"))));
-    save.Set("done", true).Set("progress", 102070);
-    Wait(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
+    for (const QString meanwhile : {"", "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone popup\nwait 3\n"}) {
+        SCOPED_TRACE(meanwhile.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + InCatalogue + "server balance donuts 100\n"));
+        ReadToSecondChapter();
+        SetCoffee(3);
+        ASSERT_TRUE(Play(ToPage + "see Вырезанная страница\nwait 3\n"));
+        auto& requests = Get<IRequestService>();
+        const auto address = Get<IAppServerService>().GetBackendURL() + "user/";
+        auto save =
+            *Json::Read<Json::Value>(Wait(requests.SendRequest(RequestData::Get(address + "load_chapter/1/1"))));
+        save.Set("done", true).Set("progress", 102070);
+        Wait(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
 
-    const auto coffee = [this] {
-        Wait(Get<IAccountService>().UpdateAccount());
-        return Get<ICurrencyService>().softCurrencyProperty().Value();
-    };
-    EXPECT_TRUE(Play("tap play\ngone Вырезанная страница\ngone LoadingScreen\nsee play\n"));
-    EXPECT_EQ(coffee(), 3);
-    EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
-    EXPECT_EQ(coffee(), 2);
+        const auto coffee = [this] {
+            Wait(Get<IAccountService>().UpdateAccount());
+            return Get<ICurrencyService>().softCurrencyProperty().Value();
+        };
+        EXPECT_TRUE(Play(meanwhile + "tap play\ngone Вырезанная страница\ngone LoadingScreen\nsee play\n"));
+        EXPECT_EQ(coffee(), 3);
+        EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
+        EXPECT_EQ(coffee(), 2);
+    }
 }
 
 TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
