@@ -3,6 +3,7 @@
 #include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
+#include "economy/IOpenChapter.h"
 #include "platform/FrameLoop.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
@@ -66,12 +67,13 @@ bool IsPriceHidden(const PurchaseDebitResponseDto& answer, const Purchase& purch
 } // namespace
 
 void PaymentService::Construct(ICurrencyService& currencyService, IInGamePurchasesService& purchases,
-    IAccountService& accountService, IMainAudioSource* sounds)
+    IAccountService& accountService, IMainAudioSource* sounds, IOpenChapter* openChapter)
 {
     _currencyService = &currencyService;
     _purchases = &purchases;
     _accountService = &accountService;
     _sounds = sounds;
+    _openChapter = openChapter;
 }
 
 Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit)
@@ -88,6 +90,11 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
 
     const auto asked = FrameLoop::Current().RealTime();
     auto objection = co_await FindObjection(purchase, patience.Token());
+    if (objection && objection->Result == PaymentResult::Refused)
+        if (const int id = co_await FindChapter(purchase.ChapterId, patience.Token()); id != purchase.ChapterId) {
+            purchase.ChapterId = id;
+            objection = co_await FindObjection(purchase, patience.Token());
+        }
     if (!objection && FrameLoop::Current().RealTime() - asked > LongestCheck)
         if (const auto now = co_await FindObjection(purchase, patience.Token());
             now && now->Result != PaymentResult::Unreached)
@@ -99,6 +106,15 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     if (payment.Result == PaymentResult::TooLittle) // the counters may show what another device has spent
         co_await SettledWithin(BalancePatience, _accountService->UpdateAccount());
     co_return payment;
+}
+
+Task<int> PaymentService::FindChapter(int id, std::stop_token stop) const
+{
+    if (!_openChapter)
+        co_return id;
+    const auto finding = _openChapter->FindNewId(id, stop);
+    co_await Settled(finding);
+    co_return finding.IsFailed() ? id : finding.Result();
 }
 
 Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, std::stop_token stop)

@@ -92,7 +92,7 @@ void BindStories(Container& app)
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
     app.Bind<LeftStory>().As<IPlayerMemory>();
-    app.Bind<GameplayService>().As<IGameplayService, IPlayerMemory>();
+    app.Bind<GameplayService>().As<IGameplayService, IOpenChapter, IPlayerMemory>();
     app.Bind<ChapterBonuses>();
     app.Bind<ChapterMilestones>().Eager();
     BindOptionalStep<ChapterBonuses>(

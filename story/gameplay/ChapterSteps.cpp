@@ -93,8 +93,8 @@ Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
 {
     const int price = choice.price.value_or(0);
     return Take({
-        .purchase = {PurchaseObjectType::Choice, choice.id, _chapter->ContentId(), isStruckThrough ? 0 : price,
-            choice.currencyType},
+        .purchase = {PurchaseObjectType::Choice, choice.id, _open->currentChapter->ContentId(),
+            isStruckThrough ? 0 : price, choice.currencyType},
         .slide = choice.slide,
         .changes = choice.relationChanges,
         .statId = choice.characterId,
@@ -107,8 +107,8 @@ Task<Payment> ChapterSteps::Choose(ChoiceModel choice, bool isStruckThrough)
 Task<Payment> ChapterSteps::Choose(ItemChoiceModel item, bool isStruckThrough)
 {
     return Take({
-        .purchase = {PurchaseObjectType::ItemChoice, item.Id, _chapter->ContentId(), isStruckThrough ? 0 : item.Price,
-            item.CurrencyType},
+        .purchase = {PurchaseObjectType::ItemChoice, item.Id, _open->currentChapter->ContentId(),
+            isStruckThrough ? 0 : item.Price, item.CurrencyType},
         .slide = item.Slide,
         .changes = item.RelationChanges,
         .statId = item.StatId,

@@ -601,8 +601,40 @@ Task<> GameplayService::LookForNextChapter()
     if (_open->currentChapter != current)
         co_return;
     const auto next = place.IsAllRead ? nullptr : place.Next;
+    TakeNewId(place);
     const bool canBeRead = next && (!isInBundles || (published && FindPublished(*published, *next)));
     _open->nextChapter = canBeRead ? next : nullptr;
+}
+
+Task<int> GameplayService::FindNewId(int contentId, std::stop_token stop)
+{
+    const auto slot = _open->Slot();
+    const auto chapter = _open->currentChapter;
+    if (!chapter || chapter->ContentId() != contentId)
+        co_return contentId;
+    const auto chapters = co_await _chaptersModelService->GetChaptersModels(
+        slot.StoryId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
+    if (!chapters)
+        co_return contentId;
+    const auto place = co_await _contents->FindPlace(*chapters, slot, nullptr, stop);
+    if (_open->currentChapter != chapter)
+        co_return contentId;
+    TakeNewId(place);
+    co_return _open->currentChapter->ContentId();
+}
+
+// The open chapter has it where the reader's slide stands today.
+void GameplayService::TakeNewId(const ReadingPlace& place)
+{
+    const auto& chapter = *_open->currentChapter;
+    const int slide = _slotsService->GetLastSavedSlide(_open->Slot(), chapter.id);
+    const bool isSame = place.Current && place.Current->id == chapter.id && *place.Current->slides &&
+                        (*place.Current->slides)->contains(slide);
+    if (!isSame || place.Current->ContentId() == chapter.ContentId())
+        return;
+    auto renamed = std::make_shared<ChapterModel>(chapter);
+    renamed->newId = place.Current->ContentId();
+    _open->currentChapter = renamed;
 }
 
 Task<> GameplayService::Translate()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Optional.h"
+#include "economy/IOpenChapter.h"
 #include "platform/Container.h"
 #include "platform/Progress.h"
 #include "platform/Ref.h"
@@ -35,8 +36,13 @@ class LeftStory;
 class IconsService;
 class StoriesModelsStorage;
 class StoryBanners;
+struct ReadingPlace;
 
-class GameplayService : public IGameplayService, public IPlayerMemory, public IInitializable, public IDisposable
+class GameplayService : public IGameplayService,
+                        public IOpenChapter,
+                        public IPlayerMemory,
+                        public IInitializable,
+                        public IDisposable
 {
 public:
     // Without the last three, chapters are loaded all the same: nothing asks for an update, draws icons or covers the
@@ -60,6 +66,7 @@ public:
     void ResetStory() override;
     Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, bool mayCostCup) override;
     Task<> LookForNextChapter() override;
+    Task<int> FindNewId(int contentId, std::stop_token stop) override;
     Task<> Translate() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
     void HideLoadingScreen() override;
@@ -97,6 +104,7 @@ private:
     Progress AskingForRegistration(Progress tell);
     Task<FirstSlideText> CreateFirstSlideText();
     void TakeChapters(const Chapters& chapters);
+    void TakeNewId(const ReadingPlace& place);
     Task<> TranslatePoints(StoryContent content);
     Task<> LoadPreviousBackground(std::stop_token token);
     Task<> LoadEndBanner(std::stop_token token);

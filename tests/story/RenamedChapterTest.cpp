@@ -1,0 +1,45 @@
+#include "economy/ICurrencyService.h"
+#include "server/IAccountService.h"
+#include "tests/support/GameTest.h"
+#include "tests/support/Studio.h"
+
+using namespace Code;
+
+namespace {
+
+struct RenamedChapterInWindow : GameTest
+{
+    std::optional<Studio> studio;
+
+    void Begin(std::vector<Studio::Chapter> chapters)
+    {
+        studio.emplace(std::move(chapters));
+        qputenv("LAMPLIGHT_CONTENT", studio->Folder().toUtf8());
+        BeginAnew();
+        qunsetenv("LAMPLIGHT_CONTENT");
+        ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"));
+    }
+    int Donuts()
+    {
+        Wait(Get<IAccountService>().UpdateAccount());
+        return Get<ICurrencyService>().hardCurrencyProperty();
+    }
+};
+
+} // namespace
+
+// Nothing is sold or given under the old id.
+TEST_F(RenamedChapterInWindow, WhoReadsItStillPaysAndEarnsThere)
+{
+    Begin({{101, 1, true, {{1001, 11}, {.point = 1002, .id = 12, .answers = 2}, {1003, 13}}}});
+    const int donuts = Donuts();
+    ASSERT_TRUE(Play("tap story\nsee Slide 12\nwait 60\n"));
+    studio->chapters[0].id = 999;
+    studio->Publish();
+    EXPECT_TRUE(Play("tap 5\nsee Slide 13\nwait 5\n"));
+    EXPECT_EQ(Donuts(), donuts - Studio::Price);
+    studio->chapters[0].id = 998;
+    studio->Publish();
+    EXPECT_TRUE(Play("tap story\nsee LastSlideScreen\nwait 8\n"));
+    EXPECT_GT(Donuts(), donuts - Studio::Price);
+}
