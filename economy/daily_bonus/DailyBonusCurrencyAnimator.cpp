@@ -1,34 +1,61 @@
 #include "economy/daily_bonus/DailyBonusCurrencyAnimator.h"
 
+#include "economy/ICurrencyDisplayService.h"
+#include "economy/ICurrencyService.h"
+#include "platform/FrameLoop.h"
+
 namespace Code {
 
-DailyBonusCurrencyAnimator::DailyBonusCurrencyAnimator(
-    ICurrencyDisplayService& currencyDisplayService, const DailyReward& credited)
-    : _currencyDisplayService(currencyDisplayService)
-{
-    Hold(credited);
+namespace {
+constexpr Seconds PauseBeforeCounting = 500ms;
 }
 
-void DailyBonusCurrencyAnimator::Hold(const DailyReward& credited)
+void DailyBonusCurrencyAnimator::Construct(ICurrencyService& balances, ICurrencyDisplayService& counters)
 {
-    const auto hold = [&](CurrencyType type, int balance, int amount) {
-        if (amount <= 0)
-            return;
-        _credited.insert(type);
-        _currencyDisplayService.SetCustomValue(type, std::max(0, balance - amount));
+    _balances = &balances;
+    _counters = &counters;
+}
+
+void DailyBonusCurrencyAnimator::Initialize()
+{
+    for (const auto* balance :
+        {&_balances->softCurrencyProperty(), &_balances->hardCurrencyProperty(), &_balances->trophyCurrencyProperty()})
+        _changes += balance->Watch([this](int) { Show(); });
+}
+
+void DailyBonusCurrencyAnimator::LeaveOut(const DailyReward& gift)
+{
+    _givingBack.Stop();
+    _gift = gift;
+    Show();
+}
+
+void DailyBonusCurrencyAnimator::Show()
+{
+    if (_gift == DailyReward())
+        return _counters->ClearCustomValues();
+    const auto show = [this](CurrencyType type, int balance, int amount) {
+        _counters->SetCustomValue(type, std::max(0, balance - amount));
     };
-    hold(CurrencyType::Coffee, _currencyDisplayService.softCurrencyProperty(), credited.Coffee);
-    hold(CurrencyType::Donut, _currencyDisplayService.hardCurrencyProperty(), credited.Donut);
-    hold(CurrencyType::Star, _currencyDisplayService.trophyCurrencyProperty(), credited.Star);
+    show(CurrencyType::Coffee, _balances->softCurrencyProperty(), _gift.Coffee);
+    show(CurrencyType::Donut, _balances->hardCurrencyProperty(), _gift.Donut);
+    show(CurrencyType::Star, _balances->trophyCurrencyProperty(), _gift.Star);
 }
 
-DailyBonusCurrencyAnimator::~DailyBonusCurrencyAnimator()
+void DailyBonusCurrencyAnimator::GiveBack()
 {
-    if (_credited.empty())
-        return;
-    _currencyDisplayService.ClearCustomValues();
-    for (const auto type : _credited)
-        _currencyDisplayService.HighlightCurrency(type);
+    Forget(GiveBackLater(_givingBack.Restart()));
+}
+
+Task<> DailyBonusCurrencyAnimator::GiveBackLater(std::stop_token stop)
+{
+    co_await DelayRealtime(PauseBeforeCounting, stop);
+    const auto gift = std::exchange(_gift, {});
+    Show();
+    for (const auto& [type, amount] : {std::pair(CurrencyType::Coffee, gift.Coffee),
+             std::pair(CurrencyType::Donut, gift.Donut), std::pair(CurrencyType::Star, gift.Star)})
+        if (amount > 0)
+            _counters->HighlightCurrency(type);
 }
 
 } // namespace Code

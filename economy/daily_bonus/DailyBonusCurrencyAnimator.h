@@ -1,27 +1,38 @@
 #pragma once
 
-#include "economy/ICurrencyDisplayService.h"
 #include "economy/daily_bonus/DailyBonusRecords.h"
-
-#include <set>
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/Routine.h"
+#include "platform/Task.h"
 
 namespace Code {
 
-// As long as it lives the counters show what the player had before the gift; then they run up to what is there.
-class DailyBonusCurrencyAnimator
+class ICurrencyDisplayService;
+class ICurrencyService;
+
+// A gift is on the balance before the player takes it. Until then the counters leave it out, whatever else comes or
+// goes; then they run up.
+class DailyBonusCurrencyAnimator : public IInitializable
 {
 public:
-    DailyBonusCurrencyAnimator(ICurrencyDisplayService& currencyDisplayService, const DailyReward& credited);
-    DailyBonusCurrencyAnimator(const DailyBonusCurrencyAnimator&) = delete;
-    DailyBonusCurrencyAnimator& operator=(const DailyBonusCurrencyAnimator&) = delete;
-    ~DailyBonusCurrencyAnimator();
+    void Construct(ICurrencyService& balances, ICurrencyDisplayService& counters);
+    void Initialize() override;
 
-    // Of what is on the balance already.
-    void Hold(const DailyReward& credited);
+    // Instead of what was left out before.
+    void LeaveOut(const DailyReward& gift);
+    // A moment later.
+    void GiveBack();
 
 private:
-    ICurrencyDisplayService& _currencyDisplayService;
-    std::set<CurrencyType> _credited;
+    void Show();
+    Task<> GiveBackLater(std::stop_token stop);
+
+    ICurrencyService* _balances = nullptr;
+    ICurrencyDisplayService* _counters = nullptr;
+    DailyReward _gift;
+    Subscriptions _changes;
+    Routine _givingBack;
 };
 
 } // namespace Code

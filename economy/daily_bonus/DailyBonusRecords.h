@@ -43,6 +43,12 @@ struct DailyReward
 
 struct DailyRewardEntryModel
 {
+    // What the player hasn't seen of them.
+    DailyReward New(bool isFreeNew, bool isPremiumNew) const
+    {
+        return (isFreeNew ? Free : DailyReward()) + (isPremiumNew ? Premium : DailyReward());
+    }
+
     DailyReward Free, Premium; // the second only for subscribers
 };
 

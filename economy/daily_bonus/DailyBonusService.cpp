@@ -5,6 +5,7 @@
 #include "economy/ITimersService.h"
 #include "economy/SendQuietly.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
+#include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -29,7 +30,8 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
     ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
     DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
     IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
-    DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config)
+    DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes,
+    const AppSettingsConfig& config)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -43,12 +45,20 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
     _mainMenuScreensManager = &mainMenuScreensManager;
     _popupBuilder = &popupBuilder;
     _dailyBonusSaver = &dailyBonusSaver;
+    _counters = &counters;
+    _scenes = &scenes;
     _config = &config;
 }
 
 void DailyBonusService::Initialize()
 {
     _subscriptions += _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(Greet()); });
+    for (const auto* state : {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->IsTold()})
+        _subscriptions += state->Watch([this](bool) { LeaveOutWaiting(); });
+    _subscriptions += _widgetQueueService->Ended.Subscribe([this] {
+        if (_waiting)
+            _counters->LeaveOut({});
+    });
 }
 
 void DailyBonusService::BeginPlayer()
@@ -56,6 +66,7 @@ void DailyBonusService::BeginPlayer()
     std::exchange(_player, {}).request_stop();
     _asking.reset();
     _waiting.reset();
+    _counters->LeaveOut({});
 }
 
 Task<> DailyBonusService::Greet()
@@ -66,6 +77,7 @@ Task<> DailyBonusService::Greet()
     _waiting = model;
     if (_widget) // yesterday's
         _widget->Close();
+    LeaveOutWaiting();
     _widgetQueueService->EnqueueAndRun<DailyBonusWidget>(
         [this] { return Finished(ShowWaiting()); }, WidgetQueuePriority::BonusPopupPriority);
 }
@@ -138,15 +150,26 @@ bool DailyBonusService::IsPremiumCredited(const DailyRewardStatusModel& model) c
         _subscriptionsService->IsTold() && _subscriptionsService->IsSubscriptionActive());
 }
 
+void DailyBonusService::LeaveOutWaiting()
+{
+    if (_waiting && _scenes->CurrentPath() == "Scenes/MainMenuScene")
+        _counters->LeaveOut(_waiting->Today().New(IsNew(*_waiting), IsPremiumNew(*_waiting)));
+}
+
 Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
 {
     const auto model = std::exchange(_waiting, std::nullopt);
-    return model && ShouldShowWidget(*model) ? &Show(*model) : nullptr;
+    if (model && ShouldShowWidget(*model))
+        return &Show(*model);
+    if (model)
+        _counters->LeaveOut({});
+    return nullptr;
 }
 
 DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
 {
     const bool isNew = IsNew(model), isPremiumNew = IsPremiumNew(model);
+    _waiting.reset();
     auto& widget = _dailyBonusWidgetFactory->Create();
     _dailyBonusSaver->SaveDay(model.Day);
     if (isPremiumNew)

@@ -13,6 +13,7 @@ class IAuthService;
 class IMainMenuScreensManager;
 class IPopupBuilderService;
 class IRequestService;
+class IScenes;
 class ISubscriptionsService;
 class ITimersService;
 class WidgetQueueService;
@@ -26,7 +27,8 @@ public:
         ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
         DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
-        DailyBonusSaver& dailyBonusSaver, const AppSettingsConfig& config);
+        DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes,
+        const AppSettingsConfig& config);
     void Initialize() override;
     void BeginPlayer() override;
 
@@ -45,6 +47,8 @@ private:
     bool IsNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumCredited(const DailyRewardStatusModel& model) const;
+    // Others may greet before it.
+    void LeaveOutWaiting();
     Ref<DailyBonusWidget> ShowWaiting();
     DailyBonusWidget& Show(const DailyRewardStatusModel& model);
     void ShowPremium(const DailyRewardStatusModel& model);
@@ -62,6 +66,8 @@ private:
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
     DailyBonusSaver* _dailyBonusSaver = nullptr;
+    DailyBonusCurrencyAnimator* _counters = nullptr;
+    IScenes* _scenes = nullptr;
     const AppSettingsConfig* _config = nullptr;
 
     std::optional<Task<DailyRewardStatusModel>> _asking;

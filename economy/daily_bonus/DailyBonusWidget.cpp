@@ -10,7 +10,6 @@ namespace {
 constexpr Seconds ResetZoneOffset = 3h;
 constexpr Seconds ResetHour = 3h;
 constexpr Seconds ClaimedIsSeen = 3s;
-constexpr Seconds PauseBeforeCounting = 500ms;
 
 QVariantList Shown(const DailyReward& reward)
 {
@@ -33,11 +32,6 @@ QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward Dai
     return row;
 }
 
-Task<> GiveBackLater(std::shared_ptr<DailyBonusCurrencyAnimator>)
-{
-    co_await DelayRealtime(PauseBeforeCounting);
-}
-
 } // namespace
 
 QDateTime NextReset(const QDateTime& moment)
@@ -49,9 +43,9 @@ QDateTime NextReset(const QDateTime& moment)
     return reset.addMSecs(-qint64(ResetZoneOffset / 1ms));
 }
 
-void DailyBonusWidget::Construct(ICurrencyDisplayService& currencyDisplayService, DailyBonusSaver& saver)
+void DailyBonusWidget::Construct(DailyBonusCurrencyAnimator& counters, DailyBonusSaver& saver)
 {
-    _currencyDisplayService = &currencyDisplayService;
+    _counters = &counters;
     _saver = &saver;
 }
 
@@ -66,8 +60,8 @@ void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNe
     _scroll->Init(model.Day - 1, int(model.Days.size()));
     emit shown();
 
-    _counters = std::make_shared<DailyBonusCurrencyAnimator>(*_currencyDisplayService,
-        (isNew ? _today.Free : DailyReward()) + (isPremiumNew ? _today.Premium : DailyReward()));
+    _leftOut = _today.New(isNew, isPremiumNew);
+    _counters->LeaveOut(*_leftOut);
     _seconds = _untilNextDay.Left().Watch([this](qint64 left) {
         _untilNextDayText = FormatHours(left);
         emit untilNextDayChanged();
@@ -78,8 +72,10 @@ void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNe
 
 void DailyBonusWidget::AddPremium()
 {
-    if (_counters)
-        _counters->Hold(_today.Premium);
+    if (!_leftOut)
+        return;
+    _leftOut = *_leftOut + _today.Premium;
+    _counters->LeaveOut(*_leftOut);
 }
 
 void DailyBonusWidget::SetPremium(bool hasPremium, bool isCredited)
@@ -117,9 +113,15 @@ void DailyBonusWidget::leave()
 
 void DailyBonusWidget::Close()
 {
-    if (_counters)
-        Forget(GiveBackLater(std::move(_counters)));
+    if (std::exchange(_leftOut, std::nullopt))
+        _counters->GiveBack();
     PopupWidget::Close();
+}
+
+void DailyBonusWidget::OnDestroy()
+{
+    if (_leftOut)
+        _counters->LeaveOut({});
 }
 
 } // namespace Code

@@ -36,7 +36,7 @@ public:
     // The next day has begun.
     Event<> OnExpired;
 
-    void Construct(ICurrencyDisplayService& currencyDisplayService, DailyBonusSaver& saver);
+    void Construct(DailyBonusCurrencyAnimator& counters, DailyBonusSaver& saver);
     // What is new runs up on the counters in the end.
     void Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew);
     // The subscriber's gift turns out to be new, too.
@@ -53,10 +53,13 @@ signals:
     void shown();
     void untilNextDayChanged();
 
+protected:
+    void OnDestroy() override;
+
 private:
     Task<> ShowClaimedAndClose();
 
-    ICurrencyDisplayService* _currencyDisplayService = nullptr;
+    DailyBonusCurrencyAnimator* _counters = nullptr;
     DailyBonusSaver* _saver = nullptr;
     DailyRewardScrollController* _scroll = nullptr;
     DailyRewardEntryModel _today;
@@ -67,7 +70,7 @@ private:
     bool _isClosing = false;
     QVariantList _total, _freeDays, _premiumDays;
     QString _untilNextDayText;
-    std::shared_ptr<DailyBonusCurrencyAnimator> _counters;
+    std::optional<DailyReward> _leftOut; // of the counters, until it closes
     Subscription _seconds;
     Countdown _untilNextDay;
 };

@@ -178,6 +178,7 @@ private:
         scene->Bind<SubscriptionsService>().As<ISubscriptionsService>();
         scene->Bind<WidgetQueueService>();
         scene->Bind<DailyBonusSaver>();
+        scene->Bind<DailyBonusCurrencyAnimator>();
         scene->Bind<DailyBonusService>();
         scene->Bind<GoldRushService>();
         scene->BindInstance<InMenu, IScenes>(menu);

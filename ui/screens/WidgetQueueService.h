@@ -38,7 +38,9 @@ public:
     {
         _starting.Stop();
         _started = false;
+        Ended();
     }
+    Event<> Ended;
 
     // Whether none of its widgets is open.
     bool IsFree() const { return !_isProcessing; }

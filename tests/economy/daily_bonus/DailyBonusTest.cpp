@@ -136,6 +136,23 @@ TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
     ExpectTrueCounters();
 }
 
+// Whoever buys what is offered before it sees that at once.
+TEST_F(DailyBonusTest, BehindAnOfferTheCountersWaitForTheGift)
+{
+    ASSERT_TRUE(Play("enter\nserver clock 86400\nserver offers on\nserver offer 4 90000\n"));
+    const int donuts = Donuts(), stars = Stars();
+    ASSERT_TRUE(Play("restart\nsee PromotionWidget\ngone LoadingScreen\nwait 3\n"));
+    EXPECT_EQ(Donuts(), donuts);
+    EXPECT_EQ(Stars(), stars);
+    ASSERT_TRUE(Play("tap buy\ntap pay\ngone PromotionWidget\nsee DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Donuts(), donuts + 120);
+    EXPECT_EQ(Stars(), stars + 15);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 2\n"));
+    EXPECT_EQ(Donuts(), donuts + 121);
+    EXPECT_EQ(Stars(), stars + 16);
+    ExpectTrueCounters();
+}
+
 TEST_F(DailyBonusTest, ANewDayIsNoticedInAMenuThatStayedOpen)
 {
     ASSERT_TRUE(Play("enter\nserver clock 86400\naway 1\nsee DailyBonusWidget\n"));
