@@ -154,7 +154,7 @@ Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
 {
     const Busy busy(_isBusy);
     ShowBusy(type);
-    if (co_await IsPriceTrue(type))
+    if (co_await IsAsShown(type))
         co_await Spin(type);
     else
         _isOutdated = true;
@@ -162,14 +162,17 @@ Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
         co_await MakeReady();
 }
 
-// The free spin may have been made on another device, or spins have become dearer.
-Task<bool> FortuneWheelController::IsPriceTrue(FortuneWheelSpinType type)
+// The free spin may have been made on another device, or spins have become dearer. One that seemed to have failed may
+// have counted since: then its prizes come first.
+Task<bool> FortuneWheelController::IsAsShown(FortuneWheelSpinType type)
 {
     const auto now = co_await _server->CheckFortuneWheelAsync();
     if (!now) {
         co_await _notices->TellOfNoConnection();
         co_return false;
     }
+    if (_storage->HasRememberedSpinCounted(*now))
+        co_return false;
     const int shown = PriceOf(_check, type);
     const bool isDearer = PriceOf(*now, type) > shown;
     if (isDearer && shown > 0) // else the button changes before their eyes

@@ -36,7 +36,7 @@ private:
 
     Task<> CatchUp();
     Task<> Start(FortuneWheelSpinType type);
-    Task<bool> IsPriceTrue(FortuneWheelSpinType type);
+    Task<bool> IsAsShown(FortuneWheelSpinType type);
     Task<> Spin(FortuneWheelSpinType type);
     Task<FortuneSpinAnswer> Ask(FortuneWheelSpinType type);
     Task<> Turn(FortuneWheelSpinType type, FortuneSpinAnswer answer, Prizes prizes);

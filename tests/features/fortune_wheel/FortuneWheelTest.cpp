@@ -160,6 +160,27 @@ TEST_F(FortuneWheelTest, WhateverBecomesOfASpinItIsSentOnceAndTheWheelIsReadyAga
     }
 }
 
+// The server has let it wait, and carries it out when the player has heard that it failed.
+TEST_F(FortuneWheelTest, ASpinThatCountsAtLastIsToldBeforeAnotherIsPaid)
+{
+    ASSERT_TRUE(Open() && Spin());
+    Seen();
+    const auto spinAgain = [this] {
+        ASSERT_TRUE(Spin());
+        Pass(2s);
+    };
+    Tell("fault fortune/spin silence");
+    spinAgain();
+    EXPECT_EQ(Seen(), "TryLater");
+    Wait(Get<FortuneWheelServerService>().SpinFortuneWheelAsync(One)); // the same, at last
+    const int spins = Spins();
+    spinAgain();
+    EXPECT_EQ(Seen(), "SpinCounted");
+    EXPECT_EQ(Spins(), spins);
+    spinAgain();
+    EXPECT_EQ(Spins(), spins + 1);
+}
+
 TEST_F(FortuneWheelTest, WithoutAServerThePlayerCanLeaveAndLaterGoOn)
 {
     Tell("stop");
