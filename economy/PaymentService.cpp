@@ -105,6 +105,8 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     const auto payment = objection ? *objection : co_await Debit(purchase);
     if (payment.Result == PaymentResult::TooLittle) // the counters may show what another device has spent
         co_await SettledWithin(BalancePatience, _accountService->UpdateAccount());
+    if (objection && payment.Result == PaymentResult::Owned) // paid elsewhere: nobody has to wait for that
+        Forget(WhenAll(OrLogged(_accountService->UpdateAccount()), OrLogged(_purchases->FetchPurchases())));
     co_return payment;
 }
 

@@ -107,11 +107,14 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
     };
     for (const auto& one : cases) {
         requests.Asked.clear();
+        account.Updates = 0;
         requests.Answers = {{"decrease_check", one.check}, {"decrease_new", one.debit}};
         const auto payment = Run(Pay(gown));
         EXPECT_EQ(payment.Result, one.result) << one.what;
         EXPECT_EQ(payment.IsPaidNow, one.isPaidNow) << one.what;
         EXPECT_EQ(Count("decrease_new"), one.debits) << one.what;
+        EXPECT_EQ(account.Updates, one.result == Owned || one.result == TooLittle) << one.what << ": the balance";
+        EXPECT_EQ(Count("get_purchases"), one.result == Owned) << one.what;
     }
 }
 
