@@ -120,7 +120,15 @@ Task<bool> AdRewards::TryToGiveForMenuAd()
         co_return true;
     reward.adsLeft = left;
     Write(owed);
-    co_return (co_await _adsApi->ConfirmSeeAd()).IsCompleted();
+    const auto answer = co_await _adsApi->ConfirmSeeAd();
+    // If nothing was given, whatever changes the timer from now on isn't this one.
+    const bool isNothingGiven = answer.IsRefused() || answer.Status == RequestProcessStatus::Unsent;
+    if (isNothingGiven && player == _accountService->GetUId()) {
+        owed = Read();
+        FindSame(owed, {})->adsLeft.reset();
+        Write(owed);
+    }
+    co_return answer.IsCompleted();
 }
 
 int AdRewards::CountUntold(int adsLeft) const

@@ -19,7 +19,7 @@ Task<RequestResponse> AdsApi::ConfirmSeeAd()
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_URL);
     request.MaxAttempts = 1;
-    request.IsResendAfterError = false;
+    request.FailedBefore = 0; // whoever owes it tries again, and has to know whether it has left
     return _requestService->SendWebRequest(std::move(request));
 }
 

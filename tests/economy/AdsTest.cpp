@@ -12,6 +12,8 @@
 #include "platform/Mixer.h"
 #include "platform/services/IAppMetrica.h"
 #include "platform/services/ITikTokBusiness.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "tests/support/GameTest.h"
 
 using namespace testing;
@@ -67,6 +69,18 @@ TEST_F(AdsTest, ARewardIsntLostWithTheGame)
     ASSERT_TRUE(Watch());
     game->Kill();
     ASSERT_TRUE(Play(InMenu + "wait 5\n"));
+    EXPECT_EQ(Donuts(), 104);
+    EXPECT_EQ(AdsLeft(), 3);
+}
+
+// What changes the count meanwhile says nothing about a reward that the server has refused.
+TEST_F(AdsTest, ARefusedOneIsStillOwedAfterAnother)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault timer/ads 404\n"));
+    ASSERT_TRUE(Watch());
+    const auto another = RequestData::Get(Get<IAppServerService>().GetBackendURL() + "user/timer/ads");
+    ASSERT_TRUE(Wait(Get<IRequestService>().SendWebRequest(another)).IsCompleted());
+    ASSERT_TRUE(Play("wait 10\n"));
     EXPECT_EQ(Donuts(), 104);
     EXPECT_EQ(AdsLeft(), 3);
 }
