@@ -68,8 +68,7 @@ Task<bool> PromoCodeService::SendCode(QString code)
         Forget(NewUnsentPopup(*_builderService).CreateAndShow());
         co_return false;
     }
-    if (!response.IsRefused()) // then the code may have counted, whatever came back
-        Forget(UpdateBalances());
+    Forget(UpdateBalances()); // the code may have counted, whatever came back: now, before or on another device
     if (!response.IsCompleted()) {
         ShowErrorPopup(ReasonOf(response));
         co_return false;

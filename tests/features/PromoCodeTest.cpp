@@ -1,4 +1,6 @@
 #include "economy/ICurrencyService.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "tests/support/GameTest.h"
 
 using namespace testing;
@@ -61,6 +63,15 @@ TEST_F(PromoCodeTest, AGiftCountsOnceAlsoWhenNobodyWaitsForIt)
     ASSERT_TRUE(Send("C"));
     ASSERT_TRUE(Play("see popup\nwait 2\n"));
     EXPECT_EQ(Donuts(), before + 70) << "the server had taken the code";
+
+    game->Server().Control("code D donuts 80");
+    const auto address = Get<IAppServerService>().GetBackendURL() + "user/promo/use";
+    ASSERT_TRUE(
+        Wait(Get<IRequestService>().SendWebRequest(RequestData::Post(address, R"({"code": "D"})"))).IsCompleted());
+    ASSERT_TRUE(Play("tap close\ngone popup\ntap Почта\ntap Профиль\n"));
+    ASSERT_TRUE(Send("D"));
+    ASSERT_TRUE(Play("see Этот код вы уже выпили до дна.\nwait 2\n"));
+    EXPECT_EQ(Donuts(), before + 150) << "it was used on another device";
 }
 
 TEST_F(PromoCodeTest, BlanksDontCountAndLongCodesArentSent)
