@@ -186,7 +186,10 @@ Task<> StoryLoadService::LoadBehindScreen(
     if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
         throw Cancelled();
     co_await Within(icons, leaving.get_token());
-    if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe, !wasBegun))
+    std::optional<Shared<ChapterModel>> cupFor;
+    if (!isWardrobe)
+        cupFor = wasBegun ? nullptr : chapter;
+    if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe, cupFor))
         throw std::runtime_error("its chapter can't be played");
     _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
 }

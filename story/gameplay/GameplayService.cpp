@@ -192,7 +192,8 @@ void GameplayService::ResetStory()
     *_open = std::move(next);
 }
 
-Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, bool mayCostCup)
+Task<bool> GameplayService::LoadStory(
+    bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, std::optional<Shared<ChapterModel>> cupFor)
 {
     if (IsUpdateNeeded())
         throw Cancelled(); // the player has been told why
@@ -205,7 +206,10 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     const auto relations = LoadRelations(token); // with them it is certain in which chapter the slot is
     co_await LoadChapters(token);
     co_await relations;
-    if (!co_await FindPlace(moveOnNextChapter, token))
+    const bool isThere = co_await FindPlace(moveOnNextChapter, token);
+    if (cupFor && (!isThere || _contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead))
+        co_await CallOffWithNews(token);
+    if (!isThere)
         co_return false;
     if (withSaveStory)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
@@ -225,10 +229,12 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
         co_return false;
     }
     const int chapterId = _open->currentChapter->id;
-    if (withSaveStory && !mayCostCup && !_slotsService->HasRegisteredChapter(_open->Slot(), chapterId)) {
-        co_await OrLogged(_catalogue->LoadNews(token)); // the button will name it
-        throw Cancelled();
-    }
+    const auto isNamed = [this](const Shared<ChapterModel>& named) {
+        const auto& now = *_open->currentChapter;
+        return named && (named->ContentId() == now.ContentId() || named->order == now.order);
+    };
+    if (cupFor && !isNamed(*cupFor) && !_slotsService->HasRegisteredChapter(_open->Slot(), chapterId))
+        co_await CallOffWithNews(token);
     const bool isRegistered = isKnown && chapterId == knownId;
     if (withSaveStory && !isRegistered && !co_await Within(RegisterChapter(), token))
         co_return false;
@@ -244,6 +250,12 @@ Task<bool> GameplayService::LoadStory(bool moveOnNextChapter, bool withSaveStory
     if (!isWardrobe)
         _left->NoteOpened();
     co_return true;
+}
+
+Task<> GameplayService::CallOffWithNews(std::stop_token token)
+{
+    co_await OrLogged(_catalogue->LoadNews(token));
+    throw Cancelled();
 }
 
 // Only its slides tell whether the reader's is there, or any at all.

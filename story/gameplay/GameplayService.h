@@ -64,7 +64,8 @@ public:
 
     Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;
-    Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, bool mayCostCup) override;
+    Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe,
+        std::optional<Shared<ChapterModel>> cupFor) override;
     Task<> LookForNextChapter() override;
     Task<int> FindNewId(int contentId, std::stop_token stop) override;
     Task<> Translate() override;
@@ -83,6 +84,8 @@ private:
     // Calls off what is still loading and gives the token for what comes now.
     std::stop_token RestartLoading();
     Task<> LoadChapters(std::stop_token token);
+    // The button will name what comes next by now.
+    Task<> CallOffWithNews(std::stop_token token);
     // False when there is nothing to read.
     Task<bool> FindPlace(bool moveOnNextChapter, std::stop_token token);
     Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token);

@@ -20,10 +20,11 @@ public:
 
     virtual Task<> InitStory(Shared<StoryModel> story, StorySlot slot) = 0;
     virtual void ResetStory() = 0;
-    // False, or an error, when the chapter can't be played; called off while the game is too old to play any, and where
-    // a new chapter would cost a cup that no button has named.
-    virtual Task<bool> LoadStory(
-        bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, bool mayCostCup = true) = 0;
+    // False, or an error, when the chapter can't be played; called off while the game is too old to play any.
+    // `cupFor`, where a button has offered it: the chapter for which it has named a cup; null: it is free. Where a cup
+    // would open another one by now, or nothing is left to read, the catalogue is read anew, and it is called off.
+    virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe,
+        std::optional<Shared<ChapterModel>> cupFor = {}) = 0;
     // What the end of the open chapter leads on to: the studio may have changed it since that began.
     virtual Task<> LookForNextChapter() = 0;
     // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.

@@ -110,8 +110,8 @@ void ChapterEnding::SeeWhatFollows()
         return;
     }
     const auto slot = _open->Slot();
-    const bool isBegun = _next->id == _chapter->id || (_slotsService->HasRegisteredChapter(slot, _next->id) &&
-                                                          !_slotsService->IsChapterDone(slot, _next->id));
+    const bool isBegun = _slotsService->HasRegisteredChapter(slot, _next->id) &&
+                         (_next->id == _chapter->id || !_slotsService->IsChapterDone(slot, _next->id));
     _end.CoffeePrice = isBegun ? 0 : 1;
     _end.NextChapter = _currency->softCurrencyProperty() < _end.CoffeePrice ? Next::NoCoffee : Next::Ready;
 }
@@ -199,13 +199,13 @@ Task<> ChapterEnding::Continue()
 }
 
 // Who closes the screen before the loading screen stands has changed their mind.
-Task<bool> ChapterEnding::LoadNext(bool mayCostCup)
+Task<bool> ChapterEnding::LoadNext(bool isNew)
 {
     const auto stop = _continuing.Restart();
     try {
         co_await Within(_saver->UpdateSaveData(), stop);
         _gameplay->ShowLoadingScreen(_next);
-        co_return co_await _gameplay->LoadStory(true, true, false, mayCostCup);
+        co_return co_await _gameplay->LoadStory(true, true, false, isNew ? _next : nullptr);
     } catch (const Cancelled&) {
         ThrowIfStopped(Life());
         ThrowIfStopped(stop);

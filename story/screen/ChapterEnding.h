@@ -47,7 +47,7 @@ private:
     Task<> FindAds();
     Task<> WatchAds();
     Task<> Continue();
-    Task<bool> LoadNext(bool mayCostCup);
+    Task<bool> LoadNext(bool isNew);
     void TakeNext();
     Task<> LookForNext();
     void SeeWhatFollows();

@@ -20,7 +20,7 @@ struct FakeGameplay : IGameplayService
     void HideLoadingScreen() override {}
     Task<> InitStory(Shared<StoryModel>, StorySlot) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
-    Task<bool> LoadStory(bool, bool, bool, bool) override { NotFaked(); }
+    Task<bool> LoadStory(bool, bool, bool, std::optional<Shared<ChapterModel>>) override { NotFaked(); }
     Task<> LookForNextChapter() override { NotFaked(); }
     Task<> Translate() override { NotFaked(); }
     void ShowLoadingScreen(Shared<ChapterModel>) override { NotFaked(); }

@@ -112,7 +112,7 @@ struct GameplayServiceTest : ContentTest
     }
     bool Load(bool moveOn = true, bool withSave = true)
     {
-        return Wait(gameplay.LoadStory(moveOn, withSave, false, true));
+        return Wait(gameplay.LoadStory(moveOn, withSave, false, {}));
     }
 };
 
@@ -182,7 +182,7 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
     };
     slotsService.chapters[5] = {51};
     slotsService.done = {51};
-    const auto loading = gameplay.LoadStory(true, true, false, true);
+    const auto loading = gameplay.LoadStory(true, true, false, {});
     for (int i = 0; i < 50; ++i) {
         WaitUntilIdle();
         loop.Step();
@@ -199,7 +199,7 @@ TEST_F(GameplayServiceTest, WhatIsCalledOffWhileAnotherChapterIsRegisteredReadsN
 {
     TaskSource<> registered;
     slotsService.registered = registered.GetTask();
-    const auto loading = gameplay.LoadStory(true, true, false, true);
+    const auto loading = gameplay.LoadStory(true, true, false, {});
     signalBus.Fire(LoadingCalledOffSignal());
     registered.Finish();
     EXPECT_THROW(Wait(loading), Cancelled);
@@ -249,7 +249,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
 {
     Serve("Data/Slides/51?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
     for (int frames = 0;; ++frames) {
-        const auto first = gameplay.LoadStory(true, true, false, true);
+        const auto first = gameplay.LoadStory(true, true, false, {});
         for (int i = 0; i < frames; ++i) {
             WaitUntilIdle();
             loop.Step();
@@ -264,7 +264,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
 
 TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
 {
-    const auto loading = gameplay.LoadStory(true, true, false, true);
+    const auto loading = gameplay.LoadStory(true, true, false, {});
     signalBus.Fire(NeedUpdateSignal());
     EXPECT_THROW(Wait(loading), Cancelled);
     network.OnlineModeChanged();
