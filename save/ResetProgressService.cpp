@@ -3,13 +3,16 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/log/IStoryChronicleService.h"
+#include "story/model/ChapterContents.h"
 
 namespace Code {
 
-void ResetProgressService::Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle)
+void ResetProgressService::Construct(
+    ISlotsService& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents)
 {
     _slots = &slotsService;
     _chronicle = chronicle;
+    _contents = contents;
 }
 
 Task<> ResetProgressService::ResetStoryProgress(StorySlot slot)
@@ -36,6 +39,8 @@ Task<> ResetProgressService::BeginAnew(StorySlot slot, Shared<ChapterModel> chap
 {
     if (IsRunning(slot))
         co_await Settled(Task<>(_last.at(slot)));
+    if (chapterModel && _contents)
+        chapterModel = co_await _contents->FindRestart(slot, chapterModel, {});
     co_await (chapterModel ? _slots->ClearToChapterData(slot, chapterModel) : _slots->ClearStoryData(slot));
     if (_chronicle)
         _chronicle->ClearData(slot);

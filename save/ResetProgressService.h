@@ -7,13 +7,14 @@
 
 namespace Code {
 
+class ChapterContents;
 class ISlotsService;
 class IStoryChronicleService;
 
 class ResetProgressService : public IResetProgressService, public IPlayerMemory
 {
 public:
-    void Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle);
+    void Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents);
     void BeginPlayer() override { _last.clear(); }
 
     Task<> ResetStoryProgress(StorySlot slot) override;
@@ -25,6 +26,7 @@ private:
 
     ISlotsService* _slots = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
+    const ChapterContents* _contents = nullptr;
     std::map<StorySlot, Task<>> _last;
 };
 

@@ -108,7 +108,9 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _coffeePrice = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
     _slotViewsController->SetCardData(_storyCardData);
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
-    _replayButton->SetInteractable(HasChapter() && _slotsService->GetLastChapter(_storyCardData->Slot) != 0);
+    const int storyId = _storyCardData->StoryModel->id;
+    _replayButton->SetInteractable(HasChapter() && _chaptersModelsStorage->GetChaptersCount(storyId) > 0 &&
+                                   _slotsService->GetLastChapter(_storyCardData->Slot) != 0);
     _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
     _slotsContentButton->ChangeVisibility(HasChapter());
     _details->Show(*_storyCardData);
@@ -130,6 +132,9 @@ Task<> FullDescriptionStoryView::LookAhead()
 void FullDescriptionStoryView::Follow(const StoryCards& cards)
 {
     const auto own = std::ranges::find(cards, _storyCardData->Slot, [](const auto& card) { return card->Slot; });
+    const int storyId = _storyCardData->StoryModel->id;
+    if (std::ranges::none_of(cards, [=](const auto& card) { return card->StoryModel->id == storyId; }))
+        return Forget(OnDataRefreshedAsync(SlotViewsController::DataRefreshType::StoryIdSet)); // it was withdrawn
     if (own == cards.end())
         return;
     UpdateViews(*own);

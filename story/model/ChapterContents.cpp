@@ -62,12 +62,32 @@ Task<ReadingPlace> ChapterContents::FindPlace(
         const bool isOpened = opened && place.*opened && !(opened == &ReadingPlace::Next && place.IsAllRead);
         if (unknown == place.Unknown.end() || (isOpened && (*unknown)->slides == (place.*opened)->slides))
             co_return place;
-        const auto chapter = *unknown;
-        const auto name = QString::number(chapter->id);
-        co_await _underway.UntilEnded(name, stop);
-        if (!*chapter->slides && !co_await _underway.Begin(name, Ask(chapter, stop)))
-            refused.insert(chapter->id);
+        co_await AskOnce(*unknown, refused, stop);
     }
+}
+
+Task<Shared<ChapterModel>> ChapterContents::FindRestart(
+    StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const
+{
+    const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
+    std::set<int> refused;
+    while (chapters) {
+        Chapters unknown;
+        const auto restart = Code::FindRestart(*chapters, *_slotsService, slot, chapter, unknown);
+        std::erase_if(unknown, [&](const auto& one) { return refused.contains(one->id); });
+        if (unknown.empty())
+            co_return restart;
+        co_await AskOnce(unknown.front(), refused, stop);
+    }
+    co_return chapter;
+}
+
+Task<> ChapterContents::AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const
+{
+    const auto name = QString::number(chapter->id);
+    co_await _underway.UntilEnded(name, stop);
+    if (!*chapter->slides && !co_await _underway.Begin(name, Ask(chapter, stop)))
+        refused.insert(chapter->id);
 }
 
 void ChapterContents::Learn(const ChapterModel& chapter, SlideLinks slides) const

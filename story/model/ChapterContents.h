@@ -26,6 +26,8 @@ public:
     // For whoever opens Next, or Current: that chapter's slides are loaded then, and needn't be asked for.
     Task<ReadingPlace> FindPlace(
         Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
+    // For whoever begins it anew.
+    Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
     // From bundles: the studio may have changed the chapter since. That counts, unless it adds what can't be read yet.
     void LearnPublished(const ChapterModel& chapter, const ReadingPlace& place, SlideLinks slides) const;
@@ -33,6 +35,8 @@ public:
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 
 private:
+    // What is refused isn't asked for again.
+    Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const;
     // False when there are none.
     Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
 

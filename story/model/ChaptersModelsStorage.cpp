@@ -136,16 +136,16 @@ int ChaptersModelsStorage::GetCurrentChapterId(StorySlot slot) const
 
 Chapters ChaptersModelsStorage::GetReachedChapters(StorySlot slot) const
 {
-    const auto place = FindPlace(slot);
-    const auto& current = place.Current;
-    const auto enabled = GetEnabledStoryChapters(slot.StoryId);
+    const auto current = GetCurrentChapter(slot);
+    const auto chapters = GetStoryChapters(slot.StoryId);
     Chapters reached;
-    if (current && enabled)
-        std::ranges::copy_if(*enabled, std::back_inserter(reached),
-            [&](const auto& chapter) { return chapter->order < current->order; });
-    if (current)
-        reached.push_back(
-            place.BegunAs != 0 ? KnownAs(place.BegunAs, current) : current); // a restart goes by the saves
+    if (!current || !chapters)
+        return reached;
+    const auto isOpen = [this](const auto& chapter) { return IsOpen(*chapter, *_settings); };
+    std::ranges::copy_if(*chapters, std::back_inserter(reached),
+        [&](const auto& chapter) { return chapter->order < current->order && isOpen(chapter); });
+    std::ranges::copy_if(*chapters, std::back_inserter(reached),
+        [&](const auto& chapter) { return chapter->slides == current->slides && isOpen(chapter); });
     return reached;
 }
 

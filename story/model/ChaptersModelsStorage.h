@@ -43,7 +43,8 @@ public:
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
-    // Those that may be played, up to the one in which the reader stands. That is the last, also when it is closed.
+    // To be begun anew: those that may be played, up to the one in which the reader stands. A closed one would stay
+    // closed to whoever has forgotten that they were in it.
     Chapters GetReachedChapters(StorySlot slot) const;
     // Slot → chapter; nothing for a story without chapters.
     std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;

@@ -26,6 +26,13 @@ bool IsMost(int count, const std::set<int>& slides)
     return count > 0 && 2 * count >= int(slides.size());
 }
 
+// Of two with the same number one may be a draft of the other.
+bool IsBefore(const ChapterModel& chapter, const ChapterModel& other)
+{
+    const auto placeOf = [](const auto& one) { return std::pair(one.order, !one.isEnabled || one.IsEmpty()); };
+    return placeOf(chapter) < placeOf(other);
+}
+
 std::set<int> FindBehind(const SlideLinks& links, int slideId)
 {
     std::set<int> behind;
@@ -71,7 +78,7 @@ public:
     // As long as the slides of its own aren't known, or where that slide is gone, its own.
     Shared<ChapterModel> Find(const Save& save, Chapters& unknown) const
     {
-        const auto own = FindChapter(_chapters, &ChapterModel::id, save.chapterID);
+        const auto own = OwnOf(save);
         if (own && !*own->slides)
             unknown.push_back(own);
         if (const auto chapter = own && !*own->slides ? own : FindSlide(save, own, unknown))
@@ -89,7 +96,7 @@ public:
             order = std::min(order, _slotsService.GetChapterNumber(_slot, savedId));
         Shared<ChapterModel> first;
         for (const auto& chapter : _chapters)
-            if ((chapter->order >= order || chapter->id == followingId) && (!first || chapter->order < first->order) &&
+            if ((chapter->order >= order || chapter->id == followingId) && (!first || IsBefore(*chapter, *first)) &&
                 !(current && chapter->slides == current->slides) && !IsRead(*chapter, unknown))
                 first = chapter;
         return first;
@@ -159,15 +166,28 @@ public:
         const auto place = Find(save, unknown);
         return place && place->slides == chapter.slides && !FindRest(chapter, save).empty();
     }
-    // The id of the first save that stands in the last one's chapter.
-    int FindBeginning(const ChapterModel& chapter) const
+    // The id of the first save that stands in the chapter. Where none does, it has come since, and what was read behind
+    // it is given up.
+    int FindBeginning(const Shared<ChapterModel>& chapter, Chapters& unknown) const
     {
-        const auto isThere = [&](const Save& save) {
-            const auto own = FindChapter(_chapters, &ChapterModel::id, save.chapterID);
-            return IsAmid(chapter, save) && (!own || own->slides == chapter.slides);
+        const bool isBegun = std::ranges::find(_saves, chapter->id, &Save::chapterID) != _saves.end();
+        for (const auto& save : _saves) {
+            const auto own = OwnOf(save);
+            if (own == chapter)
+                return save.chapterID;
+            if (own && isBegun)
+                continue;
+            if (!*chapter->slides)
+                unknown.push_back(chapter);
+            else if (Has(*chapter, SlideOf(save)) && Find(save, unknown) == chapter)
+                return save.chapterID;
+        }
+        const auto isBehind = [&](const Save& save) {
+            const auto own = OwnOf(save);
+            return own && own->order > chapter->order;
         };
         auto first = std::prev(_saves.end());
-        while (first != _saves.begin() && isThere(*std::prev(first)))
+        while (first != _saves.begin() && isBehind(*std::prev(first)))
             --first;
         return first->chapterID;
     }
@@ -197,6 +217,10 @@ public:
     }
 
 private:
+    Shared<ChapterModel> OwnOf(const Save& save) const
+    {
+        return FindChapter(_chapters, &ChapterModel::id, save.chapterID);
+    }
     Shared<ChapterModel> FindSlide(const Save& save, const Shared<ChapterModel>& own, Chapters& unknown) const
     {
         if (SlideOf(save) <= 0)
@@ -316,7 +340,6 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     auto chapter = saves.Find(last, place.Unknown);
     const auto stayIn = [&](const Shared<ChapterModel>& now) {
         place.Current = place.Next = KnownAs(savedId, now);
-        place.BegunAs = saves.FindBeginning(*now);
         place.ReadAgain = saves.FindReadAgain(*now, place.Unknown);
         return place;
     };
@@ -365,6 +388,15 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (isOut)
         place.Next = next;
     return place;
+}
+
+Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
+    const Shared<ChapterModel>& chapter, Chapters& unknown)
+{
+    const auto listed = FindChapter(chapters, &ChapterModel::id, chapter->ContentId());
+    if (!listed || slotsService.GetLastChapter(slot) == 0)
+        return chapter;
+    return KnownAs(SavedPlaces(chapters, {}, slotsService, slot).FindBeginning(listed, unknown), listed);
 }
 
 Shared<ChapterModel> FindChapterBefore(

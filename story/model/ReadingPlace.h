@@ -23,7 +23,6 @@ struct ReadingPlace
     bool IsBegun = false;         // Next has had its cup
     bool IsReadOn = false;        // the slot's last save has ended, and goes on in Next
     int ReadBefore = 0;           // the slide of Next with which the chapter before ended: theirs begins behind it
-    int BegunAs = 0;              // the id of the first save that stands in Current
     std::set<int> ReadAgain; // slides of Current from a finished chapter that was joined to it: nothing counts there
     Chapters Unknown;        // whose slides would tell it for certain, the likeliest first
 };
@@ -43,6 +42,9 @@ Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter);
 // What comes behind a chapter for the reader of that slot, who has read none of it yet. It may still be closed.
 Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter);
+// A chapter that is to be begun anew, known as the first save that is given up with it. `unknown`: as above.
+Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
+    const Shared<ChapterModel>& chapter, Chapters& unknown);
 // The one before a chapter of the slot, as the slot knows it. Empty for the first one.
 Shared<ChapterModel> FindChapterBefore(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter);

@@ -1,3 +1,4 @@
+#include "platform/Files.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Studio.h"
 
@@ -48,6 +49,18 @@ TEST_F(NewsTest, AChapterThatComesOutWhileTheLastOneIsReadFollowsIt)
     ASSERT_TRUE(Play(BeginFirst));
     PublishSecondChapter();
     ASSERT_TRUE(Play(EndFirst + "tap continue\ntap beginChapter\nsee Slide 1003\n"));
+}
+
+// Its chapters are still there.
+TEST_F(NewsTest, ThePageOfAStoryThatWasWithdrawnOffersNothing)
+{
+    ASSERT_TRUE(Play(BeginFirst + "wait 3\ntap topPanel\ntap exit\nmenu\n"));
+    const auto list = studio.Folder() + "/api/Data/Stories.json";
+    auto stories = *Json::Read<Json::Value>(ReadFile(list));
+    std::erase_if(stories.EditItems(), [](const auto& story) { return story["id"].Int() == Studio::Story; });
+    WriteFile(list, Json::Write(stories));
+    EXPECT_TRUE(Play("tap Фонарщица\nsee Скоро\ngone play\n"));
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "restart")->property("interactable").toBool());
 }
 
 } // namespace Code

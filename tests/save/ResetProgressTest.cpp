@@ -38,7 +38,7 @@ TEST(ResetProgressTest, OneRestartOfASlotFollowsAnotherAlsoWhenTheFirstFails)
 {
     Memory memory;
     ResetProgressService resets;
-    resets.Construct(memory, &memory);
+    resets.Construct(memory, &memory, nullptr);
     const auto chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 9, .order = 3}, nullptr);
     const StorySlot slot{5, 2}, other{5, 1};
 
@@ -62,7 +62,7 @@ TEST(ResetProgressTest, WithoutAChapterNothingIsForgotten)
 {
     Memory memory;
     ResetProgressService resets;
-    resets.Construct(memory, &memory);
+    resets.Construct(memory, &memory, nullptr);
     EXPECT_TRUE(resets.ResetProgressToChapter({5, 1}, nullptr).IsDone());
     EXPECT_THAT(memory.forgotten, IsEmpty());
 }

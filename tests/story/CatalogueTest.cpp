@@ -121,7 +121,7 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
     settings.ShowHiddenChapters = false;
     EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52, 54));
     slotsService.chapters[5] = {53};
-    EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52, 53)) << "also one that is closed";
+    EXPECT_THAT(IdsOf(chapters.GetReachedChapters({5, 1})), ElementsAre(51, 52)) << "a closed one would stay closed";
     EXPECT_EQ(chapters.GetCurrentChapterId({4, 1}), -1);
 }
 

@@ -418,6 +418,58 @@ TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewAlsoWhenItHasAnotherNumberByNow)
     }
 }
 
+// The fourth is being read. Where a part of a chapter is asked for, it begins with the chapter that it was a part of.
+TEST_F(RewrittenStoriesTest, WhoBeginsAChapterAnewThatTheStudioHasMadeOfOthersReadsItFromItsBeginning)
+{
+    const auto join = [](auto& chapters) {
+        std::ranges::copy(chapters[2].slides, std::back_inserter(chapters[1].slides));
+        chapters[1].id = 103;
+        chapters.erase(chapters.begin() + 2);
+    };
+    const auto split = [](auto& chapters) {
+        chapters.push_back({150, 3, true, {chapters[1].slides.back()}});
+        chapters[1].slides.pop_back();
+        ++chapters[2].order, ++chapters[3].order;
+    };
+    const auto add = [](auto& chapters) {
+        for (auto& chapter : chapters)
+            ++chapter.order;
+        chapters.push_back({150, 1, true, {{1050, 51}}});
+        chapters.push_back({160, 5, true, {{1060, 61}}});
+        ++chapters[3].order;
+    };
+    const Points first = {{1001, 1}}, three = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}};
+    const struct
+    {
+        const char* what;
+        std::function<void(std::vector<Studio::Chapter>&)> change;
+        int chapter, slide;
+        Points points;
+    } cases[] = {
+        {"joined to the next one", join, 103, 21, first},
+        {"split, its first half", split, 102, 21, first},
+        {"split, its second half", split, 150, 21, first},
+        {"added since", add, 160, 61, three},
+    };
+    for (const auto& [what, change, id, slide, points] : cases) {
+        SCOPED_TRACE(what);
+        Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}, {1003, 22}}},
+            {103, 3, true, {{1004, 31}, {1005, 32}}}, {104, 4, true, {{1006, 41}, {1007, 42}}}});
+        ASSERT_TRUE(Open());
+        for (int chapter = 2; chapter <= 4; ++chapter) {
+            while (Read()) {
+            }
+            ASSERT_TRUE(Finish(device->game->OpenNext()));
+        }
+        change(studio->chapters);
+        studio->Publish();
+        BeginAnewFrom(id);
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), points);
+    }
+}
+
 // Two are finished when the studio renumbers them; the third is begun after that.
 TEST_F(RewrittenStoriesTest, AChapterIsBegunAnewWithoutThoseThatHaveItsNumberInTheSaves)
 {
@@ -976,6 +1028,19 @@ TEST_F(RewrittenStoriesTest, WhatAnotherDeviceHasReadIsBegunAnewAtTheFirstTry)
     EXPECT_EQ(Earned(), AtBeginning);
 }
 
+TEST_F(RewrittenStoriesTest, AClosedChapterHidesNoOtherOfItsNumber)
+{
+    auto chapters = TwoChapters();
+    chapters[1].isOpen = false;
+    chapters.push_back({902, 2, true, {{1011, 31}}});
+    Begin(chapters);
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    EXPECT_EQ(Slide(), 31);
+}
+
 TEST_F(RewrittenStoriesTest, AStoryThatIsClosedIsOnlyForWhoHasBegunIt)
 {
     auto chapters = TwoChapters();
@@ -1105,10 +1170,36 @@ struct RewrittenInWindow : GameTest
         Wait(Get<IAccountService>().UpdateAccount());
         return Get<ICurrencyService>().softCurrencyProperty();
     }
+    QString Price(const QString& button)
+    {
+        return FindItem(*game->Running().Window().contentItem(), button)->property("price").toString();
+    }
+    // What the same player does on another device.
+    void Elsewhere(const std::function<void(StoryReading&)>& act)
+    {
+        Preferences::FinishWriting();
+        const QTemporaryDir device;
+        const auto login = device.filePath("preferences.json");
+        QFile::copy(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json", login);
+        auto& server = game->Server();
+        StoryReading other({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = login});
+        Wait(other.Enter());
+        act(other);
+    }
+    void BeginAnewElsewhere()
+    {
+        Elsewhere([this](StoryReading& other) {
+            const StorySlot slot{Studio::Story, 1};
+            Wait(other.Services().Get<ISlotsService>().PrepareSlot(slot));
+            Wait(other.Services().Get<IResetProgressService>().ResetStoryProgress(slot));
+        });
+    }
 };
 
 // Slowly: what was asked for ahead when the chapter opened counts for a minute.
 const QString ReadTo12 = "tap story\nsee Slide 12\nwait 60\n";
+const QString FromEndToPage =
+    "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\ntap Фонарщица\nsee play\nwait 3\n";
 
 } // namespace
 
@@ -1147,19 +1238,52 @@ TEST_F(RewrittenInWindow, NobodyPaysACupThatNoButtonHasNamed)
         ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
         const QString button = isAtEnd ? "continue" : "play";
         if (!isAtEnd)
-            ASSERT_TRUE(Play(
-                "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\ntap Фонарщица\nsee play\nwait 3\n"));
-        const auto price = [&] {
-            return FindItem(*game->Running().Window().contentItem(), button)->property("price").toString();
-        };
-        ASSERT_EQ(price(), "");
+            ASSERT_TRUE(Play(FromEndToPage));
+        ASSERT_EQ(Price(button), "");
         studio->chapters[0].slides.pop_back();
         studio->Publish();
         EXPECT_TRUE(Play("tap " + button + "\ngone LoadingScreen\nwait 5\nsee " + button + "\n"));
         EXPECT_EQ(Coffee(), 1);
-        EXPECT_EQ(price(), "1");
+        EXPECT_EQ(Price(button), "1");
         EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 21\n"));
         EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+// The second chapter is offered.
+TEST_F(RewrittenInWindow, ACupOpensTheChapterThatItsButtonHasNamedOrNone)
+{
+    for (const bool isAtEnd : {true, false}) {
+        SCOPED_TRACE(isAtEnd ? "at the chapter's end" : "on the story's page");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}}}});
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
+        if (!isAtEnd)
+            ASSERT_TRUE(Play(FromEndToPage));
+        BeginAnewElsewhere();
+        const QString button = isAtEnd ? "continue" : "play";
+        EXPECT_TRUE(Play("tap " + button + "\ngone LoadingScreen\nwait 5\nsee " + button + "\n"));
+        EXPECT_EQ(Coffee(), 1);
+        EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 11\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+TEST_F(RewrittenInWindow, WhatCantBeReadAnyMoreOpensNothingElse)
+{
+    for (const bool isClosed : {true, false}) {
+        SCOPED_TRACE(isClosed ? "the studio has closed it" : "it was read on another device");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}}}});
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 2\ntap story\ntap Забрать\nwait 5\n" + FromEndToPage));
+        studio->chapters[1].isOpen = !isClosed;
+        studio->Publish();
+        if (!isClosed)
+            Elsewhere([this](StoryReading& other) {
+                for (const auto& story : other.GetStoriesWithChapters())
+                    if (story->id == Studio::Story)
+                        ASSERT_TRUE(Wait(other.Open(story)));
+                EXPECT_FALSE(Wait(other.Chapter().GoOn()));
+            });
+        EXPECT_TRUE(Play("tap play\ngone LoadingScreen\nsee Продолжение следует\ngone play\n"));
     }
 }
 
@@ -1167,17 +1291,7 @@ TEST_F(RewrittenInWindow, WhoseStoryWasBegunAnewOnAnotherDeviceHearsThat)
 {
     Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
     ASSERT_TRUE(Play(ReadTo12));
-    Preferences::FinishWriting();
-    const QTemporaryDir device;
-    const auto login = device.filePath("preferences.json");
-    QFile::copy(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json", login);
-    auto& server = game->Server();
-    StoryReading other({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = login});
-    Wait(other.Enter());
-    const StorySlot slot{Studio::Story, 1};
-    Wait(other.Services().Get<ISlotsService>().PrepareSlot(slot));
-    Wait(other.Services().Get<IResetProgressService>().ResetStoryProgress(slot));
-
+    BeginAnewElsewhere();
     EXPECT_TRUE(Play(
         "tap story\nsee Вы начали заново на другом устройстве. Откройте историю ещё раз, чтобы продолжить "
         "оттуда.\nwait 1\npicture begun_anew\ntap Понятно\nmenu\ntap Все истории\ntap Фонарщица\nsee play\nwait 3\n"
@@ -1562,7 +1676,6 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         const auto& chapter = reached[size_t(Roll(int(reached.size())))];
         diary << ", begins anew from " << chapter->id;
-        const bool isKnown = chapter->order > 1 && slots_.HasRegisteredChapter(slot, chapter->id);
         const auto reset = Get<IResetProgressService>().ResetProgressToChapter(slot, chapter);
         if (isUnheard) {
             diary << ", and hears nothing of it";
@@ -1583,12 +1696,8 @@ struct RandomRewriting : RewrittenStoriesTest
             server->Control("faults off");
             Start();
         }
-        if (isKnown)
-            finished.erase(
-                std::ranges::find(finished, chapter->id, [](const auto& one) { return one.first; }), finished.end());
-        else
-            std::erase_if(
-                finished, [&](const auto& one) { return !Get<ISlotsService>().HasRegisteredChapter(slot, one.first); });
+        std::erase_if(
+            finished, [&](const auto& one) { return !Get<ISlotsService>().HasRegisteredChapter(slot, one.first); });
         std::erase_if(known, [this](const auto& one) { return one.second >= finished.size(); });
         begun = round;
         worn = next = 0;
