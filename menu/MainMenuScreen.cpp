@@ -130,15 +130,20 @@ void MainMenuScreen::InviteOnce()
     _socialWidgetFactory->Create();
 }
 
-// The settings wait for it, but not for a server that is silent: what comes later is shown then.
+// The settings wait for it.
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     const int change = ++_languageChanges;
     co_await NextFrame();
-    Build(Translate(_generation.Restart()));
-    co_await SettledWithin(Patience, *_building);
+    co_await Translate();
     if (change == _languageChanges) // else a newer one tells
         LocaleChangeCompleted();
+}
+
+Task<> MainMenuScreen::Translate()
+{
+    Build(BringTexts(_generation.Restart()));
+    co_await SettledWithin(Patience, *_building);
 }
 
 void MainMenuScreen::Build(Task<> building)
@@ -161,7 +166,7 @@ void MainMenuScreen::LookForNews()
     Build(BuildAnew(_catalogue->LoadNews(stop), stop));
 }
 
-Task<> MainMenuScreen::Translate(std::stop_token stop)
+Task<> MainMenuScreen::BringTexts(std::stop_token stop)
 {
     Show(co_await Renew(_cards, stop)); // their names take a server, the words around them don't
     co_await BuildAnew(_catalogue->LoadTextsAnew(stop), stop);

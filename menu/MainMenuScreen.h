@@ -54,6 +54,8 @@ public:
     Task<> InitViewModels(ContextProgress progress);
     // In its place: the stories of the last menu, as they stand now. Nothing is waited for.
     Task<> ShowAgain(StoryCards known);
+    // What can be had soon in the player's language; the rest is shown when it comes.
+    Task<> Translate();
     Task<> Init(ContextProgress progress);
 
     const StoryCards& Cards() const { return _cards; }
@@ -71,7 +73,7 @@ private:
     void Build(Task<> building);
     void StartAnew();
     Task<StoryCards> Renew(StoryCards cards, std::stop_token stop);
-    Task<> Translate(std::stop_token stop);
+    Task<> BringTexts(std::stop_token stop);
     Task<> BuildAnew(Task<> loading, std::stop_token stop);
     void ShowStory(int storyId);
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);

@@ -101,8 +101,7 @@ void MainMenuBootstrapper::Dispose()
 
 Task<> MainMenuBootstrapper::AsyncStart()
 {
-    if (const auto known = std::exchange(_run->Cards, {});
-        !known.empty() && _run->Locale == _localization->CurrentLocaleCode())
+    if (const auto known = std::exchange(_run->Cards, {}); !known.empty())
         co_return co_await OpenAgain(known);
     ShowLoadingScreen();
     const auto player = _player->Load();
@@ -131,8 +130,12 @@ Task<> MainMenuBootstrapper::LoadCatalogue()
     co_await _catalogue->LoadStories(stories, CreateScaledProgress(_progress, 0.5f, 0.65f), _life);
 }
 
+// In another language it waits for its texts, too, but not for a server that is silent.
 Task<> MainMenuBootstrapper::OpenAgain(StoryCards known)
 {
+    const bool isTranslated = _run->Locale == _localization->CurrentLocaleCode();
+    if (!isTranslated)
+        ShowLoadingScreen();
     const auto slots_ = _catalogue->RenewSlots();
     const auto player = _player->LoadAgain();
     if (_bundles)
@@ -141,7 +144,11 @@ Task<> MainMenuBootstrapper::OpenAgain(StoryCards known)
         _optional->Begin(place);
     auto& menu = CreateMenu();
     co_await menu.ShowAgain(std::move(known));
+    if (!isTranslated)
+        co_await WhenAll(menu.Translate(), _optional->WaitForFirstScreen(_life));
     co_await menu.Init({});
+    if (_loadingScreen)
+        _loadingScreen->Close();
     Open(menu);
     co_await OrLogged(player);
     co_await OrLogged(slots_);
