@@ -197,11 +197,11 @@ CanvasGroup {
     }
 
     // Over a story no bar tells what the player has.
-    Row {
+    Balances {
         visible: store.isInsideStory
         x: store.margin
         y: 78
-        spacing: 18
+        room: way.x - spacing - x
 
         SoftCurrencyWidget {
             id: coffee
@@ -243,6 +243,7 @@ CanvasGroup {
     }
 
     CloseButton {
+        id: way
         objectName: "close"
         visible: store.isInsideStory
         x: store.width - store.margin - width

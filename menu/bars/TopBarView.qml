@@ -17,10 +17,10 @@ TopBarViewBehaviour {
         id: group
         anchors.fill: parent
 
-        Row {
+        Balances {
             x: Theme.frame.margin
             y: 78
-            spacing: 18
+            room: settings.x - spacing - x
 
             SoftCurrencyWidget {
                 id: coffee
