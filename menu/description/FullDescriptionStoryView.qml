@@ -111,21 +111,19 @@ FullDescriptionStoryViewBehaviour {
             Picture {
                 id: header
                 anchors.horizontalCenter: parent.horizontalCenter
-                y: 453 - page.lift
+                y: 789 - page.lift - height
                 width: 756
-                height: 336
+                height: 336 * (1 - page.lift / 700) // the faces above it stay free
                 image: page.headerImage
                 fillMode: Picture.Fit
                 mipmap: true
             }
 
-            GameText {
+            BigTitle {
                 visible: header.implicitWidth === 0
                 anchors.centerIn: header
                 width: parent.width - 2 * Theme.frame.margin
-                horizontalAlignment: Text.AlignHCenter
                 text: page.name
-                look: Theme.type.display
                 maximumLineCount: 3
                 elide: Text.ElideRight
             }
@@ -159,6 +157,14 @@ FullDescriptionStoryViewBehaviour {
                     x: Theme.frame.margin
                     y: 12
                 }
+            }
+
+            Fade {
+                visible: contents.interactive && !contents.atYEnd
+                anchors.bottom: contents.bottom
+                width: parent.width
+                height: 72
+                from: 0
             }
 
             Column {

@@ -6,6 +6,7 @@ FortuneRewardWidgetBehaviour {
     id: reward
 
     property real hub: height * 0.36 // the middle of the disc, on which a saucer is served
+    property real discScale: 1 // the disc is smaller in low windows, and the saucer with it
     readonly property bool hasPerson: outfits.count > 0
 
     anchors.fill: parent
@@ -40,6 +41,7 @@ FortuneRewardWidgetBehaviour {
             anchors.horizontalCenter: parent.horizontalCenter
             y: reward.hub - height / 2
             implicitWidth: 360
+            scale: reward.discScale
 
             Glyph {
                 id: glyph
@@ -79,7 +81,7 @@ FortuneRewardWidgetBehaviour {
             objectName: "rewardAmount"
             visible: !reward.hasPerson && reward.amount > 0
             anchors.horizontalCenter: parent.horizontalCenter
-            y: reward.hub + 321 - height / 2
+            y: reward.hub + 321 * reward.discScale - height / 2
             text: "+" + Theme.figure(shown)
             look: Theme.type.figure
             size: 156

@@ -289,6 +289,7 @@ FortuneWheelWidgetBehaviour {
             id: reward
             z: 2
             hub: place.y
+            discScale: place.scale
         }
 
         FortuneOutfitWidget {

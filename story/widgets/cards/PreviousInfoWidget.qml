@@ -62,12 +62,11 @@ PreviousInfoWidgetBehaviour {
                 color: Theme.colour.milk
             }
 
-            GameText {
+            BigTitle {
                 width: parent.width
-                horizontalAlignment: Text.AlignHCenter
                 text: card.chapterName
                 look: Theme.type.title
-                size: 108
+                letters: 108
             }
 
             GameText {

@@ -36,6 +36,7 @@ LastSlideScreenBehaviour {
 
                 width: parent.width
                 height: shade.end
+                artWidth: Math.max(540, Math.min(1440, 2 * texts.y)) // so the faces stand above the words
                 image: screen.banner
                 keepsTop: true
             }
@@ -46,7 +47,7 @@ LastSlideScreenBehaviour {
 
                 readonly property real end: Math.min(texts.y + 312, Math.max(1080, art.whole))
 
-                y: Math.min(texts.y - 396, end - 420)
+                y: Math.min(texts.y - Math.min(396, texts.y / 2), end - 420)
                 width: parent.width
                 height: end - y
                 from: 0
@@ -84,11 +85,9 @@ LastSlideScreenBehaviour {
                     color: Theme.colour.lamp
                 }
 
-                GameText {
+                BigTitle {
                     width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
                     text: screen.chapter
-                    look: Theme.type.display
                 }
 
                 Item {
