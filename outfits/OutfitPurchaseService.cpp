@@ -15,6 +15,7 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "ui/kit/Theme.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/popups/IPopupBuilderService.h"
 
@@ -112,7 +113,7 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
             open.Close();
         });
         if (price > 0)
-            button.OfType(PopupButtonType::Currency).WithCurrency(PopupCurrencyIconType::Star, QString::number(price));
+            button.OfType(PopupButtonType::Currency).WithCurrency(PopupCurrencyIconType::Star, Theme::figure(price));
     });
     if (const auto shown = co_await popup.CreateAndShow())
         co_await shown->WaitForClose();

@@ -4,6 +4,7 @@
 #include "story/widgets/choices/CurrencyButton.h"
 #include "story/widgets/choices/StoryOffers.h"
 #include "story/widgets/lines/ContainerOptions.h"
+#include "ui/kit/Theme.h"
 
 namespace Code {
 
@@ -51,7 +52,7 @@ void ChooseWidget::SetPrice(int price, PriceKind currency)
 
 void ChooseWidget::ShowPrice()
 {
-    _price = IsPaid() ? QString::number(_isPurchased ? 0 : *_choice.price) : QString();
+    _price = IsPaid() ? Theme::figure(_isPurchased ? 0 : *_choice.price) : QString();
     _priceIcon = IconOf(_choice.currencyType, *_iconsService);
     _button->SetMeaning(IsPaid() && !_isPurchased ? Button::Payment : Button::Answer);
     emit changed();

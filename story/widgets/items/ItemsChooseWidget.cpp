@@ -11,6 +11,7 @@
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/choices/StoryOffers.h"
 #include "story/widgets/items/ItemModel.h"
+#include "ui/kit/Theme.h"
 #include "ui/screens/LetLook.h"
 
 namespace Code {
@@ -128,7 +129,7 @@ QString ItemsChooseWidget::Kind() const
 QString ItemsChooseWidget::Price() const
 {
     const auto& item = Selected();
-    return item.Choice.Price == 0 ? "" : QString::number(item.AlreadyPurchased ? 0 : item.Choice.Price);
+    return item.Choice.Price == 0 ? "" : Theme::figure(item.AlreadyPurchased ? 0 : item.Choice.Price);
 }
 
 QString ItemsChooseWidget::PriceIcon() const
