@@ -23,7 +23,7 @@ void Label::SetText(const QString& text)
     _text = text;
     const bool isMarked = text.contains('<');
     setTextFormat(isMarked ? StyledText : PlainText);
-    setText(isMarked ? MarkupToQt(text) : BindShortWords(WithPlainBreaks(text)));
+    setText(isMarked ? MarkupToQt(text) : BindLastWords(BindShortWords(WithPlainBreaks(text))));
     setAcceptedMouseButtons(text.contains("<link") ? Qt::LeftButton : Qt::NoButton);
     emit written();
 }

@@ -134,6 +134,12 @@ QString BindShortWords(QString text)
     return text.replace(shortWords, u"\\1\u00a0"_qs);
 }
 
+QString BindLastWords(QString text)
+{
+    static const QRegularExpression lastWords(R"((?<=[^\n]{30}) (\S{1,10}) (?=\S{1,8}(?:\n|$)))");
+    return text.replace(lastWords, u" \\1\u00a0"_qs);
+}
+
 QString PlainInMarkup(QString text)
 {
     return text.replace("<", u"<\u2060"_qs);

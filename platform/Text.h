@@ -14,6 +14,9 @@ QString MarkupToQt(const QString& text);
 // A word of one letter never hangs at the end of a line.
 QString BindShortWords(QString text);
 
+// A short word is never all that stands in the last line of a longer paragraph.
+QString BindLastWords(QString text);
+
 // Word processors have soft line breaks and page breaks, and end lines with two characters: here each is one "\n".
 QString WithPlainBreaks(QString text);
 

@@ -44,6 +44,18 @@ TEST(TextTest, ANameStandsInOneLine)
     EXPECT_EQ(InOneLine("Lora\vLee,<br>the <i>first</i>"), "Lora Lee, the <i>first</i>");
 }
 
+TEST(TextTest, NoShortWordIsLeftForTheLastLine)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"Он сделает себя сам, когда догорит фитиль.\n\nКоснитесь верха экрана, и оно вернётся.",
+            "Он сделает себя сам, когда догорит\u00a0фитиль.\n\nКоснитесь верха экрана, и оно\u00a0вернётся."},
+        {"Безымянный фонарь", "Безымянный фонарь"}, // a name may need both lines
+        {"A place for everybody's incomprehensible cups", "A place for everybody's incomprehensible cups"},
+    };
+    for (const auto& [text, bound] : cases)
+        EXPECT_EQ(BindLastWords(text), QString(bound));
+}
+
 // A letter may be as long as its writer likes.
 TEST(TextTest, LongTextsTakeNoLongTime)
 {

@@ -66,6 +66,23 @@ TEST_F(SmallPartsTest, TabsShowOneFormAtATime)
     EXPECT_EQ(shown(), QStringList({"litB", "formB"}));
 }
 
+TEST_F(SmallPartsTest, NothingIsWiderThanItsRoom)
+{
+    const std::pair<const char*, int> cases[] = {
+        {R"(GameText { width: 300; text: "The lighthousekeepersapprentice" })", 3},
+        {R"(BalancedText { room: 300; text: "The lighthousekeepersapprentice" })", 3},
+        {R"(BigTitle { width: 300; text: "The lighthousekeepersapprentice" })", 2}, // in smaller letters
+    };
+    for (const auto& [piece, lines] : cases) {
+        auto& text = Make(piece);
+        EXPECT_LE(text.property("contentWidth").toDouble(), 300) << piece;
+        EXPECT_EQ(text.property("lineCount").toInt(), lines) << piece;
+    }
+    auto& counters = Make("Balances { room: 600; Repeater { model: 3; Counter { amount: 9999999 } } }");
+    StepFor(1s); // they count up
+    EXPECT_NEAR(counters.width() * counters.scale(), 600, 1);
+}
+
 // Tests draw without one.
 TEST_F(SmallPartsTest, WhatIsOutOfFocusIsSeenWithoutAGraphicsCard)
 {

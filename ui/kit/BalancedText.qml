@@ -6,6 +6,7 @@ GameText {
     property real room: parent ? parent.width : 0
 
     function balance() {
+        wrapMode = Text.WordWrap;
         width = room;
         const lines = lineCount;
         let least = room / 2, most = room;
@@ -18,6 +19,8 @@ GameText {
                 most = middle;
         }
         width = most < room * (1 - 0.5 / lines) ? most : room;
+        if (contentWidth > width)
+            wrapMode = Text.Wrap; // a word is longer than the line
     }
 
     anchors.horizontalCenter: parent ? parent.horizontalCenter : undefined

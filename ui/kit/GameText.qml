@@ -5,5 +5,5 @@ import Game
 Label {
     look: Theme.type.body
     color: Theme.colour.cream
-    wrapMode: Label.WordWrap
+    wrapMode: Label.Wrap
 }

@@ -40,7 +40,6 @@ Surface {
             verticalCenter: parent.verticalCenter
         }
         text: note.text
-        wrapMode: GameText.Wrap
         look: Theme.type.label
         size: 36
         color: Theme.colour.porcelainInk

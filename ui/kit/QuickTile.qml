@@ -44,7 +44,7 @@ Button {
                 left: glyph.right
                 leftMargin: 16
                 right: parent.right
-                rightMargin: 12
+                rightMargin: 18
                 verticalCenter: parent.verticalCenter
             }
 
@@ -58,6 +58,8 @@ Button {
                     size: 31
                     color: tile.ink
                     wrapMode: Text.NoWrap
+                    fontSizeMode: Text.HorizontalFit
+                    minimumPixelSize: 25
                     elide: Text.ElideRight
                 }
 
