@@ -446,6 +446,7 @@ DownloaderControllerBehaviour {
         y: 180
         width: 900
         height: checkRows.height
+        look: Theme.surface.glass.filled("#2E1B22", Theme.colour.night1) // as other lists that open over the page
 
         Column {
             id: checkRows
@@ -539,6 +540,16 @@ DownloaderControllerBehaviour {
             }
             radius: Theme.radius.tile
             look: Theme.surface.sunk
+
+            GameText {
+                visible: lines.count === 0
+                anchors.centerIn: parent
+                text: "Здесь будет видно, что сделано и чего не хватает."
+                look: Theme.type.read
+                size: 36
+                italic: true
+                color: Theme.colour.dust
+            }
 
             ListView {
                 id: lines

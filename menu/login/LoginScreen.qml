@@ -6,6 +6,8 @@ LoginScreenBehaviour {
     id: screen
 
     readonly property bool wide: Theme.isWide(width, height)
+    // In a low window the greeting stands on the picture's lamps: 1 where it covers them. The dark goes up with it.
+    readonly property real lift: Math.max(0, Math.min(1, 3 - words.y / height / 0.15))
 
     anchors.fill: parent
     _canvasGroup: group
@@ -46,15 +48,15 @@ LoginScreenBehaviour {
                     color: Theme.faded(Theme.colour.night0, 0.58)
                 }
                 GradientStop {
-                    position: 0.31
-                    color: Theme.faded(Theme.colour.night0, 0)
+                    position: 0.31 - 0.17 * screen.lift
+                    color: Theme.faded(Theme.colour.night0, 0.2 * screen.lift)
                 }
                 GradientStop {
-                    position: 0.36
-                    color: Theme.faded(Theme.colour.night0, 0.04)
+                    position: 0.36 - 0.17 * screen.lift
+                    color: Theme.faded(Theme.colour.night0, 0.04 + 0.3 * screen.lift)
                 }
                 GradientStop {
-                    position: screen.wide ? 0.54 : 0.68
+                    position: (screen.wide ? 0.54 : 0.68) - 0.29 * screen.lift
                     color: Theme.faded(Theme.colour.night0, 0.84)
                 }
                 GradientStop {

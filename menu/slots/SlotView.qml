@@ -9,7 +9,7 @@ SlotViewBehaviour {
     readonly property bool isPlayed: viewState <= 1 || isResting
     readonly property bool isNamed: label !== ""
     readonly property bool isAvailable: viewState === 2
-    readonly property bool isForSale: viewState === 3 && !isResting && button.interactable
+    readonly property bool isForSale: viewState === 3 && !isResting && button.interactable && (price !== "" || isSubscriptionOnSale)
 
     objectName: "slot" + key
     implicitWidth: 483
