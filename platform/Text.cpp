@@ -136,7 +136,7 @@ QString BindShortWords(QString text)
 
 QString BindLastWords(QString text)
 {
-    static const QRegularExpression lastWords(R"((?<=[^\n]{30}) (\S{1,10}) (?=\S{1,8}(?:\n|$)))");
+    static const QRegularExpression lastWords(R"((?<=[^\n]{20}) (\S{1,8}) (?=\S{1,9}(?:\n|$)))");
     return text.replace(lastWords, u" \\1\u00a0"_qs);
 }
 
