@@ -292,8 +292,10 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
         .MaxAttempts = process->Data.MaxAttempts,
         .RetryDelay = 0.25s,
         .RetryNonIdempotent = process->Data.IsResendAfterError,
-        .AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence),
         .Read = process->Data.Read};
+    // A login finds who was here before. Of somebody new the server might make two.
+    if (!isPost || (IsLogin(process->Url) && _authService->GetAuthStatus() != AuthStatus::None))
+        options.AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence);
     options.ConnectTimeout = pass > 1 ? base / 2 : isPost ? LongSilence : INCREASED_FIRST_TIMEOUT;
     const bool isGiven = !isPost && process->Data.MaxAttempts == 1; // to ask changes something
     options.StallTimeout = pass == 1 ? (isGiven ? INCREASED_FIRST_TIMEOUT : LongSilence) : isPost ? base : base / 2;

@@ -113,8 +113,8 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
         const auto url = request.Url;
         const bool isRepeatable = options.RetryNonIdempotent || IsIdempotent(request.Method);
 
-        const bool isAskedAgain = options.AskAgainAfter > 0s && request.Method == "GET" && !request.IsSentOnce &&
-                                  options.ConnectTimeout > options.AskAgainAfter;
+        const bool isAskedAgain =
+            options.AskAgainAfter > 0s && !request.IsSentOnce && options.ConnectTimeout > options.AskAgainAfter;
         auto answer =
             OfServer(co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, silences, stop)
                                             : Send(std::move(request), stop)));

@@ -23,7 +23,7 @@ struct WebOptions
     int MaxAttempts = 3; // for each kind of failure
     Seconds RetryDelay = 0.1s;
     bool RetryNonIdempotent = false; // also repeat what may have taken effect
-    // A GET, beside the one to which the server is silent, and again with each LongSilence.
+    // A question, beside the one to which the server is silent, and again with each LongSilence.
     Seconds AskAgainAfter{};
     std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
     // Awaited after an attempt without any answer and in each LongSilence; told how many there were.

@@ -29,9 +29,10 @@ struct SlowNetworkTest : GameTest
         std::set<QString> paths;
         const auto list = loop.Updating.Subscribe([&] {
             for (; heard < requests.size(); ++heard) {
-                asked += passed() + ' ' + requests[heard].path + '\n';
-                if (requests[heard].method == "GET" && !requests[heard].path.contains('.'))
-                    paths.insert(requests[heard].path.section('?', 0, 0));
+                const auto& request = requests[heard];
+                asked += passed() + ' ' + request.path + '\n';
+                if ((request.method == "GET" && !request.path.contains('.')) || request.path.contains("/auth/"))
+                    paths.insert(request.path.section('?', 0, 0));
             }
         });
         for (const auto& path : slow)
