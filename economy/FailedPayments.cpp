@@ -13,6 +13,8 @@ void FailedPayments::Construct(IPopupBuilderService* popups, IPromotionTriggerSe
 
 Task<> FailedPayments::Explain(PaymentResult result, std::function<bool()> openStore)
 {
+    if (result == PaymentResult::Refused) // the studio has changed it since the story was opened
+        return Tell("ChoiceWidget.Refused");
     if (result != PaymentResult::TooLittle)
         return Tell(result);
     if (!_promotions)

@@ -17,7 +17,7 @@ public:
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
-    // Who has too little sees an offer, or where to get more: `openStore` tells whether it could.
+    // In a story. Who has too little sees an offer, or where to get more: `openStore` tells whether it could.
     Task<> Explain(PaymentResult result, std::function<bool()> openStore);
     Task<> Tell(PaymentResult result);
     Task<> Tell(LocalizedString content, LocalizedString title = "ChoiceWidget.Oops");

@@ -17,7 +17,8 @@ struct RenamedChapterInWindow : GameTest
         qputenv("LAMPLIGHT_CONTENT", studio->Folder().toUtf8());
         BeginAnew();
         qunsetenv("LAMPLIGHT_CONTENT");
-        ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"));
+        ASSERT_TRUE(
+            Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"));
     }
     int Donuts()
     {
@@ -42,4 +43,20 @@ TEST_F(RenamedChapterInWindow, WhoReadsItStillPaysAndEarnsThere)
     studio->Publish();
     EXPECT_TRUE(Play("tap story\nsee LastSlideScreen\nwait 8\n"));
     EXPECT_GT(Donuts(), donuts - Studio::Price);
+}
+
+// To try again would never help.
+TEST_F(RenamedChapterInWindow, WhoseAnswerWasWrittenAnewHearsToOpenTheStoryAgain)
+{
+    Begin({{101, 1, true, {{1001, 11}, {.point = 1002, .id = 12, .answers = 2}, {1003, 13}}}});
+    const int donuts = Donuts();
+    ASSERT_TRUE(Play("tap story\nsee Slide 12\nwait 60\n"));
+    studio->chapters[0].slides[1].point = 1009;
+    studio->Publish();
+    ASSERT_TRUE(Play("tap 5\nsee Это здесь больше не продаётся, и ничего не списалось. Откройте историю заново: "
+                     "похоже, её переписали.\ntap Понятно\ngone popup\n"));
+    EXPECT_EQ(Donuts(), donuts);
+    ASSERT_TRUE(Play("tap topPanel\ntap exit\n" + InMenu + "tap Фонарщица\ntap play\nsee Slide 12\nwait 3\n"));
+    ASSERT_TRUE(Play("tap 5\nsee Slide 13\nwait 5\n"));
+    EXPECT_EQ(Donuts(), donuts - Studio::Price);
 }
