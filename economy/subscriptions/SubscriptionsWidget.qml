@@ -26,7 +26,7 @@ SubscriptionsWidgetBehaviour {
                 anchors.fill: parent
                 radius: panel.radius
 
-                Picture {
+                ComingPicture {
                     width: parent.width
                     height: 780
                     image: widget.art

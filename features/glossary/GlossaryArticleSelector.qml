@@ -61,7 +61,7 @@ GlossaryArticleSelectorBehaviour {
                             color: Theme.colour.night2
                         }
 
-                        Picture {
+                        ComingPicture {
                             anchors.fill: parent
                             fillMode: Picture.Crop
                             image: card.modelData.image

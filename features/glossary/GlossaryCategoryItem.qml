@@ -39,7 +39,7 @@ GlossaryCategoryItemBehaviour {
                     opacity: 0.35
                 }
 
-                Picture {
+                ComingPicture {
                     id: picture
                     anchors.fill: parent
                     fillMode: Picture.Crop

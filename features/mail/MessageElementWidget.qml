@@ -143,7 +143,7 @@ MessageElementWidgetBehaviour {
                         color: Theme.colour.night4
                     }
 
-                    Picture {
+                    ComingPicture {
                         id: art
                         anchors.fill: parent
                         image: card.picture

@@ -25,7 +25,7 @@ LoginScreenBehaviour {
 
     WholeWindow {
         // The picture's lamp stays a little left of the middle and above the greeting, however wide the window is.
-        Picture {
+        ComingPicture {
             id: street
 
             readonly property real fill: Math.max(parent.width / 1440, parent.height / 1920)
@@ -34,7 +34,6 @@ LoginScreenBehaviour {
             height: 1920 * fill
             x: Math.max(parent.width - width, Math.min(0, parent.width * 0.457 - width * 0.59))
             y: Math.max(parent.height - height, Math.min(0, parent.height * 0.3 - height * 0.3))
-            opacity: screen.art ? 1 : 0
             image: screen.art
             fillMode: Picture.Crop
             fitsWindow: true
@@ -100,7 +99,7 @@ LoginScreenBehaviour {
             spacing: 24
 
             GameText {
-                width: screen.wide ? 1400 : parent.width
+                width: screen.wide ? Math.min(1400, screen.width - 2 * Theme.frame.margin) : parent.width
                 x: (parent.width - width) / 2
                 text: Localisation.text("Login.Greeting")
                 look: Theme.type.display

@@ -52,7 +52,7 @@ PosterScrollerBehaviour {
                         opacity: 0.35
                         name: "emblem"
                     }
-                    Picture {
+                    ComingPicture {
                         id: picture
 
                         // Of a story's banner, which is high, the part with the faces is shown.

@@ -22,19 +22,11 @@ Item {
         name: "emblem"
     }
 
-    Picture {
+    ComingPicture {
         id: banner
         anchors.fill: parent
         fillMode: Picture.Crop
         mipmap: true
-        opacity: implicitWidth > 0 ? 1 : 0
-
-        Behavior on opacity {
-            NumberAnimation {
-                duration: Theme.motion.fade.ms
-                easing.type: Theme.motion.fade.easing
-            }
-        }
     }
 
     Fade {

@@ -41,7 +41,7 @@ ItemsChooseWidgetBehaviour {
 
                 Pages {
                     width: parent.width + 36
-                    room: column.height - panel.height - phrase.y - 420
+                    room: Math.max(120, column.height - 600 - phrase.y - 420)
 
                     GameText {
                         width: parent.width - 36
@@ -106,6 +106,10 @@ ItemsChooseWidgetBehaviour {
             }
         }
 
+        SafeEdges {
+            id: edges
+        }
+
         ItemsChooseBottomWidgetAnimator {
             id: foot
             _pushButton: push
@@ -116,7 +120,7 @@ ItemsChooseWidgetBehaviour {
             anchors.horizontalCenter: parent.horizontalCenter
             y: parent.height - 540 + foot.lowered
             width: Theme.frame.maxContent
-            height: 540 + radius
+            height: 540 + radius + edges.below
             radius: Theme.radius.popup
             look: Theme.surface.glass
             opacity: phrase.opacity
@@ -168,7 +172,7 @@ ItemsChooseWidgetBehaviour {
                     priceIcon: choice.priceIcon
                     pricePicture: choice.statIcon
                     strucken: choice.strucken
-                    meaning: Number(choice.price) > 0 ? Button.Payment : Button.Answer
+                    meaning: parseInt(choice.price) > 0 ? Button.Payment : Button.Answer
                 }
 
                 CanvasGroup {

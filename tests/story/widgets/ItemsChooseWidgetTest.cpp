@@ -51,11 +51,13 @@ TEST_F(ItemsChooseWidgetTest, GoesRoundThoseThatThereAreAndTakesOneOnce)
 {
     Offer(1, 0);
     Offer(2, 0); // not in the catalogue
-    Offer(3, 12);
+    Offer(3, 1200);
     auto& widget = *Open();
     EXPECT_EQ(Name(widget), "thing 1");
+    EXPECT_EQ(Find(widget, "takeItem").property("meaning").toInt(), Button::Answer);
     Tap(Find(widget, "previousItem"));
     EXPECT_EQ(Name(widget), "thing 3");
+    EXPECT_EQ(Find(widget, "takeItem").property("meaning").toInt(), Button::Payment) << "no hasty thumb pays";
     Tap(Find(widget, "nextItem"));
     Tap(Find(widget, "nextItem"));
     EXPECT_EQ(Name(widget), "thing 3");
@@ -64,7 +66,7 @@ TEST_F(ItemsChooseWidgetTest, GoesRoundThoseThatThereAreAndTakesOneOnce)
     Tap(Find(widget, "nextItem"));
     StepFor(5s);
     EXPECT_EQ(Name(widget), "thing 3");
-    EXPECT_EQ(asked, std::vector{12});
+    EXPECT_EQ(asked, std::vector{1200});
     EXPECT_EQ(chosen, std::vector{30});
 }
 
