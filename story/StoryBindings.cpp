@@ -93,7 +93,7 @@ void BindStories(Container& app)
     app.Bind<OpenStory>();
     app.Bind<LeftStory>().As<IPlayerMemory>();
     app.Bind<GameplayService>().As<IGameplayService, IOpenChapter, IPlayerMemory>();
-    app.Bind<ChapterBonuses>();
+    app.Bind<ChapterBonuses>().As<IChapterIds>();
     app.Bind<ChapterMilestones>().Eager();
     BindOptionalStep<ChapterBonuses>(
         app, LoadingPlace::Menu, "what chapters still bring", &ChapterBonuses::GetExpected);

@@ -1,6 +1,7 @@
 #include "economy/ads/AdRewards.h"
 
 #include "content/IMainAudioSource.h"
+#include "economy/IChapterIds.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ITimersService.h"
 #include "economy/ads/AdsApi.h"
@@ -20,7 +21,7 @@ constexpr Seconds FirstPause = 5s, LongestPause = 5min;
 } // namespace
 
 void AdRewards::Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
-    IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds)
+    IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds, IChapterIds* chapterIds)
 {
     _adsApi = &adsApi;
     _timersService = &timersService;
@@ -28,6 +29,7 @@ void AdRewards::Construct(IAdsApi& adsApi, ITimersService& timersService, ICurre
     _accountService = &accountService;
     _preferences = &preferences;
     _sounds = sounds;
+    _chapterIds = chapterIds;
 }
 
 void AdRewards::Owe(Owed reward)
@@ -73,7 +75,7 @@ Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
             owed.erase(FindSame(owed, chapter));
             Write(owed);
             if (chapter)
-                NoteChapterPaid(chapter->chapterID);
+                NoteChapterPaid(FindContentId(*chapter));
             else
                 MenuAdsChanged();
             co_await ShowOnBalance();
@@ -101,8 +103,14 @@ Task<bool> AdRewards::TryToGive(Chapter chapter)
 {
     if (!chapter)
         co_return co_await TryToGiveForMenuAd();
-    const auto [storyId, slot, chapterId, _] = *chapter;
-    co_return (co_await _currencyService->AccrualAdBonusRequest(storyId, slot, chapterId)).has_value();
+    const int chapterId = FindContentId(*chapter);
+    co_return (co_await _currencyService->AccrualAdBonusRequest(chapter->storyID, chapter->saveSlot, chapterId))
+        .has_value();
+}
+
+int AdRewards::FindContentId(const ChapterBonusDto& chapter) const
+{
+    return _chapterIds ? _chapterIds->FindContentId(chapter) : chapter.chapterID;
 }
 
 // The server gives each time it is told. So it is told once, and after an unclear answer its timer tells what came of
@@ -139,7 +147,9 @@ int AdRewards::CountUntold(int adsLeft) const
 
 bool AdRewards::IsChapterPaid(int chapterId) const
 {
-    const auto isForIt = [=](const Owed& reward) { return reward.chapter && reward.chapter->chapterID == chapterId; };
+    const auto isForIt = [=, this](const Owed& reward) {
+        return reward.chapter && FindContentId(*reward.chapter) == chapterId;
+    };
     return std::ranges::any_of(Read(), isForIt) || std::ranges::count(ReadList<int>(PaidChaptersKey), chapterId) > 0;
 }
 

@@ -12,6 +12,7 @@ namespace Code {
 
 class IAccountService;
 class IAdsApi;
+class IChapterIds;
 class ICurrencyService;
 class IMainAudioSource;
 class ITimersService;
@@ -23,7 +24,8 @@ class AdRewards : public IPlayerMemory
 {
 public:
     void Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
-        IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds);
+        IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds,
+        IChapterIds* chapterIds);
     void BeginPlayer() override { std::exchange(_player, {}).request_stop(); }
 
     void GiveForMenuAd() { Owe({}); }
@@ -63,6 +65,7 @@ private:
     // False when the server gave nothing, or no clear answer.
     Task<bool> TryToGive(Chapter chapter);
     Task<bool> TryToGiveForMenuAd();
+    int FindContentId(const ChapterBonusDto& chapter) const;
     Task<> ShowOnBalance();
     static std::vector<Owed>::iterator FindSame(std::vector<Owed>& owed, const Chapter& chapter);
     void NoteChapterPaid(int chapterId);
@@ -77,6 +80,7 @@ private:
     IAccountService* _accountService = nullptr;
     PlayerPreferences* _preferences = nullptr;
     IMainAudioSource* _sounds = nullptr;
+    IChapterIds* _chapterIds = nullptr;
     std::map<QByteArray, Lane> _lanes;
     std::stop_source _player;
 };

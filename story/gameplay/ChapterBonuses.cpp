@@ -87,7 +87,6 @@ Task<> ChapterBonuses::GetExpected()
         co_await Get(bonus, FindContentId(bonus));
 }
 
-// The studio may have given it a new id since it was read.
 int ChapterBonuses::FindContentId(const ChapterBonusDto& bonus) const
 {
     const auto chapters = _chapters->GetStoryChapters(bonus.storyID);

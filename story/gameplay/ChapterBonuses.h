@@ -1,6 +1,7 @@
 #pragma once
 
 #include "economy/CurrencyRecords.h"
+#include "economy/IChapterIds.h"
 #include "platform/Event.h"
 #include "platform/Task.h"
 
@@ -15,7 +16,7 @@ class PlayerPreferences;
 
 // What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new
 // start of the game.
-class ChapterBonuses
+class ChapterBonuses : public IChapterIds
 {
 public:
     void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player,
@@ -31,12 +32,12 @@ public:
     Task<std::optional<AccrualEndOfChapterBonusModel>> Get(ChapterBonusDto bonus, int contentId);
     // Those for which an earlier run still waited.
     Task<> GetExpected();
+    int FindContentId(const ChapterBonusDto& bonus) const override;
 
 private:
     using Expected = std::vector<ChapterBonusDto>;
     Expected ReadExpected() const;
     void Write(const Expected& expected);
-    int FindContentId(const ChapterBonusDto& bonus) const;
 
     ICurrencyService* _currency = nullptr;
     IAccountService* _account = nullptr;

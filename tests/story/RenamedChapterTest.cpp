@@ -1,3 +1,4 @@
+#include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "server/IAccountService.h"
 #include "tests/support/GameTest.h"
@@ -59,4 +60,18 @@ TEST_F(RenamedChapterInWindow, WhoseAnswerWasWrittenAnewHearsToOpenTheStoryAgain
     ASSERT_TRUE(Play("tap topPanel\ntap exit\n" + InMenu + "tap Фонарщица\ntap play\nsee Slide 12\nwait 3\n"));
     ASSERT_TRUE(Play("tap 5\nsee Slide 13\nwait 5\n"));
     EXPECT_EQ(Donuts(), donuts - Studio::Price);
+}
+
+TEST_F(RenamedChapterInWindow, WhatAnAdvertisementBringsIsStillGivenTheNextDay)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}});
+    const int donuts = Donuts();
+    game->Server().Control("fault add_chapter_bonus 500 times 0");
+    const auto ad = Get<IChapterAds>().Watch(1, 1, 101);
+    ASSERT_TRUE(Play("see PracticeAd\nwait 6\ntap closeAd\ngone PracticeAd\nwait 5\n"));
+    EXPECT_EQ(Donuts(), donuts);
+    studio->chapters[0].id = 999;
+    studio->Publish();
+    ASSERT_TRUE(Play("server faults off\nrestart\n" + InMenu + "wait 10\n"));
+    EXPECT_EQ(Donuts(), donuts + 2);
 }
