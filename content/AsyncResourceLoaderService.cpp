@@ -1,12 +1,15 @@
 #include "content/AsyncResourceLoaderService.h"
 
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "server/AnswerMeaning.h"
 #include "server/IAppServerService.h"
 #include "server/IConnect.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+#include "server/WebRequest.h"
 
+#include <QScopeGuard>
 #include <QUrl>
 
 namespace Code {
@@ -18,6 +21,33 @@ namespace {
 bool IsInVain(const HttpAnswer& answer)
 {
     return IsFinal(MeaningOf(answer)) || answer.Outcome == HttpOutcome::DataError;
+}
+
+// A file that was asked for in a tunnel never comes. So it is asked for again, on a new connection, while a slow server
+// may still send the first one.
+Task<FileAnswer> DownloadBesideSilence(HttpRequest request, qint64 mostBytes, std::stop_token stop)
+{
+    std::stop_source ended;
+    const auto end = qScopeGuard([&ended] { ended.request_stop(); });
+    auto again = request;
+    again.ConnectTimeout = again.StallTimeout = LongSilence;
+    again.IsSentOnce = true;
+    const auto comes = std::make_shared<bool>(false);
+    request.Began = [comes] { *comes = true; };
+    const auto first = Download(std::move(request), mostBytes, ended.get_token());
+    const auto isHeardOf = [&] { return first.IsDone() || *comes; };
+    for (co_await SettledWithin(LongSilence, first, stop); !isHeardOf();) {
+        const auto second = Download(again, mostBytes, ended.get_token());
+        const auto isAnswered = [&] {
+            return second.IsDone() && !second.IsFailed() &&
+                   (second.Result().IsSuccess() || second.Result().Code >= 400);
+        };
+        const auto pause = DelayRealtime(LongSilence, ended.get_token());
+        co_await WaitUntil([&] { return isHeardOf() || isAnswered() || (second.IsDone() && pause.IsDone()); }, stop);
+        if (isAnswered())
+            co_return second.Result();
+    }
+    co_return co_await Within(first, stop);
 }
 
 } // namespace
@@ -66,7 +96,7 @@ Task<LoadedFile> AsyncResourceLoaderService::Load(
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
-        const auto file = co_await Download(
+        const auto file = co_await DownloadBesideSilence(
             {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop);
         const auto answer = OfServer(file);
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;

@@ -151,7 +151,7 @@ TEST_F(FileCorrectionsTest, NothingIsAskedWhileSomebodyWaits)
 {
     Read();
     Publish(1);
-    server.Control("fault coming late lasts 20");
+    server.Control("fault coming late times 0 lasts 20");
     Begin();
     const auto waiting =
         app->Get<AsyncResourceLoaderService>().LoadResourceFromAdminPanelUrlAsync("/coming.webp", {}, false, false);

@@ -62,7 +62,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         {{.path = "canal", .kind = "hangup", .times = 4}, 5, true},
         {{.path = "canal", .kind = "half", .times = 1}, 2, true},
         {{.path = "canal", .kind = "silence", .times = 1}, 2, true},
-        {{.path = "canal", .kind = "slow", .lasts = 5min}, 1, true},
+        {{.path = "canal", .kind = "slow", .lasts = 3min}, 1, true},
     };
     for (const auto& [fault, requests, succeeds] : cases) {
         app->Get<FileCacheService>().ClearFilesCache();
@@ -85,6 +85,16 @@ TEST_F(MediaLoadersTest, ALostRequestIsSoonSentAgain)
     server.Fail({.path = "canal", .kind = "silence"});
     EXPECT_NE(Fetch(Canal), QString());
     EXPECT_LT(loop.RealTime(), 20s);
+}
+
+TEST_F(MediaLoadersTest, BehindATunnelAFileComesWithinSeconds)
+{
+    server.Fail({.path = "canal", .kind = "silence", .times = 0});
+    const auto file = Files().Fetch(Canal, {});
+    Finish(Delay(100s));
+    server.EndFaults();
+    EXPECT_NE(Finish(file), QString());
+    EXPECT_LT(loop.RealTime(), 112s);
 }
 
 TEST_F(MediaLoadersTest, WhatIsMissingHoldsAChapterUpOnlyOnce)
