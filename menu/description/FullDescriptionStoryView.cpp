@@ -71,7 +71,7 @@ void FullDescriptionStoryView::Awake()
 
 void FullDescriptionStoryView::Start()
 {
-    if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasChapter())
+    if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasSaves())
         return;
     Forget(FillAsync());
     if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
@@ -112,7 +112,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _replayButton->SetInteractable(HasChapter() && _chaptersModelsStorage->GetChaptersCount(storyId) > 0 &&
                                    _slotsService->GetLastChapter(_storyCardData->Slot) != 0);
     _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
-    _slotsContentButton->ChangeVisibility(HasChapter());
+    _slotsContentButton->ChangeVisibility(HasSaves());
     _details->Show(*_storyCardData);
     emit shown();
     const auto season = _storyCardData->NextChapter ? _storyCardData->NextChapter->season : nullptr;
@@ -169,6 +169,14 @@ bool FullDescriptionStoryView::IsAwaited() const
 bool FullDescriptionStoryView::HasChapter() const
 {
     return _storyCardData->NextChapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon;
+}
+
+// Where the chosen one has nothing to read another may.
+bool FullDescriptionStoryView::HasSaves() const
+{
+    const auto isBegun = [](const auto& slot) { return !slot.second.Chapters.empty(); };
+    return HasChapter() ||
+           std::ranges::any_of(_slotsService->GetStoryProgressModels(_storyCardData->StoryModel->id), isBegun);
 }
 
 QStringList FullDescriptionStoryView::Tags() const

@@ -84,6 +84,7 @@ private:
     QString ChapterLabel() const;
     QString Standing() const; // what stands in the place of Play; empty when the story can be read
     bool HasChapter() const;
+    bool HasSaves() const;
 
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
