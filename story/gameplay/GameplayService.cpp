@@ -219,7 +219,7 @@ Task<bool> GameplayService::LoadStory(
     const int knownId = _open->currentChapter->id;
     const bool isKnown = _slotsService->HasRegisteredChapter(_open->Slot(), knownId);
     _isRegistrationDue = withSaveStory && !isKnown;
-    if (!co_await LoadChapter(moveOnNextChapter, isWardrobe, token))
+    if (!co_await LoadChapter(moveOnNextChapter, isWardrobe, cupFor.has_value(), token))
         co_return false;
     onlineModeChanged.End();
 
@@ -259,7 +259,7 @@ Task<> GameplayService::CallOffWithNews(std::stop_token token)
 }
 
 // Only its slides tell whether the reader's is there, or any at all.
-Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token)
+Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe, bool isOffered, std::stop_token token)
 {
     const auto slot = _open->Slot();
     while (true) {
@@ -270,16 +270,25 @@ Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe,
         LearnSlides(*chapter);
         if (!co_await FindPlace(moveOnNextChapter, token))
             co_return false;
+        const bool isAllRead = !IsPublished(*_open->currentChapter) ||
+                               (moveOnNextChapter && _contents->FindKnownPlace(_open->chapters, slot).IsAllRead);
+        if (isOffered && isAllRead)
+            co_await CallOffWithNews(token);
         if (_open->currentChapter->ContentId() == chapter->ContentId()) {
             _open->currentChapterId = _open->currentChapter->id; // it may have turned out to be a part of the last one
             co_return !chapter->IsEmpty();
         }
         const bool isNotOut = chapter->IsEmpty() && !_slotsService->HasRegisteredChapter(slot, chapter->id);
-        if (isNotOut || (moveOnNextChapter && _contents->FindKnownPlace(_open->chapters, slot).IsAllRead)) {
+        if (isNotOut || isAllRead) {
             _open->nextChapter = nullptr;
             co_return false;
         }
     }
+}
+
+bool GameplayService::IsPublished(const ChapterModel& chapter) const
+{
+    return _settings->ContentDelivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(chapter);
 }
 
 StoryContent GameplayService::ContentOfChapter(std::stop_token token) const
@@ -299,7 +308,9 @@ void GameplayService::LearnSlides(const ChapterModel& chapter) const
             for (const auto& record : *records)
                 if (!slides.contains(record.id))
                     slides[record.id] = SlideModel(record).Targets();
-        _contents->LearnPublished(chapter, _contents->FindKnownPlace(_open->chapters, _open->Slot()), slides);
+        const auto published = _assetBundleService->GetChapterBundlesData(chapter);
+        _contents->LearnPublished(
+            chapter, published ? published->FolderVersion : 0, _open->chapters, _open->Slot(), std::move(slides));
     } else {
         _contents->Learn(chapter, std::move(slides));
     }
@@ -346,10 +357,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
     _open->nextChapter = FindFollowingChapter(_open->chapters, *_slotsService, _open->Slot(), *chapter);
-    const auto isPublished = [&](const ChapterModel& next) {
-        return content.delivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(next);
-    };
-    if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && isPublished(*_open->nextChapter)))
+    if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && IsPublished(*_open->nextChapter)))
         _open->nextChapter = nullptr;
     constexpr Seconds patience = 3s;
     const bool isServer = content.delivery == ContentDelivery::Server;
@@ -613,7 +621,8 @@ Task<> GameplayService::LookForNextChapter()
     if (_open->currentChapter != current)
         co_return;
     const auto next = place.IsAllRead ? nullptr : place.Next;
-    TakeNewId(place);
+    if (current)
+        TakeNewId(place);
     const bool canBeRead = next && (!isInBundles || (published && FindPublished(*published, *next)));
     _open->nextChapter = canBeRead ? next : nullptr;
 }

@@ -88,7 +88,8 @@ private:
     Task<> CallOffWithNews(std::stop_token token);
     // False when there is nothing to read.
     Task<bool> FindPlace(bool moveOnNextChapter, std::stop_token token);
-    Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, std::stop_token token);
+    Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, bool isOffered, std::stop_token token);
+    bool IsPublished(const ChapterModel& chapter) const;
     StoryContent ContentOfChapter(std::stop_token token) const;
     void LearnSlides(const ChapterModel& chapter) const;
     Task<> LoadRelations(std::stop_token token);

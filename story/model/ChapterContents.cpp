@@ -1,6 +1,9 @@
 #include "story/model/ChapterContents.h"
 
+#include "content/bundles/PublishedChapter.h"
+#include "content/bundles/StoryManifests.h"
 #include "core/ILocalizationManager.h"
+#include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 #include <algorithm>
@@ -30,8 +33,10 @@ bool IsSame(const ReadingPlace& a, const ReadingPlace& b)
 } // namespace
 
 void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-    ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization)
+    ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization,
+    StoryManifests* manifests)
 {
+    _manifests = manifests;
     _content = {server, requests};
     _settings = &settings;
     _chapters = &chapters;
@@ -95,15 +100,21 @@ void ChapterContents::Learn(const ChapterModel& chapter, SlideLinks slides) cons
     _chapters->Learn(chapter, std::move(slides));
 }
 
-void ChapterContents::LearnPublished(const ChapterModel& chapter, const ReadingPlace& place, SlideLinks slides) const
+void ChapterContents::LearnPublished(
+    const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot, SlideLinks slides) const
 {
+    const auto place = FindKnownPlace(chapters, slot);
     const auto last = slides.find(place.IsReadOn ? place.ReadBefore : 0);
     const auto isThere = [&](int id) { return slides.contains(id); };
     const bool isEnd = last != slides.end() && std::ranges::none_of(last->second, isThere);
-    if (isEnd)
-        _published[chapter.ContentId()] = slides;
-    else
+    if (isEnd) {
+        const int following = _slotsService->GetFollowingChapter(slot, place.Current->id);
+        if (following != 0 && !FindChapter(chapters, &ChapterModel::id, following))
+            last->second = {LeadsToRest};
+        _published[chapter.ContentId()] = {slot.StoryId, version, slides};
+    } else {
         _published.erase(chapter.ContentId());
+    }
     if (isEnd || !*chapter.slides)
         Learn(chapter, std::move(slides));
 }
@@ -111,9 +122,14 @@ void ChapterContents::LearnPublished(const ChapterModel& chapter, const ReadingP
 // In the language in which it was written: a translation may lack some.
 Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
 {
-    if (const auto published = _published.find(chapter->ContentId()); published != _published.end()) {
-        Learn(*chapter, published->second);
-        co_return true;
+    if (const auto known = _published.find(chapter->ContentId()); known != _published.end()) {
+        const auto published = known->second;
+        const auto manifest = co_await _manifests->LoadStoryBundlesManifest(published.StoryId, false, {}, stop);
+        const auto* now = manifest ? FindPublished(*manifest, *chapter) : nullptr;
+        if (!now || now->FolderVersion == published.Version) {
+            Learn(*chapter, published.Slides);
+            co_return true;
+        }
     }
     const auto path = QString("/Slides/%1?locale=%2").arg(chapter->ContentId()).arg(_localization->RuLocaleCode());
     const auto records = co_await _content.GetListQuietly<SlideWays>(path, stop, {});

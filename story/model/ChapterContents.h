@@ -11,6 +11,7 @@ namespace Code {
 class ChaptersModelsStorage;
 class ILocalizationManager;
 class ISlotsService;
+class StoryManifests;
 
 // Asks for the slides of chapters as far as only they tell where a reader stands. Only a story's page, a chapter's end
 // and whoever opens a story do that; all others go by what is known.
@@ -18,7 +19,8 @@ class ChapterContents
 {
 public:
     void Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-        ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization);
+        ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization,
+        StoryManifests* manifests);
 
     // True when something else comes next than was offered, or nothing: before that costs a cup.
     Task<bool> LookAhead(StorySlot slot, std::stop_token stop) const;
@@ -30,7 +32,9 @@ public:
     Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
     // From bundles: the studio may have changed the chapter since. That counts, unless it adds what can't be read yet.
-    void LearnPublished(const ChapterModel& chapter, const ReadingPlace& place, SlideLinks slides) const;
+    // Whoever has finished it goes on behind it, but waits for a chapter that was joined to it.
+    void LearnPublished(const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot,
+        SlideLinks slides) const;
     // By what is known.
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 
@@ -45,7 +49,14 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     const ISlotsService* _slotsService = nullptr;
     const ILocalizationManager* _localization = nullptr;
-    mutable ChapterLinks _published; // of chapters that go on only in what isn't published yet
+    struct Published
+    {
+        int StoryId = 0;
+        uint32_t Version = 0;
+        SlideLinks Slides{};
+    };
+    StoryManifests* _manifests = nullptr;
+    mutable std::map<int, Published> _published; // of chapters that go on only in what isn't published yet
     mutable Underway _underway;
 };
 

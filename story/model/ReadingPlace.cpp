@@ -74,6 +74,16 @@ public:
         return !rest.empty() && (!IsMost(CountRead(rest), rest) || AreNumberedAlike(unknown));
     }
 
+    // Another chapter was joined to it, and nobody can read that there yet.
+    bool IsToBeContinued(const ChapterModel& chapter, const Save& save) const
+    {
+        const auto links = _links.find(chapter.ContentId());
+        if (links == _links.end() || !links->second.contains(SlideOf(save)))
+            return false;
+        const auto& ways = links->second.at(SlideOf(save));
+        return std::ranges::find(ways, LeadsToRest) != ways.end();
+    }
+
     // The chapter with the save's slide: its own, else the nearest, because their ids are unique only within a chapter.
     // As long as the slides of its own aren't known, or where that slide is gone, its own.
     Shared<ChapterModel> Find(const Save& save, Chapters& unknown) const
@@ -193,13 +203,13 @@ public:
     }
 
     // Slides' ids are sure to be unique only within a chapter. Where two share most of them, they tell nothing of
-    // others.
+    // others; unless one is closed, which may be a draft of the other, or what that has replaced.
     bool AreNumberedAlike(Chapters& unknown) const
     {
         const ChapterModel* other = nullptr;
         int known = 0;
         for (const auto& chapter : _chapters) {
-            if (!*chapter->slides || chapter->IsEmpty())
+            if (!chapter->isEnabled || !*chapter->slides || chapter->IsEmpty())
                 continue;
             if (++known > 1) {
                 const auto& [few, many] = std::minmax(**chapter->slides, **other->slides,
@@ -210,7 +220,8 @@ public:
             }
             other = chapter.get();
         }
-        const auto next = std::ranges::find_if(_chapters, [](const auto& one) { return !*one->slides; });
+        const auto next =
+            std::ranges::find_if(_chapters, [](const auto& one) { return one->isEnabled && !*one->slides; });
         if (known < 2 && next != _chapters.end())
             unknown.push_back(*next);
         return false;
@@ -226,7 +237,7 @@ private:
         if (SlideOf(save) <= 0)
             return nullptr;
         if (own && Has(*own, SlideOf(save)))
-            return own;
+            return own->isEnabled ? own : FindInPlaceOf(own, save, unknown);
         const int order = own ? own->order : _slotsService.GetChapterNumber(_slot, save.chapterID);
         auto near = _chapters;
         std::ranges::sort(
@@ -237,6 +248,23 @@ private:
             else if (Has(*chapter, SlideOf(save)))
                 return AreNumberedAlike(unknown) ? nullptr : chapter;
         return nullptr;
+    }
+
+    // What is closed may have been replaced by a chapter that holds it, perhaps together with others. All that the
+    // reader has begun was there before.
+    Shared<ChapterModel> FindInPlaceOf(const Shared<ChapterModel>& closed, const Save& save, Chapters& unknown) const
+    {
+        const int number = _slotsService.GetChapterNumber(_slot, save.chapterID);
+        for (const auto& chapter : _chapters) {
+            const bool isBegun = std::ranges::find(_saves, chapter->id, &Save::chapterID) != _saves.end();
+            if (!chapter->isEnabled || chapter->order > number || isBegun)
+                continue;
+            if (!*chapter->slides)
+                unknown.push_back(chapter);
+            else if (Has(*chapter, SlideOf(save)) && !AreNumberedAlike(unknown))
+                return chapter;
+        }
+        return closed;
     }
 
     // None where an older game has saved it: that has saved any slide there.
@@ -364,6 +392,10 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         place.IsAllRead = !IsOpen(*chapter, settings);
         place.IsBegun = place.IsReadOn = !place.IsAllRead;
         place.ReadBefore = SlideOf(last);
+        return stayIn(chapter);
+    }
+    if (chapter && saves.IsToBeContinued(*chapter, last)) {
+        place.IsAllRead = true;
         return stayIn(chapter);
     }
     Shared<ChapterModel> next;

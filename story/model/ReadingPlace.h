@@ -29,6 +29,8 @@ struct ReadingPlace
 
 // Where each slide of a chapter leads.
 using SlideLinks = std::map<int, std::vector<int>>;
+// To what isn't published yet.
+constexpr int LeadsToRest = -1;
 // By the chapters' ids in the content.
 using ChapterLinks = std::map<int, SlideLinks>;
 

@@ -1,3 +1,4 @@
+#include "story/gameplay/OpenStory.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/support/GameTest.h"
 
@@ -25,4 +26,40 @@ TEST_F(GameTest, AChapterFromBundlesIsReadOnBeforeAndAfterItIsPublishedAnew)
     EXPECT_TRUE(Play("publish 402\n" + later + leave));
     change(R"("id": 402, "order": 1, "enabled": true)", R"("id": 402, "order": 1, "enabled": false)");
     EXPECT_TRUE(Play(later));
+}
+
+// The studio has made one chapter of the first and the second, and publishes it later.
+TEST_F(GameTest, WhoHasFinishedAChapterFromBundlesWaitsForTheOneThatWasJoinedToIt)
+{
+    const OwnContent content;
+    for (const int chapter : {101, 102, 103})
+        content.Shorten(chapter, 2);
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    const auto edit = [&](const QString& list, const std::function<void(Json::Value&)>& change) {
+        auto records = *Json::Read<Json::Value>(ReadFile(content.ListPath(list)));
+        change(records);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    };
+    const QString toPage = "tap Фонарщица\nsee FullDescriptionStoryView\n";
+    ASSERT_TRUE(Play("bundles 101 102 103\n" + ComeIn + "tap Все истории\n" + toPage +
+                     "tap play\ntap beginChapter\nsee phrase\nslide 101002\nwait 6\ntap story\ntap Забрать\nwait 5\n"
+                     "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\n"));
+    edit("Slides/101", [&](Json::Value& first) {
+        first.EditItems().back().Edit("childs").Add(Json::Value::Object({{"id", 102001}}));
+        edit("Slides/102",
+            [&](Json::Value& second) { std::ranges::copy(second.Items(), std::back_inserter(first.EditItems())); });
+    });
+    const auto join = [](Json::Value& chapters) {
+        std::erase_if(chapters.EditItems(), [](const auto& chapter) { return chapter["id"].Int() == 102; });
+        chapters.EditItems()[1].Set("order", 2);
+    };
+    edit("Chapters/1", join);
+    edit("ChaptersAll", [&](Json::Value& stories) { join(stories.Edit("1")); });
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage +
+                     "see Читать\ntap play\nsee Продолжение следует\ngone play\n"
+                     "publish 101 103\ntap back\ngone FullDescriptionStoryView\naway 30\nwait 5\n" +
+                     toPage + "tap play\nsee phrase\nwait 3\npicture read_on\n"));
+    EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 102001);
 }

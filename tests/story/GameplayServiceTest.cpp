@@ -91,7 +91,7 @@ struct GameplayServiceTest : ContentTest
         ahead.Construct(settings, localization, storiesDto, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
-        contents.Construct(settings, addresses, requests, chapters, slotsService, localization);
+        contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
         left.Construct(open, statGroups, characters, lazyBundles, slotsService, localProgress, relations, signalBus);
         gameplay.Construct(open, chaptersModels, slidesModels, contents, modelsLoader, ahead, banners, stories,
             slotsService, slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings,

@@ -772,6 +772,38 @@ TEST_F(RewrittenStoriesTest, WhoHasReadAPartOfWhatIsOneChapterNowReadsTheRestOfI
             }
 }
 
+// The old ones are closed then, and may have other numbers.
+TEST_F(RewrittenStoriesTest, WhoseChapterIsClosedBecauseItWasJoinedToAnotherReadsOnInTheNewOne)
+{
+    for (const auto& [number, isAmid] : {std::pair(1, false), {11, false}, {11, true}}) {
+        SCOPED_TRACE(testing::Message() << number << isAmid);
+        auto chapters = TwoChapters();
+        chapters.push_back({103, 3, true, {{1011, 31}}});
+        Begin(chapters);
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        if (isAmid) {
+            ASSERT_TRUE(Finish(device->game->OpenNext()));
+            ReadTo(24);
+        }
+        auto slides = chapters[0].slides;
+        std::ranges::copy(chapters[1].slides, std::back_inserter(slides));
+        studio->chapters = {{101, number, false, chapters[0].slides}, {102, number + 1, false, chapters[1].slides},
+            {103, 2, true, chapters[2].slides}, {999, 1, true, slides}};
+        studio->Publish();
+        const int cups = Spent().first;
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), isAmid ? 24 : 21);
+        while (Read()) {
+        }
+        EXPECT_EQ(Earned().size(), 7);
+        EXPECT_EQ(Spent().first, cups);
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+        EXPECT_EQ(Slide(), 31);
+    }
+}
+
 // Its first half is being read. The next chapter costs a cup again.
 TEST_F(RewrittenStoriesTest, WhatWasSplitOffAChapterBelongsToItsCup)
 {
@@ -1285,6 +1317,18 @@ TEST_F(RewrittenInWindow, WhatCantBeReadAnyMoreOpensNothingElse)
             });
         EXPECT_TRUE(Play("tap play\ngone LoadingScreen\nsee Продолжение следует\ngone play\n"));
     }
+}
+
+// Nothing of it can be begun any more, only read on.
+TEST_F(RewrittenInWindow, WhoChoosesAnotherSaveOfAClosedStoryGetsBackToTheirs)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}});
+    ASSERT_TRUE(Play("server premium 5000\ntap topPanel\ntap exit\nmenu\n"));
+    studio->chapters[0].isOpen = false;
+    studio->Publish();
+    EXPECT_TRUE(Play("restart\nmenu\ntap Фонарщица\nsee play\ntap storyContent1\ntap slot2\ntap Начать здесь\n"
+                     "see Скоро\ntap back\ngone FullDescriptionStoryView\ntap Взглянуть\nsee Скоро\n"
+                     "tap storyContent1\ntap slot1\nsee play\ntap play\ntap beginChapter\nsee Slide 11\n"));
 }
 
 TEST_F(RewrittenInWindow, WhoseStoryWasBegunAnewOnAnotherDeviceHearsThat)
