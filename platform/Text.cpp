@@ -60,7 +60,7 @@ QString WordsOf(const QString& text)
             words += '\n';
         from = match.capturedEnd();
     }
-    return BindShortWords(words + text.sliced(from));
+    return BindLastWords(BindShortWords(words + text.sliced(from)));
 }
 
 } // namespace

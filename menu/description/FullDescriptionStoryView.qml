@@ -119,11 +119,12 @@ FullDescriptionStoryViewBehaviour {
                 mipmap: true
             }
 
-            BigTitle {
+            FittingText {
                 visible: header.implicitWidth === 0
                 anchors.centerIn: header
                 width: parent.width - 2 * Theme.frame.margin
                 text: page.name
+                look: Theme.type.display
                 maximumLineCount: 3
                 elide: Text.ElideRight
             }

@@ -68,15 +68,15 @@ StoryStatsViewBehaviour {
                     }
                 }
 
-                GameText {
+                FittingText {
                     id: name
                     anchors.horizontalCenter: parent.horizontalCenter
                     y: saucer.height * 1.25
                     width: parent.width - Theme.space.xs
-                    horizontalAlignment: Text.AlignHCenter
                     text: meter.stat.name
                     look: Theme.type.caption
-                    size: 25
+                    letters: 25
+                    least: 20
                     color: Theme.colour.milk
                     lineHeight: 0.9
                     maximumLineCount: 2

@@ -71,7 +71,9 @@ TEST_F(SmallPartsTest, NothingIsWiderThanItsRoom)
     const std::pair<const char*, int> cases[] = {
         {R"(GameText { width: 300; text: "The lighthousekeepersapprentice" })", 3},
         {R"(BalancedText { room: 300; text: "The lighthousekeepersapprentice" })", 3},
-        {R"(BigTitle { width: 300; text: "The lighthousekeepersapprentice" })", 2}, // in smaller letters
+        {R"(FittingText { width: 300; letters: 25; elide: Text.ElideRight; text: "The lighthousekeepersapprentice" })",
+            2}, // in smaller letters
+        {R"(FittingText { width: 300; letters: 84; text: "The lighthousekeepersapprentice" })", 4},
     };
     for (const auto& [piece, lines] : cases) {
         auto& text = Make(piece);

@@ -62,7 +62,7 @@ PreviousInfoWidgetBehaviour {
                 color: Theme.colour.milk
             }
 
-            BigTitle {
+            FittingText {
                 width: parent.width
                 text: card.chapterName
                 look: Theme.type.title

@@ -36,7 +36,7 @@ LastSlideScreenBehaviour {
 
                 width: parent.width
                 height: shade.end
-                artWidth: Math.max(540, Math.min(1440, 2 * texts.y)) // so the faces stand above the words
+                artWidth: Math.max(540, Math.min(1440, 2 * texts.upperEdge)) // so the faces stand above the words
                 image: screen.banner
                 keepsTop: true
             }
@@ -45,9 +45,9 @@ LastSlideScreenBehaviour {
             Fade {
                 id: shade
 
-                readonly property real end: Math.min(texts.y + 312, Math.max(1080, art.whole))
+                readonly property real end: Math.min(texts.upperEdge + 312, Math.max(1080, art.whole))
 
-                y: Math.min(texts.y - Math.min(396, texts.y / 2), end - 420)
+                y: Math.min(texts.upperEdge - Math.min(396, texts.upperEdge / 2), end - 420)
                 width: parent.width
                 height: end - y
                 from: 0
@@ -71,10 +71,15 @@ LastSlideScreenBehaviour {
 
             Column {
                 id: texts
+
+                readonly property real upperEdge: y + height * (1 - scale)
+
                 x: Theme.frame.margin
                 width: parent.width - 2 * x
                 anchors.bottom: parent.bottom
                 anchors.bottomMargin: 138
+                transformOrigin: Item.Bottom
+                scale: Math.min(1, (parent.height - 138 - 78) / height) // many stats in a low window
                 spacing: Theme.space.s
 
                 GameText {
@@ -85,9 +90,10 @@ LastSlideScreenBehaviour {
                     color: Theme.colour.lamp
                 }
 
-                BigTitle {
+                FittingText {
                     width: parent.width
                     text: screen.chapter
+                    look: Theme.type.display
                 }
 
                 Item {
