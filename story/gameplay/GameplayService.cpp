@@ -248,7 +248,7 @@ Task<bool> GameplayService::LoadStory(
     if (!LazySlidesReady)
         WaitForRestOfChapter(ContentOfChapter(token));
     if (!isWardrobe)
-        _left->NoteOpened();
+        _left->NoteOpened(_localization->CurrentLocaleCode());
     co_return true;
 }
 

@@ -65,7 +65,7 @@ bool LeftStory::GoOn(StorySlot slot)
     _relations->GoOnWith(_open->currentChapter->id, _left->Points);
     _looks->Reset();
     _looks->Fill();
-    NoteOpened();
+    NoteOpened(_locale);
     return true;
 }
 

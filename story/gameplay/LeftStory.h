@@ -23,7 +23,9 @@ public:
         const ILocalStoryProgressService& progress, RelationController& relations, SignalBus& signalBus);
     void BeginPlayer() override;
 
-    void NoteOpened() { _isOpen = true, _left.reset(); }
+    void NoteOpened(QString locale) { _isOpen = true, _left.reset(), _locale = std::move(locale); }
+    // In which language the open story was read: one that goes on is still in its own.
+    const QString& Locale() const { return _locale; }
     // Before another one begins to open, which may fail. One that isn't whole couldn't be read to its end.
     void Keep(bool isWhole);
     // Unless the slot's reader stands elsewhere by now.
@@ -48,6 +50,7 @@ private:
     RelationController* _relations = nullptr;
     SignalBus* _signalBus = nullptr;
     bool _isOpen = false;
+    QString _locale;
     std::optional<Left> _left;
 };
 

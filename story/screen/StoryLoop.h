@@ -26,6 +26,7 @@ class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
 class IStoryRewindService;
+class LeftStory;
 class LostPlace;
 class NavigationSlidesService;
 class SlideBackgrounds;
@@ -49,8 +50,8 @@ public:
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
         IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
-        IPopupController::Factory& notices, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
-        IGoldRushService* goldRush);
+        IPopupController::Factory& notices, const LeftStory& left, IChangeHeroNameWidget::Factory* nameFields,
+        IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -123,6 +124,7 @@ private:
     SignalBus* _signalBus = nullptr;
     WidgetQueueService* _greetings = nullptr;
     IPopupController::Factory* _notices = nullptr;
+    const LeftStory* _left = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;
     IGoldRushService* _goldRush = nullptr;

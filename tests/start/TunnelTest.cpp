@@ -75,11 +75,18 @@ struct RandomTunnelsTest : TunnelTest
             return;
         isTunnel = !isTunnel;
         nextTurn = loop.RealTime() + Seconds(UpTo(UpTo(2) < 1 ? 5 : 60));
-        game->Server().EndFaults();
-        const auto* kind = std::array{"silence", "hangup", "late", "silence"}[size_t(UpTo(4))];
-        if (isTunnel)
+        Calm();
+        const auto* kind = std::array{"silence", "hangup", "late", "silence", "stop", "half", "page"}[size_t(UpTo(7))];
+        if (isTunnel && kind == std::string_view("stop"))
+            game->Server().Stop();
+        else if (isTunnel)
             game->Server().Fail({.kind = kind, .times = 0, .lasts = Seconds(UpTo(20))});
         Tell() << "the network " << (isTunnel ? kind : "is back");
+    }
+    void Calm()
+    {
+        game->Server().EndFaults();
+        game->Server().Return();
     }
     bool Try(const QString& steps)
     {
@@ -96,12 +103,18 @@ struct RandomTunnelsTest : TunnelTest
     // The first of them that can be done.
     void ReadOn()
     {
-        static const QStringList moves{"tap Забрать", "tap notNow", "tap primary", "tap StartUp.TryAgain",
+        static const QStringList moves{"tap Забрать", "tap notNow", "tap primary", "tap StartUp.TryAgain", "tap guest",
             "tap beginChapter", "tap !", "tap continue", "tap story", "tap play", "tap Фонарщица", "tap close"};
         if (UpTo(12) < 1 && Try("tap topPanel\ntap exit"))
             return;
         if (UpTo(4) < 1 && Try("tap leaveLoading"))
             return;
+        static const QStringList breaks{
+            "restart", "kill", "away 20", "away 200", "tap settings\ntap Войти в другой профиль\ntap guest"};
+        if (UpTo(16) < 1) {
+            Try(breaks[int(UpTo(double(breaks.size())))]);
+            return;
+        }
         for (const auto& move : moves)
             if (Try(move))
                 return;
@@ -122,14 +135,14 @@ struct RandomTunnelsTest : TunnelTest
             if (!isWell && loop.RealTime() - begun > 10min) {
                 Tell() << "all is well";
                 isWell = true;
-                game->Server().EndFaults();
+                Calm();
             }
             ASSERT_LT(loop.RealTime() - begun, 13min) << diary.str();
             ReadOn();
             Try(QString("wait %1").arg(UpTo(UpTo(4) < 1 ? 20 : 3)));
         }
         isWell = true;
-        game->Server().EndFaults();
+        Calm();
         game->Journey().SetPatience(3min);
         ASSERT_TRUE(TunnelTest::Play("wait 60\ndamage saves/\nrestart\nmenu\ntap Фонарщица\ntap play\nsee Slide 32"))
             << diary.str();
@@ -201,6 +214,19 @@ TEST_F(TunnelTest, WhatAnotherDeviceHasReadMeanwhileCounts)
                      "see Slide 13\nwait 3\nserver faults off\ntap Понятно\ntap Фонарщица\ntap play\nsee Slide 14\n"));
     for (const int point : {1001, 1002, 1003})
         EXPECT_EQ(Point(point), 1) << point;
+}
+
+// A writer's second language is in the sample stories.
+using TranslatedTunnelTest = GameTest;
+
+TEST_F(TranslatedTunnelTest, WhoReadsOnInAnotherLanguageReadsItWhenTheNetworkIsBack)
+{
+    ASSERT_TRUE(Play(
+        ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+                 "tap story\nwait 3\ntap topPanel\ntap exit\nsee MainMenuScreen\nwait 15\n"
+                 "server fault / silence times 0\nlanguage en\nwait 11\ntap All stories\ntap Фонарщица\n"
+                 "tap play\nsee phrase\nwait 3\nserver faults off\nwait 15\nsee Each one burns with a single evening "
+                 "of somebody’s life. A first kiss. A last letter. A bowl of soup that went cold after all.\n"));
 }
 
 // TUNNELS=200 for many more, TUNNEL=17 TUNNELS=1 for one again.
