@@ -37,10 +37,11 @@ struct SavedGameData
     std::vector<int> Slides;
     std::vector<int> ReadBefore;
     std::vector<int> Paid;
+    std::optional<FinishedPart> Finished;
     qint64 BegunAt = 0;
 };
-BOOST_DESCRIBE_STRUCT(
-    SavedGameData, (), (RelationProgress, LastSlideId, Order, NextChapterId, Slides, ReadBefore, Paid, BegunAt))
+BOOST_DESCRIBE_STRUCT(SavedGameData, (),
+    (RelationProgress, LastSlideId, Order, NextChapterId, Slides, ReadBefore, Paid, Finished, BegunAt))
 
 std::vector<int> RowsOf(const std::set<int>& ids)
 {
@@ -77,8 +78,8 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, Cha
         .chapterNumber = place.SavedAs,
         .progress = 1,
         .saveSlot = slot.Index,
-        .gameData = Json::Write(SavedGameData{
-            relations, slideId, place.Number, place.NextId, place.Slides, place.ReadBefore, place.Paid, place.BegunAt}),
+        .gameData = Json::Write(SavedGameData{relations, slideId, place.Number, place.NextId, place.Slides,
+            place.ReadBefore, place.Paid, place.Finished, place.BegunAt}),
         .done = isDone,
         .dontReset = dontReset,
     };
@@ -133,8 +134,10 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     if (previousModel)
         co_await ReadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(currentModel, previousModel);
-    // The studio may have renumbered what was read before.
-    auto previous = previousModel ? GetChapterPlace(slot, previousModel->id).value_or(ChapterPlace()) : ChapterPlace();
+    // The studio may have renumbered what was read before. The first chapter is its own previous one, and another
+    // device may be beginning it, too.
+    const bool isFirst = !previousModel || previousModel->id == currentModel->id;
+    auto previous = isFirst ? ChapterPlace() : GetChapterPlace(slot, previousModel->id).value_or(ChapterPlace());
     std::ranges::copy(previous.Slides, std::back_inserter(previous.ReadBefore));
     // What was split off that one stays paid, also when another chapter is read before it.
     auto paid = Without(previous.ReadBefore, std::move(previous.Paid));
@@ -170,10 +173,13 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     if (place.SavedAs == 0)
         place.SavedAs = place.Number;
     place.NextId = _chapters->GetFollowingChapterId(slot, *chapter);
-    if (!isDone) // it may have ended before, and go on now
-        std::ranges::copy(std::exchange(place.Slides, {}), std::back_inserter(place.ReadBefore));
-    else if (place.Slides.empty()) // it may lose some later
+    if (isDone && place.Slides.empty()) { // it may lose some later
         place.Slides = RowsOf(chapter->slides->value_or(std::set<int>()));
+    } else if (!isDone && !place.Slides.empty()) { // it had ended, and goes on now
+        std::ranges::copy(place.Slides, std::back_inserter(place.ReadBefore));
+        place.Finished = {
+            place.SlideId, std::exchange(place.Slides, {}), *_relations->GetAllCharactersRelations(chapter->id)};
+    }
     co_return co_await Save(MakeSave(
         slot, slideId, chapter->id, place, isDone, dontReset, *_relations->GetAllCharactersRelations(chapter->id)));
 }
@@ -216,6 +222,8 @@ void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
     auto& place = _places[slot][*save.chapterID] = {.Number = data["Order"].Int(*save.chapterNumber),
         .SavedAs = *save.chapterNumber,
         .NextId = data["NextChapterId"].Int(),
+        .Finished = Json::Read<FinishedPart>(Json::Write(data["Finished"])),
+        .SlideId = data["LastSlideId"].Int(),
         .BegunAt = data["BegunAt"].Int64()};
     for (const auto& [key, rows] :
         {std::pair("Slides", &place.Slides), {"ReadBefore", &place.ReadBefore}, {"Paid", &place.Paid}})

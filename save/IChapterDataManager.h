@@ -15,9 +15,11 @@ struct ChapterPlace
     int SavedAs = 0;         // for the server, which forgets all from a number on: later ones have higher numbers there
     int NextId = 0;          // 0: none came behind it
     std::vector<int> Slides; // that it had when it was finished: the first and the last of each unbroken row of ids
-    std::vector<int> ReadBefore; // the same of all chapters before it
-    std::vector<int> Paid;       // the same when it was begun
-    qint64 BegunAt = 0;          // in UTC milliseconds, by the clock of its device
+    std::vector<int> ReadBefore;          // the same of all chapters before it
+    std::vector<int> Paid;                // the same when it was begun
+    std::optional<FinishedPart> Finished; // when what was added behind it is being read
+    int SlideId = 0;
+    qint64 BegunAt = 0; // in UTC milliseconds, by the clock of its device
 };
 
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the

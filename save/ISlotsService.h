@@ -72,6 +72,8 @@ public:
     virtual int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
     // How many of them it had when its cup was paid.
     virtual int CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
+    // Also while what was added behind it is being read. Nothing where an older game has saved it.
+    virtual std::optional<FinishedPart> GetFinishedPart(StorySlot slot, int chapterId) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 
     virtual bool HasWardrobeSaveData(int storyId) const = 0;

@@ -87,10 +87,16 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
-        if (attempt != _attempts.end() && FrameLoop::Current().RealTime() - attempt->second.SilentSince >
+        if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) >
                                               std::clamp(_slowness, LongestTurnInAHurry, LongestAtASlowServer))
             std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
     }
+}
+
+// Who was away has waited for nothing.
+Seconds SaveLanes::TimeHereSince(Seconds moment) const
+{
+    return FrameLoop::Current().RealTime() - std::max(moment, _cameBackAt);
 }
 
 void SaveLanes::PlayerLeaves()
@@ -146,7 +152,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             co_return true;
         }
         const bool isHurried = stop.stop_requested() && !visit.stop_requested();
-        if (isHurried || (failures + 1 >= MostSilences && now() - begun > LongestTurn)) {
+        if (isHurried || (failures + 1 >= MostSilences && TimeHereSince(begun) > LongestTurn)) {
             _restUntil[change.Slot] = now() + PauseAfterRefusal;
             throw SaveRefused("no answer");
         }
@@ -178,6 +184,9 @@ void SaveLanes::OfferLater()
 Task<> SaveLanes::WaitAndOffer(std::stop_token player)
 {
     co_await DelayRealtime(PauseAfterRefusal, player);
+    // What was refused since would be refused again.
+    if (!_restUntil.empty())
+        co_await WaitUntil(std::ranges::max(_restUntil | std::views::values), player);
     _isOfferDue = false;
     OfferAgain();
 }

@@ -81,6 +81,7 @@ private:
         Seconds SilentSince;
         std::stop_source Stop;
     };
+    Seconds TimeHereSince(Seconds moment) const;
     Task<> HurryUp(StorySlot slot, Task<> wait);
     Task<> WaitAndOffer(std::stop_token player);
     void KeepTime();

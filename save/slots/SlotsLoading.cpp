@@ -137,6 +137,7 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
     co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
     if (!_cache->Find(slot))
         throw NoActiveSlot(slot);
+    _cache->Select(slot, slot.Index); // the server may still name one that was closed when the player came
 }
 
 Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
@@ -441,6 +442,12 @@ int SlotsLoading::CountSlidesOf(StorySlot slot, int chapterId, const std::set<in
 int SlotsLoading::CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const
 {
     return CountIn({_chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).Paid}, slides);
+}
+
+std::optional<FinishedPart> SlotsLoading::GetFinishedPart(StorySlot slot, int chapterId) const
+{
+    const auto place = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
+    return place.Slides.empty() ? place.Finished : FinishedPart{place.SlideId, place.Slides};
 }
 
 void SlotsLoading::ClearSlotViewModelsCache()

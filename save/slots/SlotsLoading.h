@@ -26,6 +26,7 @@ public:
     int GetFollowingChapter(StorySlot slot, int chapterId) const override;
     int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
     int CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
+    std::optional<FinishedPart> GetFinishedPart(StorySlot slot, int chapterId) const override;
 
 protected:
     Task<> Refresh();

@@ -64,30 +64,13 @@ Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
         co_return first; // nothing counts there any more
     auto place = co_await FollowLog(slides, lostSlideId);
     if (!place) {
-        const auto ended = FindPointsOfEnd(lostSlideId);
-        co_await SetPoints(ended ? *ended : co_await ReadFirstPoints(), first);
+        co_await SetPoints(co_await ReadFirstPoints(), first);
         if (_log)
             _log->ClearData(slot);
         place = first;
     }
     Forget(Save(*place));
     co_return *place;
-}
-
-// With which the chapter had ended before the studio added what is lost now: the way begins at that end.
-std::optional<LostPlace::Points> LostPlace::FindPointsOfEnd(int lostSlideId) const
-{
-    const auto way = _log ? _log->GetWayTo(_open->Slot(), lostSlideId) : std::vector<ChoiceData>();
-    const auto wasRead = [this](const ChoiceData& step) {
-        return _slotsService->CountSlidesOf(_open->Slot(), _open->currentChapterId, {step.Slide}) > 0;
-    };
-    if (way.empty() || !wasRead(way.front()) || std::any_of(way.begin() + 1, way.end(), wasRead))
-        return std::nullopt;
-    auto points = GetPoints();
-    for (const auto& step : way)
-        for (const auto& [character, earned] : step.Earned)
-            points[character] -= earned;
-    return points;
 }
 
 // Back over the steps, one by one, as far as each has led to the one behind it. None without a way on: the points are
@@ -98,13 +81,17 @@ Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lost
     const auto before = GetPoints();
     auto points = before;
     int place = lostSlideId;
+    const auto finished = _slotsService->GetFinishedPart(slot, _open->currentChapterId);
+    bool isBeforeEnd = false; // what was read to an end once stays
     auto way = _log ? _log->GetWayTo(slot, lostSlideId) : std::vector<ChoiceData>();
     for (; !way.empty() && way.back().Next == place; way.pop_back()) {
         auto& step = way.back();
         place = step.Slide;
         const auto behind = points;
-        for (const auto& [character, earned] : step.Earned)
-            points[character] -= earned;
+        if (!isBeforeEnd)
+            for (const auto& [character, earned] : step.Earned)
+                points[character] -= earned;
+        isBeforeEnd = isBeforeEnd || (finished && place == finished->Slide);
         const auto slide = slides.find(place);
         if (slide == slides.end())
             continue;
@@ -151,12 +138,18 @@ LostPlace::Points LostPlace::GetPoints() const
     return points;
 }
 
-// With which the chapter before has ended, and what clothes have brought since: they do so only once.
+// With which the chapter had ended once; else those of the one before, and what clothes have brought since: they do so
+// only once.
 Task<LostPlace::Points> LostPlace::ReadFirstPoints() const
 {
     const auto slot = _open->Slot();
     const int chapterId = _open->currentChapterId;
     Points points;
+    if (const auto finished = _slotsService->GetFinishedPart(slot, chapterId)) {
+        for (const auto& [character, relation] : finished->Points)
+            points[character] = relation.Points;
+        co_return points;
+    }
     if (const auto& before = _open->previousChapter; before && before->id != chapterId)
         if (const auto relations = co_await _slotsService->LoadRemoteChapterDataById(slot, before->id))
             for (const auto& [character, relation] : *relations)

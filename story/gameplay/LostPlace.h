@@ -41,7 +41,6 @@ private:
     using Points = std::map<int, int>; // by character
 
     int FindBeginning() const;
-    std::optional<Points> FindPointsOfEnd(int lostSlideId) const;
     Task<std::optional<int>> FollowLog(const SlidesById& slides, int lostSlideId);
     std::optional<int> FindNext(const SlideModel& slide, const ChoiceData& read) const;
     Points GetPoints() const;

@@ -156,18 +156,14 @@ public:
 
     std::set<int> FindReadAgain(const ChapterModel& chapter, Chapters& unknown) const
     {
-        const auto countPaid = [&](const std::set<int>& slides) {
-            return _slotsService.CountPaidSlides(_slot, _saves.back().chapterID, slides);
-        };
-        const auto slides = chapter.slides->value_or(std::set<int>());
-        const int paid = countPaid(slides);
-        if (paid == 0 || paid == int(slides.size())) // an older game hasn't noted them, or none was added
-            return {};
-        auto again = slides;
-        std::erase_if(again, [&](int slide) { return countPaid({slide}) > 0 || CountRead({slide}) == 0; });
-        if (_saves.back().done) // it may ask something by now
-            again.erase(SlideOf(_saves.back()));
-        return again.empty() || AreNumberedAlike(unknown) ? std::set<int>() : again;
+        auto again = FindJoined(chapter, unknown);
+        const auto finished = _slotsService.GetFinishedPart(_slot, _saves.back().chapterID);
+        if (!finished || !*chapter.slides)
+            return again;
+        std::ranges::copy_if(
+            **chapter.slides, std::inserter(again, again.end()), std::bind_front(&FinishedPart::Has, *finished));
+        again.erase(finished->Slide); // it may ask something by now
+        return again;
     }
 
     bool IsAmid(const ChapterModel& chapter, const Save& save) const
@@ -232,6 +228,21 @@ private:
     {
         return FindChapter(_chapters, &ChapterModel::id, save.chapterID);
     }
+
+    // Slides of a finished chapter that is a part of this one now.
+    std::set<int> FindJoined(const ChapterModel& chapter, Chapters& unknown) const
+    {
+        const auto countPaid = [&](const std::set<int>& slides) {
+            return _slotsService.CountPaidSlides(_slot, _saves.back().chapterID, slides);
+        };
+        auto joined = chapter.slides->value_or(std::set<int>());
+        const int paid = countPaid(joined);
+        if (paid == 0 || paid == int(joined.size())) // an older game hasn't noted them, or none was added
+            return {};
+        std::erase_if(joined, [&](int slide) { return countPaid({slide}) > 0 || CountRead({slide}) == 0; });
+        return joined.empty() || AreNumberedAlike(unknown) ? std::set<int>() : joined;
+    }
+
     Shared<ChapterModel> FindSlide(const Save& save, const Shared<ChapterModel>& own, Chapters& unknown) const
     {
         if (SlideOf(save) <= 0)

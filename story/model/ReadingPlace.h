@@ -23,8 +23,8 @@ struct ReadingPlace
     bool IsBegun = false;         // Next has had its cup
     bool IsReadOn = false;        // the slot's last save has ended, and goes on in Next
     int ReadBefore = 0;           // the slide of Next with which the chapter before ended: theirs begins behind it
-    std::set<int> ReadAgain; // slides of Current from a finished chapter that was joined to it: nothing counts there
-    Chapters Unknown;        // whose slides would tell it for certain, the likeliest first
+    std::set<int> ReadAgain;      // slides of Current that belonged to a finished chapter: nothing counts there
+    Chapters Unknown;             // whose slides would tell it for certain, the likeliest first
 };
 
 // Where each slide of a chapter leads.

@@ -39,6 +39,18 @@ BOOST_DESCRIBE_STRUCT(CharacterRelationData, (), (CharId, CharName, Points))
 // Character id → the player's points with that character in one chapter.
 using ChapterRelations = OrderedMap<int, CharacterRelationData>;
 
+// A chapter as it was when it was finished. Its points are the reader's for good: none of its slides brings them again
+// when the studio adds to it.
+struct FinishedPart
+{
+    int Slide = 0;
+    std::vector<int> Slides; // the first and the last of each unbroken row of ids
+    ChapterRelations Points;
+
+    bool Has(int slideId) const;
+};
+BOOST_DESCRIBE_STRUCT(FinishedPart, (), (Slide, Slides, Points))
+
 // The game data text of a chapter's save on the server.
 struct ChapterGameData
 {

@@ -443,12 +443,16 @@ private:
         const auto opening = Open(run, slot, Seconds(Pick(5)));
         if (!co_await Do(device, opening) || !opening.Result())
             co_return;
-        const auto& [place, save] = *opening.Result();
+        const auto& [place, save, isNew] = *opening.Result();
         const int points =
             run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Friend);
         Note(device) << "story " << storyId << " slot " << slot.Index << " at " << place << " with " << points;
-        Check(device, person, {slot, place, points}, *save->GameData, askedAt);
         auto& book = person.slotBooks[slot];
+        if (isNew) { // of a way there that the server has lost, but for the clothes
+            book.name.MayChange("");
+            book.costume.MayChange("0");
+        }
+        Check(device, person, {slot, place, points}, *save->GameData, askedAt);
         const auto& writes = person.writes[ChapterSaves(slot)];
         const bool isOld = std::ranges::any_of( // what was read may be from before
             writes, [&](const auto& write) { return write.first != &device && write.second > askedAt - Moment; });
@@ -472,8 +476,14 @@ private:
             openStories.insert_or_assign(&device, story);
     }
 
+    struct Opened
+    {
+        Place place;
+        StorySave save;
+        bool isNew;
+    };
     // As the game opens a story to go on reading.
-    static Task<std::optional<std::pair<Place, StorySave>>> Open(GameRun& run, StorySlot slot, Seconds lastFiles)
+    static Task<std::optional<Opened>> Open(GameRun& run, StorySlot slot, Seconds lastFiles)
     {
         auto& saves = run.Get<ISlotsService>();
         co_await saves.PrepareSlot(slot);
@@ -501,7 +511,7 @@ private:
         }
         const auto save = co_await saves.LoadUserStoryGameDataAsync(slot);
         co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(slot, chapter);
-        co_return std::pair(Place{order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value());
+        co_return Opened{{order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value(), last == 0};
     }
 
     // A slide further. False when the story is left: at the end of the chapter, or when it was read on elsewhere.
@@ -628,6 +638,7 @@ private:
         auto& saves = device.run->Get<ISlotsService>();
         if (const auto price = saves.GetSlotPrice(storyId)) {
             Note(device) << "buys a slot of story " << storyId;
+            visits[&device].chosenSlots[storyId].insert(saves.GetActiveSlot(storyId).Index); // also when others open
             ++person.purchases[storyId];
             co_await Do(device, saves.BuySlotAsync(storyId, *price));
         }

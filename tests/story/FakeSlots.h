@@ -69,6 +69,7 @@ struct FakeSlots : ISlotsService, INewChapters
     int GetFollowingChapter(StorySlot, int) const override { return 0; }
     int CountSlidesOf(StorySlot, int, const std::set<int>&) const override { return 0; }
     int CountPaidSlides(StorySlot, int, const std::set<int>&) const override { return 0; }
+    std::optional<FinishedPart> GetFinishedPart(StorySlot, int) const override { return {}; }
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {
         return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();

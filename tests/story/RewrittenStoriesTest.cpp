@@ -772,6 +772,7 @@ TEST_F(RewrittenStoriesTest, WhoHasReadAPartOfWhatIsOneChapterNowReadsTheRestOfI
             }
 }
 
+<<<<<<< HEAD
 // The old ones are closed then, and may have other numbers.
 TEST_F(RewrittenStoriesTest, WhoseChapterIsClosedBecauseItWasJoinedToAnotherReadsOnInTheNewOne)
 {
@@ -801,6 +802,28 @@ TEST_F(RewrittenStoriesTest, WhoseChapterIsClosedBecauseItWasJoinedToAnotherRead
         EXPECT_EQ(Spent().first, cups);
         ASSERT_TRUE(Finish(device->game->OpenNext()));
         EXPECT_EQ(Slide(), 31);
+=======
+TEST_F(RewrittenStoriesTest, WhatAFinishedChapterHasBroughtStaysAlsoWhenAllOfItIsWrittenAnew)
+{
+    for (const bool isElsewhere : {false, true}) {
+        SCOPED_TRACE(isElsewhere);
+        Begin(TwoChapters());
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        std::ranges::copy(studio->chapters[1].slides, std::back_inserter(studio->chapters[0].slides));
+        studio->chapters.pop_back();
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        ReadTo(22);
+        studio->chapters[0].slides = {{1011, 31}};
+        studio->Publish();
+        if (isElsewhere)
+            TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), 31);
+        EXPECT_EQ(Earned(), AtBeginning);
+>>>>>>> a8521bc4 (What a finished chapter has brought stays whatever the studio does to it, and a save that waited while the player was away gets its full time)
     }
 }
 
@@ -1439,7 +1462,12 @@ struct RandomRewriting : RewrittenStoriesTest
             if (slides.size() > 1)
                 slides.erase(place);
             break;
-        case 2: slides.insert(place, Write()); break;
+        case 2: {
+            const auto added = slides.insert(place, Write());
+            if (joined.contains(std::next(added)->point))
+                joined.insert(added->point);
+            break;
+        }
         case 3: place->answers = std::min(place->answers, 1); break;
         case 4:
             origins[1000 + ++lastName] = origins[chapter.id];
@@ -1671,6 +1699,10 @@ struct RandomRewriting : RewrittenStoriesTest
             std::ranges::find(studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
         if (next == 0 || following == studio->chapters.end())
             return;
+        const auto current = find(device->game->Story().currentChapter->ContentId());
+        if (current != studio->chapters.end() &&
+            std::ranges::any_of(current->slides, [this](auto& slide) { return IsFinished(slide); })) // it goes on there
+            return;
         const int named = Get<ISlotsService>().GetFollowingChapter({Studio::Story, 1}, finished.back().first);
         if (IsFinished(following->slides.back())) // that lies there now, and what comes behind it is next
             return;
@@ -1874,6 +1906,7 @@ struct RandomRewriting : RewrittenStoriesTest
                 diary << ", the login expires";
                 server->Control("expire");
             }
+            device->isAmid = false;
             ASSERT_NO_FATAL_FAILURE(isOpen ? ReadOn(Roll(12)) : CheckAllIsRead());
             ASSERT_NO_FATAL_FAILURE(CheckMoney());
             for (int changes = Roll(4); changes > 0; --changes)
