@@ -82,16 +82,16 @@ Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lost
     auto points = before;
     int place = lostSlideId;
     const auto finished = _slotsService->GetFinishedPart(slot, _open->currentChapterId);
-    bool isBeforeEnd = false; // what was read to an end once stays
+    bool isFinished = false;
     auto way = _log ? _log->GetWayTo(slot, lostSlideId) : std::vector<ChoiceData>();
     for (; !way.empty() && way.back().Next == place; way.pop_back()) {
         auto& step = way.back();
         place = step.Slide;
         const auto behind = points;
-        if (!isBeforeEnd)
+        isFinished = isFinished || (finished && place == finished->Slide);
+        if (!isFinished) // what was read to an end once stays
             for (const auto& [character, earned] : step.Earned)
                 points[character] -= earned;
-        isBeforeEnd = isBeforeEnd || (finished && place == finished->Slide);
         const auto slide = slides.find(place);
         if (slide == slides.end())
             continue;

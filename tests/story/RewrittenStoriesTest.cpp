@@ -772,7 +772,6 @@ TEST_F(RewrittenStoriesTest, WhoHasReadAPartOfWhatIsOneChapterNowReadsTheRestOfI
             }
 }
 
-<<<<<<< HEAD
 // The old ones are closed then, and may have other numbers.
 TEST_F(RewrittenStoriesTest, WhoseChapterIsClosedBecauseItWasJoinedToAnotherReadsOnInTheNewOne)
 {
@@ -802,7 +801,9 @@ TEST_F(RewrittenStoriesTest, WhoseChapterIsClosedBecauseItWasJoinedToAnotherRead
         EXPECT_EQ(Spent().first, cups);
         ASSERT_TRUE(Finish(device->game->OpenNext()));
         EXPECT_EQ(Slide(), 31);
-=======
+    }
+}
+
 TEST_F(RewrittenStoriesTest, WhatAFinishedChapterHasBroughtStaysAlsoWhenAllOfItIsWrittenAnew)
 {
     for (const bool isElsewhere : {false, true}) {
@@ -823,7 +824,6 @@ TEST_F(RewrittenStoriesTest, WhatAFinishedChapterHasBroughtStaysAlsoWhenAllOfItI
         ASSERT_TRUE(Open());
         EXPECT_EQ(Slide(), 31);
         EXPECT_EQ(Earned(), AtBeginning);
->>>>>>> a8521bc4 (What a finished chapter has brought stays whatever the studio does to it, and a save that waited while the player was away gets its full time)
     }
 }
 
