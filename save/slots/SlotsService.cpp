@@ -312,6 +312,19 @@ Task<> SlotsService::ApplyRelationOperationToCharacterAsync(StorySlot slot, Shar
 Task<> SlotsService::AddRelationProgressAsync(std::vector<StorySlot> slots_, Code::Progress progress)
 {
     co_await UntilRegistered();
+    auto outdated = co_await ReadRelations(slots_, progress);
+    if (outdated.empty())
+        co_return;
+    co_await Refresh();
+    outdated = co_await ReadRelations(slots_, progress);
+    if (!outdated.empty())
+        throw RelationsNotRead(std::move(outdated));
+}
+
+// Returns the stories in which another device has gone on to the next chapter since the saves were listed: what this
+// one would open is behind that.
+Task<std::vector<int>> SlotsService::ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress)
+{
     std::vector<StoryProgressModel> stories;
     for (const auto& slot : slots_)
         if (const auto* story = Progress().Find(slot))
@@ -320,14 +333,11 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<StorySlot> slots_, Cod
     co_await _relations->LoadRelationProgress(std::move(stories), progress);
     Report(progress, 1);
     co_await NextFrame();
-
-    // Another device has gone on to the next chapter meanwhile: what this one would open is behind that.
     std::vector<int> outdated;
     for (const auto& slot : slots_)
         if (const int last = GetLastChapter(slot); last != 0 && !_relations->IsChapterContainsRelations(last))
             outdated.push_back(slot.StoryId);
-    if (!outdated.empty())
-        throw RelationsNotRead(std::move(outdated));
+    co_return outdated;
 }
 
 Task<> SlotsService::ClearStoryData(StorySlot slot)

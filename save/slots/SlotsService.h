@@ -57,6 +57,8 @@ public:
     Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override;
 
 private:
+    Task<std::vector<int>> ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress);
+
     struct BeforeChapter
     {
         StorySlot Slot;

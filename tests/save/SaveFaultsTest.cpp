@@ -427,10 +427,8 @@ TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)
     Wait(Slots(other).SaveLastChapterAsync({7, 1}, first, 12, true));
     Wait(Slots(other).SaveNewChapterAsync({7, 1}, second, first, 0));
 
-    EXPECT_THROW(Wait(Slots(*phone.run).AddRelationProgressAsync({{7, 1}}, {})), RelationsNotRead);
-    Wait(Slots(*phone.run).PrepareSlot({7, 1}));
-    EXPECT_EQ(Slots(*phone.run).GetLastChapter({7, 1}), second->id);
     Wait(Slots(*phone.run).AddRelationProgressAsync({{7, 1}}, {}));
+    EXPECT_EQ(Slots(*phone.run).GetLastChapter({7, 1}), second->id);
 }
 
 TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)

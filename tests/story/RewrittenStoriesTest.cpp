@@ -1899,8 +1899,10 @@ struct RandomRewriting : RewrittenStoriesTest
             }
             const bool isFromEnd = device->isAtEnd && Roll(2) == 0;
             diary << (isFromEnd ? ", continues" : "");
-            if (isFromEnd) // the other device may have bought something
+            if (isFromEnd) { // the other device may have bought something, or put on
+                Pass(5s);
                 Finish(Get<IInGamePurchasesService>().FetchPurchases());
+            }
             const bool isOpen = isFromEnd ? Finish(device->game->OpenNext()) : Open();
             if (Roll(6) == 0) {
                 diary << ", the login expires";
