@@ -24,30 +24,41 @@ bool IsInVain(const HttpAnswer& answer)
 }
 
 // A file that was asked for in a tunnel never comes. So it is asked for again, on a new connection, while a slow server
-// may still send the first one.
+// may still send the first one. Whichever begins to come is let come, without the other.
 Task<FileAnswer> DownloadBesideSilence(HttpRequest request, qint64 mostBytes, std::stop_token stop)
 {
-    std::stop_source ended;
-    const auto end = qScopeGuard([&ended] { ended.request_stop(); });
-    auto again = request;
-    again.ConnectTimeout = again.StallTimeout = LongSilence;
-    again.IsSentOnce = true;
-    const auto comes = std::make_shared<bool>(false);
-    request.Began = [comes] { *comes = true; };
-    const auto first = Download(std::move(request), mostBytes, ended.get_token());
-    const auto isHeardOf = [&] { return first.IsDone() || *comes; };
-    for (co_await SettledWithin(LongSilence, first, stop); !isHeardOf();) {
-        const auto second = Download(again, mostBytes, ended.get_token());
+    enum Which
+    {
+        None,
+        First,
+        Second
+    };
+    const auto coming = std::make_shared<Which>(None);
+    std::stop_source first, second;
+    const auto end = qScopeGuard([&] { first.request_stop(), second.request_stop(); });
+    const auto send = [&](Which which, std::stop_token life) {
+        request.Began = [=] { *coming = *coming == None ? which : *coming; };
+        return Download(request, mostBytes, std::move(life));
+    };
+    const auto original = send(First, first.get_token());
+    request.ConnectTimeout = LongSilence;
+    request.IsSentOnce = true;
+    co_await SettledWithin(LongSilence, original, stop);
+    while (*coming == None && !original.IsDone()) {
+        const auto again = send(Second, second.get_token());
+        const auto pause = DelayRealtime(LongSilence, second.get_token());
         const auto isAnswered = [&] {
-            return second.IsDone() && !second.IsFailed() &&
-                   (second.Result().IsSuccess() || second.Result().Code >= 400);
+            return again.IsDone() && !again.IsFailed() && (again.Result().IsSuccess() || again.Result().Code >= 400);
         };
-        const auto pause = DelayRealtime(LongSilence, ended.get_token());
-        co_await WaitUntil([&] { return isHeardOf() || isAnswered() || (second.IsDone() && pause.IsDone()); }, stop);
-        if (isAnswered())
-            co_return second.Result();
+        const auto isOver = [&] { return isAnswered() || (again.IsDone() && pause.IsDone()); };
+        co_await WaitUntil([&] { return *coming != None || original.IsDone() || isOver(); }, stop);
+        if (*coming == Second || isAnswered()) {
+            first.request_stop();
+            co_return co_await Within(again, stop);
+        }
     }
-    co_return co_await Within(first, stop);
+    second.request_stop();
+    co_return co_await Within(original, stop);
 }
 
 } // namespace

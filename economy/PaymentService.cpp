@@ -45,6 +45,14 @@ AnswerMeaning Verdict(const std::optional<Answer>& answer)
     return answer ? Code::MeaningOf(answer->ResponseCode) : AnswerMeaning::Unclear;
 }
 
+// Of an answer that isn't a good one: nothing was sold.
+PaymentResult ResultOf(AnswerMeaning meaning)
+{
+    if (meaning == AnswerMeaning::Owned)
+        return PaymentResult::Owned;
+    return meaning == AnswerMeaning::Refused ? PaymentResult::Refused : PaymentResult::Unreached;
+}
+
 StoryCurrencyPanel::CurrencyType Named(StoryCurrencyPanel::CurrencyType currency)
 {
     using enum StoryCurrencyPanel::CurrencyType;
@@ -128,7 +136,7 @@ Task<std::optional<Payment>> PaymentService::FindObjection(Purchase purchase, st
     if (Verdict(answer) == AnswerMeaning::Unclear)
         co_return Payment{PaymentResult::Unreached};
     if (answer->Status != RequestProcessStatus::Completed)
-        co_return Payment{Verdict(answer) == AnswerMeaning::Owned ? PaymentResult::Owned : PaymentResult::Refused};
+        co_return Payment{ResultOf(Verdict(answer))};
     const auto currency = StoryCurrencyPanel::CurrencyType(answer->currency);
     if (!IsShown(*answer, purchase))
         co_return Payment{PaymentResult::PriceChanged, answer->price, currency};
@@ -171,7 +179,8 @@ Task<Payment> PaymentService::Debit(Purchase purchase)
     // Something has changed since the check: price, balance, owner.
     const Patience patience(CheckPatience, {});
     const auto objection = co_await FindObjection(purchase, patience.Token());
-    co_return objection && objection->Result != PaymentResult::Unreached ? *objection : Payment{PaymentResult::Refused};
+    co_return objection && objection->Result != PaymentResult::Unreached ? *objection
+                                                                         : Payment{ResultOf(Verdict(balance))};
 }
 
 } // namespace Code

@@ -1,11 +1,17 @@
 #include "save/ResetProgressService.h"
 
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
+#include "save/SaveError.h"
 #include "story/log/IStoryChronicleService.h"
 #include "story/model/ChapterContents.h"
 
 namespace Code {
+
+namespace {
+constexpr Seconds PatienceForContent = 10s;
+}
 
 void ResetProgressService::Construct(
     ISlotsService& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents)
@@ -37,13 +43,25 @@ bool ResetProgressService::IsRunning(StorySlot slot) const
 // From the given chapter on, else the whole story.
 Task<> ResetProgressService::BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
+    const auto player = _player.get_token();
     if (IsRunning(slot))
         co_await Settled(Task<>(_last.at(slot)));
     if (chapterModel && _contents)
-        chapterModel = co_await _contents->FindRestart(slot, chapterModel, {});
+        chapterModel = co_await FindRestart(slot, chapterModel, player);
+    ThrowIfStopped(player);
     co_await (chapterModel ? _slots->ClearToChapterData(slot, chapterModel) : _slots->ClearStoryData(slot));
     if (_chronicle)
         _chronicle->ClearData(slot);
+}
+
+Task<Shared<ChapterModel>> ResetProgressService::FindRestart(
+    StorySlot slot, Shared<ChapterModel> chapterModel, std::stop_token player) const
+{
+    const auto finding = _contents->FindRestart(slot, chapterModel, player);
+    co_await SettledWithin(PatienceForContent, finding, player);
+    if (!finding.IsDone())
+        throw SaveError("the chapters' slides can't be read");
+    co_return co_await finding;
 }
 
 } // namespace Code

@@ -15,7 +15,11 @@ class ResetProgressService : public IResetProgressService, public IPlayerMemory
 {
 public:
     void Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents);
-    void BeginPlayer() override { _last.clear(); }
+    void BeginPlayer() override
+    {
+        std::exchange(_player, {}).request_stop();
+        _last.clear();
+    }
 
     Task<> ResetStoryProgress(StorySlot slot) override;
     Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
@@ -23,11 +27,14 @@ public:
 
 private:
     Task<> BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel);
+    Task<Shared<ChapterModel>> FindRestart(
+        StorySlot slot, Shared<ChapterModel> chapterModel, std::stop_token player) const;
 
     ISlotsService* _slots = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
     const ChapterContents* _contents = nullptr;
     std::map<StorySlot, Task<>> _last;
+    std::stop_source _player;
 };
 
 } // namespace Code

@@ -20,6 +20,7 @@ Task<RequestResponse> AdsApi::ConfirmSeeAd()
     auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_URL);
     request.MaxAttempts = 1;
     request.FailedBefore = 0; // whoever owes it tries again, and has to know whether it has left
+    request.Timeout = 60;     // a late one would still count
     return _requestService->SendWebRequest(std::move(request));
 }
 

@@ -53,6 +53,7 @@ void ChapterSteps::Begin(std::set<int> readBefore)
     _chapter = _open->currentChapter;
     _slide = nullptr;
     _next.reset();
+    _lastEnd = _slotsService->GetFinishedPart(_slot, _chapter->id).value_or(FinishedPart()).Slide;
     _isDone = _slotsService->IsChapterDone(_slot, _chapter->id);
     _isEndUnsaved = false;
     // What was read before has been forgotten, perhaps on another device.
@@ -129,7 +130,8 @@ Task<Payment> ChapterSteps::Take(Offer offer)
     if (payment.Result != PaymentResult::Owned)
         co_return payment;
     Noticed(offer.notice);
-    co_await Apply(offer.changes, offer.slide);
+    if (IsAnswerCounted())
+        co_await Apply(offer.changes, offer.slide);
     Noticed(offer.lastNotice);
     _next = offer.slide;
     if (_log)
@@ -163,7 +165,7 @@ Task<Payment> ChapterSteps::PayWithStat(Offer offer)
         LogUnpayable(offer.purchase);
         co_return Payment();
     }
-    const bool isPaidNow = stat.IsCanWrite && IsCounted();
+    const bool isPaidNow = stat.IsCanWrite && IsAnswerCounted();
     if (isPaidNow)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, offer.slide, stat.CharacterId,
             stat.StatModel->GetName("ru"), -stat.PointsDeducted, RelationOperation::Sub, false, this);
@@ -173,8 +175,6 @@ Task<Payment> ChapterSteps::PayWithStat(Offer offer)
 
 Task<> ChapterSteps::Apply(std::vector<RelationChangeDto> changes, int slideId)
 {
-    if (!IsCounted())
-        co_return;
     for (const auto& change : changes)
         co_await _slotsService->ApplyRelationOperationToCharacterAsync(_slot, _chapter, slideId, change.charId,
             change.charName, change.points, RelationOperationUtils::ParseToEnum(change.operation), false, this);
@@ -183,7 +183,8 @@ Task<> ChapterSteps::Apply(std::vector<RelationChangeDto> changes, int slideId)
 Task<> ChapterSteps::ApplyOwn(int slideId)
 {
     std::vector<RelationChangeDto> changes;
-    std::ranges::transform(_slide->relationChanges, std::back_inserter(changes), &LinearRelationModel::relation);
+    if (IsCounted())
+        std::ranges::transform(_slide->relationChanges, std::back_inserter(changes), &LinearRelationModel::relation);
     return Apply(std::move(changes), slideId);
 }
 

@@ -79,6 +79,7 @@ private:
     Task<> ApplyOwn(int slideId);
     Task<> Save(int slideId);
     bool IsCounted() const { return !_isDone && !_readBefore.contains(_slide->id); }
+    bool IsAnswerCounted() const { return IsCounted() || (!_isDone && _slide->id == _lastEnd); }
     std::map<int, int> Points() const; // by character
     void NoteEarned(const std::map<int, int>& pointsBefore) const;
     void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
@@ -96,6 +97,7 @@ private:
     Shared<SlideModel> _slide;
     std::optional<int> _next; // where the slide on show was left for
     std::set<int> _readBefore;
+    int _lastEnd = 0; // the slide with which the chapter had ended: if it asks something by now, that is new
     bool _isStepping = false;
     bool _isDone = false; // nothing counts any more
     bool _isEndUnsaved = false;

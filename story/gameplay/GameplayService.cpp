@@ -678,6 +678,8 @@ Task<> GameplayService::Translate()
     for (const auto& slide : *slides)
         if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end())
             slide->TakeTexts(*other->second);
+    if (translated)
+        _left->NoteTranslated(content.locale);
     _open->DefaultHeroName = FindDefaultHeroName();
     if (const auto known = co_await Within(chapters, content.token))
         TakeChapters(*known);

@@ -24,6 +24,7 @@ public:
     void BeginPlayer() override;
 
     void NoteOpened(QString locale) { _isOpen = true, _left.reset(), _locale = std::move(locale); }
+    void NoteTranslated(QString locale) { _locale = std::move(locale); }
     // In which language the open story was read: one that goes on is still in its own.
     const QString& Locale() const { return _locale; }
     // Before another one begins to open, which may fail. One that isn't whole couldn't be read to its end.

@@ -88,10 +88,10 @@ Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lost
         auto& step = way.back();
         place = step.Slide;
         const auto behind = points;
-        isFinished = isFinished || (finished && place == finished->Slide);
         if (!isFinished) // what was read to an end once stays
             for (const auto& [character, earned] : step.Earned)
                 points[character] -= earned;
+        isFinished = isFinished || (finished && place == finished->Slide);
         const auto slide = slides.find(place);
         if (slide == slides.end())
             continue;

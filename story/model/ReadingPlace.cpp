@@ -162,8 +162,6 @@ public:
             return again;
         std::ranges::copy_if(
             **chapter.slides, std::inserter(again, again.end()), std::bind_front(&FinishedPart::Has, *finished));
-        if (SlideOf(_saves.back()) == finished->Slide) // it may ask something by now
-            again.erase(finished->Slide);
         return again;
     }
 

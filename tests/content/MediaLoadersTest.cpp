@@ -63,6 +63,7 @@ TEST_F(MediaLoadersTest, ADownloadEndsWhateverTheServerDoes)
         {{.path = "canal", .kind = "half", .times = 1}, 2, true},
         {{.path = "canal", .kind = "silence", .times = 1}, 2, true},
         {{.path = "canal", .kind = "slow", .lasts = 3min}, 1, true},
+        {{.path = "canal", .kind = "slow", .times = 0, .lasts = 5min}, 2, true},
     };
     for (const auto& [fault, requests, succeeds] : cases) {
         app->Get<FileCacheService>().ClearFilesCache();
