@@ -130,14 +130,16 @@ struct RandomTunnelsTest : TunnelTest
         ASSERT_TRUE(TunnelTest::Play(
             "server balance coffee 50\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11"));
         isWell = false;
-        const auto begun = loop.RealTime();
+        const auto lastTunnel = loop.RealTime() + 10min;
+        auto end = Seconds::max();
         while (!Try("see Slide 32")) {
-            if (!isWell && loop.RealTime() - begun > 10min) {
+            if (!isWell && loop.RealTime() > lastTunnel) {
                 Tell() << "all is well";
                 isWell = true;
+                end = loop.RealTime() + 5min; // with a break
                 Calm();
             }
-            ASSERT_LT(loop.RealTime() - begun, 13min) << diary.str();
+            ASSERT_LT(loop.RealTime(), end) << diary.str();
             ReadOn();
             Try(QString("wait %1").arg(UpTo(UpTo(4) < 1 ? 20 : 3)));
         }

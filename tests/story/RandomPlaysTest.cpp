@@ -131,7 +131,7 @@ struct RandomPlaysTest : GameTest
     void Open()
     {
         const auto model = Get<StoriesModelsStorage>().GetStoryModelById(story);
-        const auto chapter = Get<ChaptersModelsStorage>().GetStoryChapters(story)->front();
+        const auto chapter = Get<ChaptersModelsStorage>().GetNextChapter({story, 1});
         Wait(Get<IAccountService>().UpdateAccount());
         auto& road = Get<Scenes>().Current()->Get<StoryLoadService>();
         const auto opening = road.LoadAndOpenStoryScreen(model, {story, 1}, chapter);

@@ -1197,7 +1197,7 @@ TEST_F(GameTest, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
                               "tap story\nsee Slide 12\nwait 3\n"));
     studio.chapters[0].id = 999;
     studio.Publish();
-    ASSERT_TRUE(Play("tap story\nsee LastSlideScreen\nwait 3\nsee Следующая серия\n"));
+    ASSERT_TRUE(Play("tap story\ntap Забрать\nwait 5\nsee Следующая серия\n"));
     studio.chapters[1].isOpen = false;
     studio.Publish();
     EXPECT_TRUE(Play("tap continue\nsee Продолжение следует\ntap closeChapter\nmenu\n"));
