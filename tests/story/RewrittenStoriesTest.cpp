@@ -1627,6 +1627,8 @@ struct RandomRewriting : RewrittenStoriesTest
         auto& chapter = device->game->Chapter();
         const auto slide = chapter.Slide();
         seen.insert(points[slide.id]);
+        if (IsFinished({.point = points[slide.id]}) && !known.contains(slide.id)) // nobody knows it by its new id
+            again.insert(points[slide.id]);
         const int answer = Roll(3) * !isOutdated;
         diary << ' ' << slide.id << std::array{"", "b", "c"}[size_t(answer)];
         if (slide.relationChanges.empty())
@@ -1726,7 +1728,10 @@ struct RandomRewriting : RewrittenStoriesTest
         const StorySlot slot{Studio::Story, 1};
         const auto& saves = Get<ISlotsService>();
         const int number = saves.GetChapterNumber(slot, saves.GetLastChapter(slot));
-        ASSERT_TRUE(last.order < number || IsSeen(last) || saves.IsChapterDone(slot, last.id))
+        // Parts of a finished chapter count as read.
+        const auto isKnown = [&](const auto& slide) { return known.contains(slide.id); };
+        ASSERT_TRUE(last.order < number || IsSeen(last) || saves.IsChapterDone(slot, last.id) ||
+                    std::ranges::any_of(last.slides, isKnown))
             << "there is something to read";
     }
     void CheckIsOut(int contentId)
@@ -1803,7 +1808,7 @@ struct RandomRewriting : RewrittenStoriesTest
         ASSERT_NO_FATAL_FAILURE(isAgain ? CheckAllIsRead() : CheckIsOut(chapter.ContentId()));
         seen.insert(points[Slide()]);
         if (Slide() == device->game->Story().slides->front()->id) {
-            begun = round;
+            begun = steps > 0 ? round : begun;
             if (!isAgain)
                 NoteUnknown();
         }
