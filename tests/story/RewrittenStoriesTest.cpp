@@ -1397,6 +1397,7 @@ struct RandomRewriting : RewrittenStoriesTest
     int lastEnded = 0, lastNumber = 0, next = 0;
     std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
     int cups = 0;                // that were paid
+    bool isCupNew = false;       // one for what is being read
     bool isCatalogueNew = false; // since the last chapter was opened
     bool isOutdated = false;     // what is open: nothing is sold under a chapter's old id
     std::ostringstream diary;
@@ -1701,9 +1702,7 @@ struct RandomRewriting : RewrittenStoriesTest
             std::ranges::find(studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
         if (next == 0 || following == studio->chapters.end())
             return;
-        const auto current = find(device->game->Story().currentChapter->ContentId());
-        if (current != studio->chapters.end() &&
-            std::ranges::any_of(current->slides, [this](auto& slide) { return IsFinished(slide); })) // it goes on there
+        if (!isCupNew) // the rest of what was paid comes first
             return;
         const int named = Get<ISlotsService>().GetFollowingChapter({Studio::Story, 1}, finished.back().first);
         if (IsFinished(following->slides.back())) // that lies there now, and what comes behind it is next
@@ -1788,7 +1787,8 @@ struct RandomRewriting : RewrittenStoriesTest
     void CheckCup()
     {
         const int cost = Spent().first - std::exchange(cups, Spent().first);
-        if (cost == 0)
+        isCupNew = cost != 0;
+        if (!isCupNew)
             return;
         const auto& slides = *device->game->Story().slides;
         const auto known = std::ranges::count_if(slides, [&](const auto& slide) { return paid.contains(slide->id); });
