@@ -315,7 +315,7 @@ Task<> SlotsService::AddRelationProgressAsync(std::vector<StorySlot> slots_, Cod
     auto outdated = co_await ReadRelations(slots_, progress);
     if (outdated.empty())
         co_return;
-    co_await Refresh();
+    co_await OrLogged(Refresh()); // it may be another story's
     outdated = co_await ReadRelations(slots_, progress);
     if (!outdated.empty())
         throw RelationsNotRead(std::move(outdated));

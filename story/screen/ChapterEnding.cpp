@@ -88,7 +88,7 @@ void ChapterEnding::TakeNext()
 Task<> ChapterEnding::LookForNext()
 {
     co_await Within(_gameplay->LookForNextChapter(), _looking.Restart());
-    if (_open->currentChapter->id == _chapter->id) // the same, under its new id
+    if (_open->currentChapter && _open->currentChapter->id == _chapter->id) // the same, under its new id
         _chapter = _open->currentChapter;
     TakeNext();
     ShowNow();

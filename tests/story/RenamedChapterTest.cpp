@@ -1,26 +1,14 @@
 #include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "server/IAccountService.h"
-#include "tests/support/GameTest.h"
-#include "tests/support/Studio.h"
+#include "tests/support/StudioInWindow.h"
 
 using namespace Code;
 
 namespace {
 
-struct RenamedChapterInWindow : GameTest
+struct RenamedChapterInWindow : StudioInWindow
 {
-    std::optional<Studio> studio;
-
-    void Begin(std::vector<Studio::Chapter> chapters)
-    {
-        studio.emplace(std::move(chapters));
-        qputenv("LAMPLIGHT_CONTENT", studio->Folder().toUtf8());
-        BeginAnew();
-        qunsetenv("LAMPLIGHT_CONTENT");
-        ASSERT_TRUE(
-            Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"));
-    }
     int Donuts()
     {
         Wait(Get<IAccountService>().UpdateAccount());

@@ -18,8 +18,7 @@
 #include "story/model/IStatsCostumesService.h"
 #include "story/widgets/items/ItemModel.h"
 #include "tests/support/FindItem.h"
-#include "tests/support/GameTest.h"
-#include "tests/support/Studio.h"
+#include "tests/support/StudioInWindow.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <gmock/gmock.h>
@@ -1173,52 +1172,36 @@ TEST_F(GameTest, ARewrittenStoryIsReadOnFromItsPage)
     EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "see Читать\ntap play\nsee Slide 99\n"));
 }
 
-TEST_F(GameTest, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
+TEST_F(StudioInWindow, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
 {
-    Studio studio({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}}});
-    qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
-    BeginAnew();
-    qunsetenv("LAMPLIGHT_CONTENT");
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
-                              "server fault user/add_chapter_bonus silence times 0\ntap story\nsee Slide 12\nwait 3\n"
-                              "tap story\nsee LastSlideScreen\nwait 15\ntap closeChapter\nmenu\n"));
-    studio.chapters[0].id = 999;
-    studio.Publish();
+    Begin({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}}});
+    ASSERT_TRUE(Play("server fault user/add_chapter_bonus silence times 0\ntap story\nsee Slide 12\nwait 3\n"
+                     "tap story\nsee LastSlideScreen\nwait 15\ntap closeChapter\nmenu\n"));
+    studio->chapters[0].id = 999;
+    studio->Publish();
     EXPECT_TRUE(Play("restart\nserver faults off\nsee Первая серия позади. Это вам за знакомство.\n"));
 }
 
-TEST_F(GameTest, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
+TEST_F(StudioInWindow, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
 {
-    Studio studio({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}, {1004, 22}}}});
-    qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
-    BeginAnew();
-    qunsetenv("LAMPLIGHT_CONTENT");
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\n"
-                              "tap story\nsee Slide 12\nwait 3\n"));
-    studio.chapters[0].id = 999;
-    studio.Publish();
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}, {1004, 22}}}});
+    ASSERT_TRUE(Play("tap story\nsee Slide 12\nwait 3\n"));
+    studio->chapters[0].id = 999;
+    studio->Publish();
     ASSERT_TRUE(Play("tap story\ntap Забрать\nwait 5\nsee Следующая серия\n"));
-    studio.chapters[1].isOpen = false;
-    studio.Publish();
+    studio->chapters[1].isOpen = false;
+    studio->Publish();
     EXPECT_TRUE(Play("tap continue\nsee Продолжение следует\ntap closeChapter\nmenu\n"));
 }
 
 namespace {
 
 // In the window, with a cup for the first chapter only.
-struct RewrittenInWindow : GameTest
+struct RewrittenInWindow : StudioInWindow
 {
-    std::optional<Studio> studio;
-
     void Begin(std::vector<Studio::Chapter> chapters)
     {
-        studio.emplace(std::move(chapters));
-        qputenv("LAMPLIGHT_CONTENT", studio->Folder().toUtf8());
-        BeginAnew();
-        qunsetenv("LAMPLIGHT_CONTENT");
-        ASSERT_TRUE(
-            Play(ComeIn + "server balance coffee 1\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\n"
-                          "see Slide 11\nwait 3\n"));
+        StudioInWindow::Begin(std::move(chapters), "server balance coffee 1\n");
     }
     int Coffee()
     {
