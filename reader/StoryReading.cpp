@@ -19,6 +19,7 @@
 #include "server/IConnect.h"
 #include "story/StoryBindings.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/ReadersChapter.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "wardrobe/WardrobeBindings.h"
@@ -118,7 +119,7 @@ Task<bool> StoryReading::Open(Shared<StoryModel> story)
 Task<bool> StoryReading::OpenNext()
 {
     co_await _application->Get<ISaverService>().UpdateSaveData();
-    co_await OrLogged(Gameplay().LookForNextChapter());
+    co_await OrLogged(_application->Get<ReadersChapter>().LookForNext());
     co_return Story().nextChapter&& co_await Load();
 }
 

@@ -8,6 +8,7 @@
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterPictures.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
@@ -16,8 +17,10 @@
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
+#include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/gameplay/StoryTranslation.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBindings.h"
 #include "story/model/CatalogueLoader.h"
@@ -92,7 +95,11 @@ void BindStories(Container& app)
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
     app.Bind<LeftStory>().As<IPlayerMemory>();
-    app.Bind<GameplayService>().As<IGameplayService, IOpenChapter, IPlayerMemory>();
+    app.Bind<StoryHero>();
+    app.Bind<StoryTranslation>();
+    app.Bind<ChapterPictures>();
+    app.Bind<ReadersChapter>().As<IOpenChapter>();
+    app.Bind<GameplayService>().As<IGameplayService, IPlayerMemory>();
     app.Bind<ChapterBonuses>().As<IChapterIds>();
     app.Bind<ChapterMilestones>().Eager();
     BindOptionalStep<ChapterBonuses>(

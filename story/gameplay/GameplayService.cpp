@@ -4,8 +4,6 @@
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "content/IMenuAssetBundlesService.h"
-#include "content/bundles/PublishedChapter.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
@@ -20,19 +18,17 @@
 #include "server/IRequestService.h"
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterPictures.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/LeftStory.h"
+#include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/gameplay/StoryTranslation.h"
 #include "story/model/CatalogueLoader.h"
-#include "story/model/ChapterContents.h"
-#include "story/model/ChapterPlaceText.h"
-#include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
-#include "story/model/SlideDto.h"
 #include "story/model/SlideMistakes.h"
-#include "story/model/SlideTextTables.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/widgets/items/ItemModel.h"
 #include "ui/loading/ProgressStrategies.h"
@@ -85,20 +81,23 @@ void LogLostParts(const OpenStory& open, const Slides& slides)
 } // namespace
 
 void GameplayService::Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
-    ISlidesModelService& slidesModelService, ChapterContents& contents, StoryModelsLoader& modelsLoader,
+    ISlidesModelService& slidesModelService, ReadersChapter& readersChapter, StoryHero& hero,
+    StoryTranslation& translation, ChapterPictures& pictures, StoryModelsLoader& modelsLoader,
     const ChapterAhead& ahead, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
     ISlotsService& slotsService, INewChapters& newChapters, IAccountService& accountService, IRequestService& requests,
     ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
     IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
-    IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
-    ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-    SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters, LeftStory& left,
+    const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
+    INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue, LeftStory& left,
     IGameUpdateService* gameUpdateService, IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
     _chaptersModelService = &chaptersModelService;
     _slidesModelService = &slidesModelService;
-    _contents = &contents;
+    _readersChapter = &readersChapter;
+    _hero = &hero;
+    _translation = &translation;
+    _pictures = &pictures;
     _modelsLoader = &modelsLoader;
     _ahead = &ahead;
     _banners = &banners;
@@ -111,14 +110,12 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _spriteCreateService = &spriteCreateService;
     _audioCreateService = &audioCreateService;
     _assetBundleService = &assetBundleService;
-    _menuAssetBundlesService = &menuAssetBundlesService;
     _settings = &settings;
     _localization = &localization;
     _network = &network;
     _networkWarning = &networkWarning;
     _signalBus = &signalBus;
     _catalogue = &catalogue;
-    _catalogueChapters = &catalogueChapters;
     _left = &left;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
@@ -158,7 +155,7 @@ bool GameplayService::IsUpdateNeeded() const
 
 std::stop_token GameplayService::RestartLoading()
 {
-    _translating.Stop();
+    _translation->Stop();
     _loading.request_stop();
     _loading = std::stop_source();
     return _loading.get_token();
@@ -178,9 +175,8 @@ Task<> GameplayService::InitStory(Shared<StoryModel> story, StorySlot slot)
 void GameplayService::ResetStory()
 {
     _left->Keep(LazySlidesReady);
-    _translating.Stop();
+    _translation->Stop();
     _loading.request_stop();
-    _slideWithMainChar = nullptr;
     _storyBundles.reset();
     _modelsLoader->ResetAll();
     // Whoever is being left still shows the rest.
@@ -206,8 +202,8 @@ Task<bool> GameplayService::LoadStory(
     const auto relations = LoadRelations(token); // with them it is certain in which chapter the slot is
     co_await LoadChapters(token);
     co_await relations;
-    const bool isThere = co_await FindPlace(moveOnNextChapter, token);
-    if (cupFor && (!isThere || _contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead))
+    const bool isThere = co_await _readersChapter->Find(moveOnNextChapter, token);
+    if (cupFor && (!isThere || _readersChapter->IsAllRead()))
         co_await CallOffWithNews(token);
     if (!isThere)
         co_return false;
@@ -223,8 +219,7 @@ Task<bool> GameplayService::LoadStory(
         co_return false;
     onlineModeChanged.End();
 
-    FindMainCharacter();
-    if (!_open->MainCharacterModel) {
+    if (!_hero->Find()) {
         Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
         co_return false;
     }
@@ -238,7 +233,7 @@ Task<bool> GameplayService::LoadStory(
     const bool isRegistered = isKnown && chapterId == knownId;
     if (withSaveStory && !isRegistered && !co_await Within(RegisterChapter(), token))
         co_return false;
-    TakeHeroName(co_await Within(save, token));
+    _hero->TakeName(co_await Within(save, token));
     if (IsMediaCleared(isWardrobe))
         co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
     if (_loadingScreen)
@@ -264,14 +259,14 @@ Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe,
     const auto slot = _open->Slot();
     while (true) {
         const auto chapter = _open->currentChapter;
-        co_await PrepareStory(token);
+        co_await _translation->TakeTitles(token);
         if (!co_await LoadContent(ContentOfChapter(token), isWardrobe))
             co_return false;
-        LearnSlides(*chapter);
-        if (!co_await FindPlace(moveOnNextChapter, token))
+        _readersChapter->LearnSlides(*chapter);
+        if (!co_await _readersChapter->Find(moveOnNextChapter, token))
             co_return false;
-        const bool isAllRead = !IsPublished(*_open->currentChapter) ||
-                               (moveOnNextChapter && _contents->FindKnownPlace(_open->chapters, slot).IsAllRead);
+        const bool isAllRead = !_readersChapter->IsPublished(*_open->currentChapter) ||
+                               (moveOnNextChapter && _readersChapter->IsAllRead());
         if (isOffered && isAllRead)
             co_await CallOffWithNews(token);
         if (_open->currentChapter->ContentId() == chapter->ContentId()) {
@@ -286,34 +281,10 @@ Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe,
     }
 }
 
-bool GameplayService::IsPublished(const ChapterModel& chapter) const
-{
-    return _settings->ContentDelivery == ContentDelivery::Server || _assetBundleService->GetChapterBundlesData(chapter);
-}
-
 StoryContent GameplayService::ContentOfChapter(std::stop_token token) const
 {
     return {_open->currentStoryId(), _open->currentChapter->ContentId(), _settings->ContentDelivery,
         _localization->CurrentLocaleCode(), std::move(token)};
-}
-
-void GameplayService::LearnSlides(const ChapterModel& chapter) const
-{
-    SlideLinks slides;
-    for (const auto& slide : *_open->slides)
-        if (slide)
-            slides.try_emplace(slide->id, slide->Targets());
-    if (_open->ContentDelivery == ContentDelivery::Bundles) { // also those that are still to come
-        if (const auto records = _assetBundleService->GetSlidesDto(_open->currentStoryId()))
-            for (const auto& record : *records)
-                if (!slides.contains(record.id))
-                    slides[record.id] = SlideModel(record).Targets();
-        const auto published = _assetBundleService->GetChapterBundlesData(chapter);
-        _contents->LearnPublished(
-            chapter, published ? published->FolderVersion : 0, _open->chapters, _open->Slot(), std::move(slides));
-    } else {
-        _contents->Learn(chapter, std::move(slides));
-    }
 }
 
 // A new chapter takes the points over from the one before it only when it is registered. That costs a cup, so it comes
@@ -327,16 +298,6 @@ Task<bool> GameplayService::RegisterChapter()
         co_return true;
     Log::Error(QString("Chapter %1 could not be registered").arg(chapter->id));
     co_return false;
-}
-
-Task<> GameplayService::PrepareStory(std::stop_token token)
-{
-    const auto story = _open->currentStoryModel;
-    _open->StoryName = _settings->ContentDelivery == ContentDelivery::Bundles
-                           ? _menuAssetBundlesService->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
-                           : story->name;
-    _open->currentChapterId = _open->currentChapter->id;
-    _open->FirstSlideText = co_await Within(CreateFirstSlideText(), token);
 }
 
 Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
@@ -356,15 +317,13 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
-    _open->nextChapter = FindFollowingChapter(_open->chapters, *_slotsService, _open->Slot(), *chapter);
-    if (_open->nextChapter && !(IsOpen(*_open->nextChapter, *_settings) && IsPublished(*_open->nextChapter)))
-        _open->nextChapter = nullptr;
+    _readersChapter->FindFollowing(*chapter);
     constexpr Seconds patience = 3s;
     const bool isServer = content.delivery == ContentDelivery::Server;
     const float done = _isRegistrationDue ? 0.75F : 0.95F; // that takes some answers more
     const float records = isServer ? 0.5F : done;
     const ParallelProgress parts(LoadingProgress(isServer ? 0.3F : 0.7F, records), 2);
-    const auto background = SettledWithin(patience, LoadPreviousBackground(content.token), content.token);
+    const auto background = SettledWithin(patience, _pictures->LoadBackgroundBefore(content.token), content.token);
     const auto models = LoadModels(content, preloads, parts[1]);
     const auto slides = co_await LoadSlides(content, parts[0]);
     ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
@@ -373,7 +332,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    Forget(LoadEndBanner(content.token));
+    Forget(_pictures->LoadEndBanner(content.token));
     co_await models;
     LogLostParts(*_open, *_open->slides);
     const auto files =
@@ -393,15 +352,6 @@ Progress GameplayService::AskingForRegistration(Progress tell)
     };
 }
 
-// It is seen when the chapter ends.
-Task<> GameplayService::LoadEndBanner(std::stop_token token)
-{
-    _open->EndStoryBanner = {};
-    const auto banner = co_await _banners->LoadEndBanner(_open->currentStoryModel, token);
-    ThrowIfStopped(token);
-    _open->EndStoryBanner = banner;
-}
-
 Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progress progress)
 {
     constexpr Seconds patience = 10s; // with the server's prices: bundles name some, too
@@ -417,31 +367,6 @@ Task<> GameplayService::LoadChapters(std::stop_token token)
     const auto chapters = co_await _chaptersModelService->GetChaptersModels(
         _open->currentStoryId(), _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
     _open->chapters = chapters ? *chapters : Chapters();
-}
-
-Task<bool> GameplayService::FindPlace(bool moveOnNextChapter, std::stop_token token)
-{
-    const auto slot = _open->Slot();
-    const auto opened = moveOnNextChapter ? &ReadingPlace::Next : &ReadingPlace::Current;
-    const auto place = co_await _contents->FindPlace(_open->chapters, slot, opened, token);
-    const auto chapter = place.*opened;
-    // One that has ended opens once more, and nothing counts there.
-    const bool isGone =
-        moveOnNextChapter && place.IsAllRead &&
-        (chapter->newId != 0 || place.ReadBefore != 0 || !_slotsService->IsChapterDone(slot, chapter->id));
-    if (!chapter || isGone) {
-        Log::Error(QString("Story %1 has nothing to read after chapter %2")
-                .arg(slot.StoryId)
-                .arg(_slotsService->GetLastChapter(slot)));
-        _open->nextChapter = nullptr;
-        co_return false;
-    }
-    _open->previousChapter = place.Current;
-    _open->currentChapter = chapter;
-    if (moveOnNextChapter && chapter == place.Current)
-        if (const auto before = FindChapterBefore(_open->chapters, *_slotsService, slot, *chapter))
-            _open->previousChapter = before;
-    co_return true;
 }
 
 // Conditions look at other stories too. Only this one's points must be there.
@@ -476,103 +401,11 @@ Task<bool> GameplayService::LoadBundles(StoryContent content, bool isWardrobe)
     co_return isLoaded;
 }
 
-Task<FirstSlideText> GameplayService::CreateFirstSlideText()
-{
-    const auto chapter = _open->currentChapter;
-    const auto story = _open->currentStoryModel;
-    FirstSlideText card;
-    std::tie(card.SeasonOrder, card.ChapterOrder) = PlaceOf(*chapter);
-    if (story->CardConfig)
-        card.ChapterName = story->CardConfig->GetChapterName(chapter->ContentId(), _localization->CurrentLocaleCode());
-    if (card.ChapterName.isEmpty()) // also of one that has come out after the card
-        card.ChapterName = chapter->name;
-    const auto pattern = co_await _localization->GetLocalizedInterfaceValue(ChapterPlaceKey);
-    card.FullText = ChapterPlaceText(pattern, *chapter) + '\n' + card.ChapterName;
-    co_return card;
-}
-
-Task<> GameplayService::LoadPreviousBackground(std::stop_token token)
-{
-    const auto chapter = _open->currentChapter;
-    _open->PreviousBackground = {};
-    _open->PreviousBackgroundPos = chapter->backgroundPos;
-    if (chapter->background.isEmpty())
-        co_return;
-    try {
-        const auto background =
-            _open->ContentDelivery == ContentDelivery::Bundles
-                ? co_await Within(_assetBundleService->GetPreviewBackgroundSprite(chapter->ContentId()), token)
-                : co_await _spriteCreateService->CreateSpriteFromUrlAsync(
-                      chapter->background, AssetsGroups::Story, token);
-        ThrowIfStopped(token);
-        _open->PreviousBackground = background;
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(QString("The background of chapter %1 could not be loaded: %2").arg(chapter->id).arg(error.what()));
-    }
-}
-
 Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content, Progress progress)
 {
     const auto bundles = _assetBundleService->GetChapterBundlesData(*_open->currentChapter);
     const int lastSlide = _assetBundleService->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
     return _slidesModelService->GetSlidesModels(content, 0, lastSlide, progress, true);
-}
-
-void GameplayService::FindMainCharacter()
-{
-    _open->MainCharacterModel = nullptr;
-    if (const auto& characters = _open->CharactersModels)
-        if (const auto hero = std::ranges::find_if(*characters, [](const auto& character) { return character->Main; });
-            hero != characters->end())
-            _open->MainCharacterModel = *hero;
-    if (!_open->MainCharacterModel)
-        return;
-    // The hero's default name is the one under which she first appears.
-    const auto found = std::ranges::find_if(*_open->slides, [this](const auto& slide) {
-        if (!slide || slide->character.id != _open->MainCharacterModel->Id)
-            return false;
-        const auto name = GetHeroNameOnSlide(*slide, _localization->RuLocaleCode());
-        return !name.isEmpty() && name != "...";
-    });
-    if (found != _open->slides->end())
-        _slideWithMainChar = *found;
-    _open->DefaultHeroName = FindDefaultHeroName();
-}
-
-// Null when the slide has none in that language.
-QString GameplayService::GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const
-{
-    if (_open->ContentDelivery == ContentDelivery::Server)
-        return slide.character.name;
-    const auto name =
-        _assetBundleService->GetText(SlideTextTables::TableOf(&SlideCharacterModel::name), slide.id, locale);
-    return name == IAssetBundleService::NoLocalization ? QString() : name;
-}
-
-void GameplayService::TakeHeroName(const Optional<StorySave>& save)
-{
-    if (!save.Exists() || !save.Value() || !save.Value()->GameData)
-        return;
-    if (const auto name = save.Value()->GameData->heroName.trimmed(); !name.isEmpty())
-        _open->HeroName = name;
-}
-
-QString GameplayService::FindDefaultHeroName() const
-{
-    // The story's characters always come in the base language, its slides in the player's.
-    if (_slideWithMainChar)
-        for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-            if (const auto name = GetHeroNameOnSlide(*_slideWithMainChar, locale); !name.isEmpty())
-                return name;
-    return _open->MainCharacterModel ? _open->MainCharacterModel->Name : QString();
-}
-
-void GameplayService::UpdateHeroName(const QString& newHeroName)
-{
-    if (!newHeroName.isEmpty())
-        _open->HeroName = newHeroName;
 }
 
 void GameplayService::WaitForRestOfChapter(StoryContent content)
@@ -607,106 +440,6 @@ Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryC
     _assetBundleService->DisableLazyLoadCancellation();
 }
 
-Task<> GameplayService::LookForNextChapter()
-{
-    const auto slot = _open->Slot();
-    const auto current = _open->currentChapter;
-    co_await _catalogue->LoadNews({});
-    const bool isInBundles = _open->ContentDelivery == ContentDelivery::Bundles;
-    const auto manifest = isInBundles ? _assetBundleService->LoadStoryBundlesManifest(slot.StoryId, false, {})
-                                      : Finished(Shared<StoryBundlesManifest>());
-    const auto chapters = _catalogueChapters->GetStoryChapters(slot.StoryId);
-    const auto place = chapters ? co_await _contents->FindPlace(*chapters, slot, nullptr, {}) : ReadingPlace();
-    const auto published = co_await manifest;
-    if (_open->currentChapter != current)
-        co_return;
-    const auto next = place.IsAllRead ? nullptr : place.Next;
-    if (current)
-        TakeNewId(place);
-    const bool canBeRead = next && (!isInBundles || (published && FindPublished(*published, *next)));
-    _open->nextChapter = canBeRead ? next : nullptr;
-}
-
-Task<int> GameplayService::FindNewId(int contentId, std::stop_token stop)
-{
-    const auto slot = _open->Slot();
-    const auto chapter = _open->currentChapter;
-    if (!chapter || chapter->ContentId() != contentId)
-        co_return contentId;
-    const auto chapters = co_await _chaptersModelService->GetChaptersModels(
-        slot.StoryId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
-    if (!chapters)
-        co_return contentId;
-    const auto place = co_await _contents->FindPlace(*chapters, slot, nullptr, stop);
-    if (_open->currentChapter != chapter)
-        co_return contentId;
-    TakeNewId(place);
-    co_return _open->currentChapter->ContentId();
-}
-
-// The open chapter has it where the reader's slide stands today.
-void GameplayService::TakeNewId(const ReadingPlace& place)
-{
-    const auto& chapter = *_open->currentChapter;
-    const int slide = _slotsService->GetLastSavedSlide(_open->Slot(), chapter.id);
-    const bool isSame = place.Current && place.Current->id == chapter.id && *place.Current->slides &&
-                        (*place.Current->slides)->contains(slide);
-    if (!isSame || place.Current->ContentId() == chapter.ContentId())
-        return;
-    auto renamed = std::make_shared<ChapterModel>(chapter);
-    renamed->newId = place.Current->ContentId();
-    _open->currentChapter = renamed;
-}
-
-Task<> GameplayService::Translate()
-{
-    const auto slides = _open->slides;
-    const StoryContent content{_open->currentStoryId(), _open->currentChapter->ContentId(), _open->ContentDelivery,
-        _localization->CurrentLocaleCode(), _translating.Restart()};
-    const auto chapters = _chaptersModelService->GetChaptersModels(
-        content.storyId, content.locale, _settings->ContentDelivery, content.token);
-    // Bundles bring every language with them.
-    const auto translated = content.delivery == ContentDelivery::Server
-                                ? co_await _slidesModelService->GetSlidesModels(content, 0, -1, {}, false)
-                                : nullptr;
-    ThrowIfStopped(content.token);
-    std::map<int, std::shared_ptr<SlideModel>> others;
-    if (translated)
-        for (const auto& other : *translated)
-            if (other)
-                others.emplace(other->id, other);
-    for (const auto& slide : *slides)
-        if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end())
-            slide->TakeTexts(*other->second);
-    if (translated)
-        _left->NoteTranslated(content.locale);
-    _open->DefaultHeroName = FindDefaultHeroName();
-    if (const auto known = co_await Within(chapters, content.token))
-        TakeChapters(*known);
-    _open->FirstSlideText = co_await CreateFirstSlideText();
-    Forget(TranslatePoints(content));
-    co_await _modelsLoader->LoadItems(content);
-}
-
-// Their names belong to the story.
-Task<> GameplayService::TranslatePoints(StoryContent content)
-{
-    co_await _storiesModelsStorage->FillStoriesModels(nullptr, {}, content.token);
-    ThrowIfStopped(content.token);
-    if (const auto story = _storiesModelsStorage->GetStoryModelById(content.storyId))
-        _open->currentStoryModel = story;
-}
-
-// The same ones in another language.
-void GameplayService::TakeChapters(const Chapters& chapters)
-{
-    for (auto* const place : {&_open->previousChapter, &_open->currentChapter, &_open->nextChapter})
-        if (const auto same = *place ? FindChapter(chapters, &ChapterModel::id, (*place)->ContentId()) : nullptr;
-            same && same->order == (*place)->order)
-            *place = KnownAs((*place)->id, same);
-    _open->chapters = chapters;
-}
-
 void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
 {
     if (IsUpdateNeeded())
@@ -726,14 +459,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     screen.MoveWithEach(_requests->AnsweredEvent);
     if (_settings->ContentDelivery == ContentDelivery::Bundles && !_open->currentChapter) // else it is still open
         BeginStoryBundles();
-    Forget(ShowBanners(_loadingScreen, _open->currentStoryModel, chapter->season));
-}
-
-Task<> GameplayService::ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season)
-{
-    const auto banners = co_await _banners->LoadBanners(story, season, screen->Life());
-    screen->SetBanner(banners.loading);
-    screen->SetBannerTitle(banners.title);
+    Forget(_banners->ShowOn(_loadingScreen, _open->currentStoryModel, chapter->season));
 }
 
 void GameplayService::HideLoadingScreen()
@@ -750,16 +476,6 @@ Progress GameplayService::LoadingProgress(float from, float to)
             screen->UpdateProgress(std::min(value, MostBeforeTheEnd));
     };
     return ScaledProgress(show, from, to);
-}
-
-Task<QImage> GameplayService::LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token stop)
-{
-    return _banners->LoadSeasonLoadingBanner(std::move(season), std::move(stop));
-}
-
-Task<QImage> GameplayService::LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token stop)
-{
-    return _banners->LoadSeasonTitleBanner(std::move(season), std::move(stop));
 }
 
 void GameplayService::CompleteFirstChapter()

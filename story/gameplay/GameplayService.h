@@ -1,15 +1,12 @@
 #pragma once
 
-#include "core/Optional.h"
-#include "economy/IOpenChapter.h"
 #include "platform/Container.h"
 #include "platform/Progress.h"
 #include "platform/Ref.h"
-#include "platform/Routine.h"
 #include "platform/SignalBus.h"
 #include "save/IPlayerMemory.h"
-#include "save/StorySaveRecords.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryModelsLoader.h"
 #include "ui/loading/LoadingScreen.h"
 
@@ -17,46 +14,41 @@ namespace Code {
 
 class ChapterAhead;
 class CatalogueLoader;
-class ChapterContents;
 class ChapterFiles;
-class ChaptersModelsStorage;
+class ChapterPictures;
 class IAccountService;
 class IAsyncAudioClipsCreateService;
 class IAsyncSpriteCreateService;
 class IChaptersModelService;
 class IGameUpdateService;
-class IMenuAssetBundlesService;
 class INetworkService;
 class INetworkWarningManager;
 class INewChapters;
 class IRequestService;
 class ISlidesModelService;
 class ISlotsService;
-class LeftStory;
 class IconsService;
+class LeftStory;
+class ReadersChapter;
 class StoriesModelsStorage;
 class StoryBanners;
-struct ReadingPlace;
+class StoryTranslation;
 
-class GameplayService : public IGameplayService,
-                        public IOpenChapter,
-                        public IPlayerMemory,
-                        public IInitializable,
-                        public IDisposable
+class GameplayService : public IGameplayService, public IPlayerMemory, public IInitializable, public IDisposable
 {
 public:
     // Without the last three, chapters are loaded all the same: nothing asks for an update, draws icons or covers the
     // screen meanwhile.
     void Construct(OpenStory& open, IChaptersModelService& chaptersModelService,
-        ISlidesModelService& slidesModelService, ChapterContents& contents, StoryModelsLoader& modelsLoader,
+        ISlidesModelService& slidesModelService, ReadersChapter& readersChapter, StoryHero& hero,
+        StoryTranslation& translation, ChapterPictures& pictures, StoryModelsLoader& modelsLoader,
         const ChapterAhead& ahead, StoryBanners& banners, StoriesModelsStorage& storiesModelsStorage,
         ISlotsService& slotsService, INewChapters& newChapters, IAccountService& accountService,
         IRequestService& requests, ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
         IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
-        IMenuAssetBundlesService& menuAssetBundlesService, const AppSettingsConfig& settings,
-        ILocalizationManager& localization, INetworkService& network, INetworkWarningManager& networkWarning,
-        SignalBus& signalBus, CatalogueLoader& catalogue, const ChaptersModelsStorage& catalogueChapters,
-        LeftStory& left, IGameUpdateService* gameUpdateService, IconsService* iconsService,
+        const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
+        INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue, LeftStory& left,
+        IGameUpdateService* gameUpdateService, IconsService* iconsService,
         LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
@@ -66,18 +58,12 @@ public:
     void ResetStory() override;
     Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe,
         std::optional<Shared<ChapterModel>> cupFor) override;
-    Task<> LookForNextChapter() override;
-    Task<int> FindNewId(int contentId, std::stop_token stop) override;
-    Task<> Translate() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
     void HideLoadingScreen() override;
     void SetCurrentSlide(int slideId) override { _open->CurrentSlideId = slideId; }
     void CompleteFirstChapter() override;
     void ResetIsFirstChapterCompleted() override { _open->IsFirstChapterCompleted = false; }
-    void UpdateHeroName(const QString& newHeroName) override;
-
-    Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token stop) override;
-    Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token stop) override;
+    void UpdateHeroName(const QString& newHeroName) override { _hero->Rename(newHeroName); }
 
 private:
     bool IsUpdateNeeded() const;
@@ -86,15 +72,10 @@ private:
     Task<> LoadChapters(std::stop_token token);
     // The button will name what comes next by now.
     Task<> CallOffWithNews(std::stop_token token);
-    // False when there is nothing to read.
-    Task<bool> FindPlace(bool moveOnNextChapter, std::stop_token token);
     Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, bool isOffered, std::stop_token token);
-    bool IsPublished(const ChapterModel& chapter) const;
     StoryContent ContentOfChapter(std::stop_token token) const;
-    void LearnSlides(const ChapterModel& chapter) const;
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
-    Task<> PrepareStory(std::stop_token token);
     Task<> LoadModels(StoryContent content, Task<> preloads, Progress progress);
     Task<bool> LoadContent(StoryContent content, bool isWardrobe);
     // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
@@ -106,27 +87,19 @@ private:
     void BeginStoryBundles();
     // While the first files come, it asks for what a new chapter's registration goes by.
     Progress AskingForRegistration(Progress tell);
-    Task<FirstSlideText> CreateFirstSlideText();
-    void TakeChapters(const Chapters& chapters);
-    void TakeNewId(const ReadingPlace& place);
-    Task<> TranslatePoints(StoryContent content);
-    Task<> LoadPreviousBackground(std::stop_token token);
-    Task<> LoadEndBanner(std::stop_token token);
     Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
-    void TakeHeroName(const Optional<StorySave>& save);
-    void FindMainCharacter();
-    QString FindDefaultHeroName() const;
-    QString GetHeroNameOnSlide(const SlideModel& slide, const QString& locale) const;
     void WaitForRestOfChapter(StoryContent content);
     Task<> LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content);
 
-    Task<> ShowBanners(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Progress LoadingProgress(float from, float to);
 
     OpenStory* _open = nullptr;
     IChaptersModelService* _chaptersModelService = nullptr;
     ISlidesModelService* _slidesModelService = nullptr;
-    ChapterContents* _contents = nullptr;
+    ReadersChapter* _readersChapter = nullptr;
+    StoryHero* _hero = nullptr;
+    StoryTranslation* _translation = nullptr;
+    ChapterPictures* _pictures = nullptr;
     StoryModelsLoader* _modelsLoader = nullptr;
     const ChapterAhead* _ahead = nullptr;
     StoryBanners* _banners = nullptr;
@@ -139,25 +112,21 @@ private:
     IAsyncSpriteCreateService* _spriteCreateService = nullptr;
     IAsyncAudioClipsCreateService* _audioCreateService = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
-    IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
     const AppSettingsConfig* _settings = nullptr;
     ILocalizationManager* _localization = nullptr;
     INetworkService* _network = nullptr;
     INetworkWarningManager* _networkWarning = nullptr;
     SignalBus* _signalBus = nullptr;
     CatalogueLoader* _catalogue = nullptr;
-    const ChaptersModelsStorage* _catalogueChapters = nullptr;
     LeftStory* _left = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;
 
-    std::shared_ptr<const SlideModel> _slideWithMainChar;
     Ref<LoadingScreen> _loadingScreen;
     bool _isRegistrationDue = false;         // what it goes by hasn't been asked for yet
     std::optional<Task<bool>> _storyBundles; // of a story that opens, while its saves are read
     std::stop_source _loading{std::nostopstate};
-    Routine _translating;
     Subscription _needUpdate, _calledOff;
     Subscription _lazyBundlesReady;
 };

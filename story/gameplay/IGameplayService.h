@@ -25,10 +25,6 @@ public:
     // would open another one by now, or nothing is left to read, the catalogue is read anew, and it is called off.
     virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe,
         std::optional<Shared<ChapterModel>> cupFor = {}) = 0;
-    // What the end of the open chapter leads on to: the studio may have changed it since that began.
-    virtual Task<> LookForNextChapter() = 0;
-    // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.
-    virtual Task<> Translate() = 0;
     // At once; the chapter's banner appears on it as soon as it is there.
     virtual void ShowLoadingScreen(Shared<ChapterModel> chapter) = 0;
     virtual void HideLoadingScreen() = 0;
@@ -36,9 +32,6 @@ public:
     virtual void CompleteFirstChapter() = 0;
     virtual void ResetIsFirstChapterCompleted() = 0;
     virtual void UpdateHeroName(const QString& newHeroName) = 0;
-
-    virtual Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token stop) = 0;
-    virtual Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token stop) = 0;
 };
 
 } // namespace Code

@@ -4,6 +4,7 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Log.h"
+#include "ui/loading/LoadingScreen.h"
 
 namespace Code {
 
@@ -29,6 +30,13 @@ Task<StoryBanners::Banners> StoryBanners::LoadBanners(
         banners.title = co_await LoadDefaultTitleBanner(story, token);
     }
     co_return banners;
+}
+
+Task<> StoryBanners::ShowOn(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season)
+{
+    const auto banners = co_await LoadBanners(story, season, screen->Life());
+    screen->SetBanner(banners.loading);
+    screen->SetBannerTitle(banners.title);
 }
 
 Task<QImage> StoryBanners::LoadStoryBanner(Shared<StoryModel> story, std::stop_token token)

@@ -2,6 +2,7 @@
 
 #include "content/AssetsGroups.h"
 #include "core/AppSettingsConfig.h"
+#include "platform/Ref.h"
 #include "platform/Task.h"
 #include "story/model/SeasonModel.h"
 #include "story/model/StoryModel.h"
@@ -12,6 +13,7 @@ namespace Code {
 
 class IAsyncSpriteCreateService;
 class ILocalizationManager;
+class LoadingScreen;
 class IMenuAssetBundlesService;
 
 // The pictures before and after a chapter: the season's, else the story's own. One that can't be had is null.
@@ -29,6 +31,7 @@ public:
 
     // A season that has only one of the two shows the story's.
     Task<Banners> LoadBanners(Shared<StoryModel> story, Shared<ISeasonModel> season, std::stop_token token);
+    Task<> ShowOn(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Task<QImage> LoadStoryBanner(Shared<StoryModel> story, std::stop_token token);
     Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token token);
     Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token token);

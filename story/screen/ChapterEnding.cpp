@@ -14,6 +14,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/ReadersChapter.h"
 #include "story/model/ChapterContents.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
@@ -24,7 +25,8 @@ namespace Code {
 void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
     ChapterSteps& steps, ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver,
     StoryAudioPlayer& audio, SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes,
-    ILastSlideScreen::Factory& screens, IAnalyticsService& analytics, const ChapterContents& contents, IChapterAds* ads)
+    ILastSlideScreen::Factory& screens, IAnalyticsService& analytics, const ChapterContents& contents,
+    ReadersChapter& readersChapter, IChapterAds* ads)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -40,6 +42,7 @@ void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open,
     _screens = &screens;
     _analytics = &analytics;
     _contents = &contents;
+    _readersChapter = &readersChapter;
     _ads = ads;
 }
 
@@ -87,7 +90,7 @@ void ChapterEnding::TakeNext()
 // The studio may have changed what follows while this one was read.
 Task<> ChapterEnding::LookForNext()
 {
-    co_await Within(_gameplay->LookForNextChapter(), _looking.Restart());
+    co_await Within(_readersChapter->LookForNext(), _looking.Restart());
     if (_open->currentChapter && _open->currentChapter->id == _chapter->id) // the same, under its new id
         _chapter = _open->currentChapter;
     TakeNext();

@@ -22,6 +22,7 @@ class IPopupBuilderService;
 class ISaverService;
 class IScenes;
 class ISlotsService;
+class ReadersChapter;
 class SignalBus;
 class StoryAudioPlayer;
 class StoryScreenViewModelBinding;
@@ -35,7 +36,8 @@ public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
         ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
         SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
-        IAnalyticsService& analytics, const ChapterContents& contents, IChapterAds* ads);
+        IAnalyticsService& analytics, const ChapterContents& contents, ReadersChapter& readersChapter,
+        IChapterAds* ads);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -57,6 +59,7 @@ private:
     const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     const ChapterContents* _contents = nullptr;
+    ReadersChapter* _readersChapter = nullptr;
     ChapterSteps* _steps = nullptr;
     ChapterBonuses* _bonuses = nullptr;
     ICurrencyService* _currency = nullptr;

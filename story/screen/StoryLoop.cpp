@@ -18,6 +18,7 @@
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StoryTranslation.h"
 #include "story/menu_bar/IStoryWardrobe.h"
 #include "story/rewind/IStoryRewindService.h"
 #include "story/screen/ChapterEnding.h"
@@ -42,7 +43,8 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
     SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices, const LeftStory& left,
-    IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush)
+    StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
+    IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -70,6 +72,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     _greetings = &greetings;
     _notices = &notices;
     _left = &left;
+    _translation = &translation;
     _nameFields = nameFields;
     _rewind = rewind;
     _goldRush = goldRush;
@@ -213,7 +216,7 @@ void StoryLoop::PrepareNext(const SlideModel& slide)
 
 Task<> StoryLoop::Translate()
 {
-    co_await _gameplay->Translate();
+    co_await _translation->Translate();
     co_await WaitUntil([this] { return !_line->IsChoosing(); }, Life());
     _line->ShowAgain();
 }

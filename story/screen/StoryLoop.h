@@ -35,6 +35,7 @@ class SlideLine;
 class SignalBus;
 class SlideTexts;
 class StoryScreenViewModelBinding;
+class StoryTranslation;
 class WidgetQueueService;
 class IStoryWardrobe;
 
@@ -50,8 +51,8 @@ public:
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
         IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
-        IPopupController::Factory& notices, const LeftStory& left, IChangeHeroNameWidget::Factory* nameFields,
-        IStoryRewindService* rewind, IGoldRushService* goldRush);
+        IPopupController::Factory& notices, const LeftStory& left, StoryTranslation& translation,
+        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -125,6 +126,7 @@ private:
     WidgetQueueService* _greetings = nullptr;
     IPopupController::Factory* _notices = nullptr;
     const LeftStory* _left = nullptr;
+    StoryTranslation* _translation = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;
     IGoldRushService* _goldRush = nullptr;

@@ -21,13 +21,9 @@ struct FakeGameplay : IGameplayService
     Task<> InitStory(Shared<StoryModel>, StorySlot) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
     Task<bool> LoadStory(bool, bool, bool, std::optional<Shared<ChapterModel>>) override { NotFaked(); }
-    Task<> LookForNextChapter() override { NotFaked(); }
-    Task<> Translate() override { NotFaked(); }
     void ShowLoadingScreen(Shared<ChapterModel>) override { NotFaked(); }
     void CompleteFirstChapter() override { NotFaked(); }
     void ResetIsFirstChapterCompleted() override { NotFaked(); }
-    Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel>, std::stop_token) override { NotFaked(); }
-    Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel>, std::stop_token) override { NotFaked(); }
 
 private:
     [[noreturn]] static void NotFaked(const char* what = __builtin_FUNCTION())

@@ -6,10 +6,13 @@
 #include "save/LocalStoryProgressService.h"
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterPictures.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/LeftStory.h"
+#include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/gameplay/StoryTranslation.h"
 #include "story/model/CatalogueLoader.h"
 #include "story/model/ChapterContents.h"
 #include "story/model/StatGroups.h"
@@ -78,6 +81,10 @@ struct GameplayServiceTest : ContentTest
     LocalStoryProgressService localProgress;
     RelationController relations;
     LeftStory left;
+    StoryHero storyHero;
+    StoryTranslation translation;
+    ChapterPictures pictures;
+    ReadersChapter readersChapter;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -93,9 +100,16 @@ struct GameplayServiceTest : ContentTest
         banners.Construct(sprites, menuBundles, settings, localization);
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
         left.Construct(open, statGroups, characters, lazyBundles, slotsService, localProgress, relations, signalBus);
-        gameplay.Construct(open, chaptersModels, slidesModels, contents, modelsLoader, ahead, banners, stories,
-            slotsService, slotsService, account, requests, files, sprites, media, lazyBundles, menuBundles, settings,
-            localization, network, network, signalBus, catalogue, chapters, left, nullptr, nullptr, nullptr);
+        storyHero.Construct(open, lazyBundles, localization);
+        translation.Construct(open, storyHero, modelsLoader, left, chaptersModels, slidesModels, stories, menuBundles,
+            settings, localization);
+        pictures.Construct(open, banners, lazyBundles, sprites);
+        readersChapter.Construct(
+            open, contents, catalogue, chapters, chaptersModels, slotsService, lazyBundles, settings, localization);
+        gameplay.Construct(open, chaptersModels, slidesModels, readersChapter, storyHero, translation, pictures,
+            modelsLoader, ahead, banners, stories, slotsService, slotsService, account, requests, files, sprites, media,
+            lazyBundles, settings, localization, network, network, signalBus, catalogue, left, nullptr, nullptr,
+            nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

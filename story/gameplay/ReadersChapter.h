@@ -1,0 +1,55 @@
+#pragma once
+
+#include "economy/IOpenChapter.h"
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+
+#include <stop_token>
+
+namespace Code {
+
+class CatalogueLoader;
+class ChapterContents;
+class ChaptersModelsStorage;
+class IAssetBundleService;
+class IChaptersModelService;
+class ILocalizationManager;
+class ISlotsService;
+struct AppSettingsConfig;
+struct OpenStory;
+struct ReadingPlace;
+
+// Which chapter of the open story its reader is in, and what follows it.
+class ReadersChapter : public IOpenChapter
+{
+public:
+    void Construct(OpenStory& open, ChapterContents& contents, CatalogueLoader& catalogue,
+        const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsService& slotsService,
+        IAssetBundleService& bundles, const AppSettingsConfig& settings, const ILocalizationManager& localization);
+
+    // False when there is nothing to read.
+    Task<bool> Find(bool moveOnNextChapter, std::stop_token token);
+    // Only the slides of a chapter tell whether the reader's is there.
+    void LearnSlides(const ChapterModel& chapter) const;
+    bool IsAllRead() const;
+    bool IsPublished(const ChapterModel& chapter) const;
+    void FindFollowing(const ChapterModel& chapter);
+    // What the end of the open chapter leads on to: the studio may have changed it since that began.
+    Task<> LookForNext();
+    Task<int> FindNewId(int contentId, std::stop_token stop) override;
+
+private:
+    void TakeNewId(const ReadingPlace& place);
+
+    OpenStory* _open = nullptr;
+    ChapterContents* _contents = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
+    const ChaptersModelsStorage* _catalogueChapters = nullptr;
+    IChaptersModelService* _chapters = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    IAssetBundleService* _bundles = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
+    const ILocalizationManager* _localization = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "core/Optional.h"
+#include "save/StorySaveRecords.h"
+#include "story/model/Models.h"
+
+namespace Code {
+
+class IAssetBundleService;
+class ILocalizationManager;
+struct OpenStory;
+struct SlideModel;
+
+// Whom the open story is about, and what she is called.
+class StoryHero
+{
+public:
+    void Construct(OpenStory& open, const IAssetBundleService& bundles, const ILocalizationManager& localization);
+
+    // False when the chapter's slides and people tell of none.
+    bool Find();
+    void TakeName(const Optional<StorySave>& save);
+    void Rename(const QString& name);
+    // In the language that is chosen now.
+    void FindDefaultName();
+
+private:
+    QString GetNameOn(const SlideModel& slide, const QString& locale) const;
+
+    OpenStory* _open = nullptr;
+    const IAssetBundleService* _bundles = nullptr;
+    const ILocalizationManager* _localization = nullptr;
+    std::shared_ptr<const SlideModel> _slide; // the first that names her
+};
+
+} // namespace Code

@@ -1,0 +1,106 @@
+#include "story/gameplay/StoryTranslation.h"
+
+#include "content/IMenuAssetBundlesService.h"
+#include "core/ILocalizationManager.h"
+#include "story/gameplay/LeftStory.h"
+#include "story/gameplay/StoryHero.h"
+#include "story/gameplay/StoryModelsLoader.h"
+#include "story/model/ChapterPlaceText.h"
+#include "story/model/ChaptersModelsStorage.h"
+#include "story/model/IChaptersServices.h"
+#include "story/model/ISlidesServices.h"
+#include "story/model/StoriesModelsStorage.h"
+
+namespace Code {
+
+void StoryTranslation::Construct(OpenStory& open, StoryHero& hero, StoryModelsLoader& modelsLoader, LeftStory& left,
+    IChaptersModelService& chapters, ISlidesModelService& slides, StoriesModelsStorage& stories,
+    IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings, ILocalizationManager& localization)
+{
+    _open = &open;
+    _hero = &hero;
+    _modelsLoader = &modelsLoader;
+    _left = &left;
+    _chapters = &chapters;
+    _slides = &slides;
+    _stories = &stories;
+    _menuBundles = &menuBundles;
+    _settings = &settings;
+    _localization = &localization;
+}
+
+Task<> StoryTranslation::TakeTitles(std::stop_token token)
+{
+    const auto story = _open->currentStoryModel;
+    _open->StoryName = _settings->ContentDelivery == ContentDelivery::Bundles
+                           ? _menuBundles->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
+                           : story->name;
+    _open->currentChapterId = _open->currentChapter->id;
+    _open->FirstSlideText = co_await Within(CreateFirstSlideText(), token);
+}
+
+Task<FirstSlideText> StoryTranslation::CreateFirstSlideText() const
+{
+    const auto chapter = _open->currentChapter;
+    const auto story = _open->currentStoryModel;
+    FirstSlideText card;
+    std::tie(card.SeasonOrder, card.ChapterOrder) = PlaceOf(*chapter);
+    if (story->CardConfig)
+        card.ChapterName = story->CardConfig->GetChapterName(chapter->ContentId(), _localization->CurrentLocaleCode());
+    if (card.ChapterName.isEmpty()) // also of one that has come out after the card
+        card.ChapterName = chapter->name;
+    const auto pattern = co_await _localization->GetLocalizedInterfaceValue(ChapterPlaceKey);
+    card.FullText = ChapterPlaceText(pattern, *chapter) + '\n' + card.ChapterName;
+    co_return card;
+}
+
+Task<> StoryTranslation::Translate()
+{
+    const auto slides = _open->slides;
+    const StoryContent content{_open->currentStoryId(), _open->currentChapter->ContentId(), _open->ContentDelivery,
+        _localization->CurrentLocaleCode(), _translating.Restart()};
+    const auto chapters =
+        _chapters->GetChaptersModels(content.storyId, content.locale, _settings->ContentDelivery, content.token);
+    // Bundles bring every language with them.
+    const auto translated = content.delivery == ContentDelivery::Server
+                                ? co_await _slides->GetSlidesModels(content, 0, -1, {}, false)
+                                : nullptr;
+    ThrowIfStopped(content.token);
+    std::map<int, std::shared_ptr<SlideModel>> others;
+    if (translated)
+        for (const auto& other : *translated)
+            if (other)
+                others.emplace(other->id, other);
+    for (const auto& slide : *slides)
+        if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end())
+            slide->TakeTexts(*other->second);
+    if (translated)
+        _left->NoteTranslated(content.locale);
+    _hero->FindDefaultName();
+    if (const auto known = co_await Within(chapters, content.token))
+        TakeChapters(*known);
+    _open->FirstSlideText = co_await CreateFirstSlideText();
+    Forget(TranslatePoints(content));
+    co_await _modelsLoader->LoadItems(content);
+}
+
+// Their names belong to the story.
+Task<> StoryTranslation::TranslatePoints(StoryContent content)
+{
+    co_await _stories->FillStoriesModels(nullptr, {}, content.token);
+    ThrowIfStopped(content.token);
+    if (const auto story = _stories->GetStoryModelById(content.storyId))
+        _open->currentStoryModel = story;
+}
+
+// The same ones in another language.
+void StoryTranslation::TakeChapters(const Chapters& chapters)
+{
+    for (auto* const place : {&_open->previousChapter, &_open->currentChapter, &_open->nextChapter})
+        if (const auto same = *place ? FindChapter(chapters, &ChapterModel::id, (*place)->ContentId()) : nullptr;
+            same && same->order == (*place)->order)
+            *place = KnownAs((*place)->id, same);
+    _open->chapters = chapters;
+}
+
+} // namespace Code
