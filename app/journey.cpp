@@ -13,6 +13,10 @@
 //     letter                   taps the open story, and tells how long it takes until the next line has a letter
 //     album tram 2             reads the open story to its end, with a picture of every slide; takes the second of the
 //                              answers, where there are so many
+//     jitter 0.5 0.8 40 0.5 12 1   taps 40 times there, in parts of the window, each half a second, scattered by 12
+//                              pixels; the last number is the seed
+//     fingers 1:down:0.5:0.8 2:rest:play   what a touch screen tells at once of all fingers on it: down, move, rest or
+//     up
 
 #include "platform/Button.h"
 #include "platform/Log.h"
@@ -29,12 +33,15 @@
 
 #include <QFileInfo>
 #include <QGuiApplication>
+#include <QPointingDevice>
 
 #include <QtQuick/private/qquickitem_p.h>
 #include <QtQuick/private/qquickwindow_p.h>
+#include <qpa/qwindowsysteminterface.h>
 
 #include <cstdio>
 #include <ctime>
+#include <random>
 
 using namespace Code;
 
@@ -297,6 +304,65 @@ Task<> TapTwice(PlayedGame& game, QString target)
     co_await NextFrame();
 }
 
+quint64 TimeOfTaps()
+{
+    return quint64(FrameLoop::Current().RealTime() / 1ms);
+}
+
+Task<> Jitter(PlayedGame& game, QString what)
+{
+    const auto words = what.split(' ');
+    if (words.size() != 6)
+        throw std::runtime_error("it takes X Y TIMES PAUSE PIXELS SEED");
+    const auto number = [&](int word) { return words[word].toDouble(); };
+    std::mt19937 random(words[5].toUInt());
+    std::normal_distribution<double> off(0, number(4));
+    for (int tap = 0; tap < number(2); ++tap) {
+        auto& window = game.Running().Window();
+        const QPointF at(number(0) * window.width() + off(random), number(1) * window.height() + off(random));
+        SendMouse(window, QEvent::MouseButtonPress, at, TimeOfTaps());
+        co_await DelayRealtime(60ms);
+        SendMouse(window, QEvent::MouseButtonRelease, at, TimeOfTaps());
+        co_await DelayRealtime(Seconds(number(3)) - 60ms);
+    }
+}
+
+const QPointingDevice& TouchScreen()
+{
+    static const auto* const screen = [] {
+        auto* made = new QPointingDevice("screen", 77, QInputDevice::DeviceType::TouchScreen,
+            QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 10, 0);
+        QWindowSystemInterface::registerInputDevice(made);
+        return made;
+    }();
+    return *screen;
+}
+
+Task<> MoveFingers(PlayedGame& game, QString what)
+{
+    static const std::map<QString, QEventPoint::State> states{{"down", QEventPoint::Pressed},
+        {"move", QEventPoint::Updated}, {"rest", QEventPoint::Stationary}, {"up", QEventPoint::Released}};
+    auto& window = game.Running().Window();
+    QList<QWindowSystemInterface::TouchPoint> points;
+    for (const auto& finger : what.split(' ', Qt::SkipEmptyParts)) {
+        const auto parts = finger.split(':');
+        const auto* item = parts.size() == 3 ? FindItem(*window.contentItem(), parts[2]) : nullptr;
+        if (!item && parts.size() != 4)
+            throw std::runtime_error("there is no such place");
+        const auto at = item ? item->mapRectToScene(item->boundingRect()).center()
+                             : QPointF(parts[2].toDouble() * window.width(), parts[3].toDouble() * window.height());
+        QWindowSystemInterface::TouchPoint point;
+        point.id = parts[0].toInt();
+        point.state = states.at(parts[1]);
+        point.area = {window.mapToGlobal(at) - QPointF(4, 4), QSizeF(8, 8)};
+        point.normalPosition = {0.5, 0.5};
+        point.pressure = 1;
+        points << point;
+    }
+    QWindowSystemInterface::handleTouchEvent(&window, ulong(TimeOfTaps()), &TouchScreen(), points);
+    co_await NextFrame();
+}
+
 // What the server says in that language has come, too.
 Task<> ReadIn(PlayedGame& game, QString language)
 {
@@ -356,6 +422,8 @@ int main(int argc, char** argv)
     game.Journey().Handle("looks", [&](const QString& what) { return TakeLooks(game, what, arguments.value(3)); });
     game.Journey().Handle("read", [&](const QString& target) { return ReadUntil(game.Journey(), target); });
     game.Journey().Handle("twice", [&](const QString& target) { return TapTwice(game, target); });
+    game.Journey().Handle("jitter", [&](const QString& what) { return Jitter(game, what); });
+    game.Journey().Handle("fingers", [&](const QString& what) { return MoveFingers(game, what); });
     game.Journey().Handle("album", [&](const QString& arguments) {
         return ReadToEnd(game, arguments.section(' ', 0, 0), std::max(1, arguments.section(' ', 1).toInt()));
     });

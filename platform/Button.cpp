@@ -1,27 +1,40 @@
 #include "platform/Button.h"
 
+#include "platform/Fingers.h"
+#include "platform/Layout.h"
+
 #include <QGuiApplication>
 #include <QLineF>
 #include <QPointer>
 #include <QStyleHints>
 
 #include <algorithm>
+#include <ranges>
 
 namespace Code {
 
 namespace {
 
-constexpr double Finger = 40;
-constexpr quint64 Rests[] = {0, 1000, 1500}; // by Meaning
+constexpr double Finger = 7; // millimetres
 
-// The last taps on windows, whatever took them.
+// What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, or after
+// the one before that, while two take turns.
+struct Rest
+{
+    quint64 alone, inTurns;
+};
+constexpr Rest Rests[] = {{0, 0}, {1000, 1000}, {1500, 2000}}; // by Meaning
+constexpr quint64 InTurns = 1000, Longest = 2000;
+
+// The last taps on windows, of any finger, whatever took them.
 class Taps : public QObject
 {
 public:
     struct Tap
     {
         quint64 time = 0;
-        QPointF place;
+        QPointF place, thumb; // a thumb lies amid its taps
+        const QPointingDevice* finger = nullptr;
         QPointer<Button> button;
     };
 
@@ -30,48 +43,52 @@ public:
         static Taps taps;
         return taps;
     }
-    const std::vector<Tap>& Last() const { return _last; }
-    void NoteButton(Button& button)
+    auto Before(quint64 time) const
     {
-        if (!_last.empty())
-            _last.back().button = &button;
+        return _last | std::views::filter([time](const Tap& tap) { return tap.time < time; });
+    }
+    void NoteButton(Button& button, QPointF place, quint64 time)
+    {
+        for (auto& tap : _last)
+            if (tap.time == time && tap.place == place)
+                tap.button = &button;
     }
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        const auto type = event->type();
-        if (!receiver->isWindowType())
-            return false;
-        if (type == QEvent::MouseButtonPress || type == QEvent::TouchBegin)
-            Begin(static_cast<const QPointerEvent&>(*event));
-        else if (type == QEvent::MouseButtonRelease || type == QEvent::TouchEnd)
-            End(static_cast<const QPointerEvent&>(*event));
+        const bool isPress = event->type() == QEvent::MouseButtonPress;
+        if (receiver->isWindowType() && (isPress || event->type() == QEvent::MouseButtonRelease)) {
+            const double finger = Finger * Millimetre(static_cast<QWindow&>(*receiver));
+            (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), finger);
+        }
         return false;
     }
 
 private:
     Taps() { QCoreApplication::instance()->installEventFilter(this); }
 
-    void Begin(const QPointerEvent& press)
+    void Press(const QMouseEvent& press, double finger)
     {
         const auto now = press.timestamp();
-        if (!_last.empty() && _last.back().time == now) // a touch may come as a mouse's press, too
-            return;
-        std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= std::ranges::max(Rests); });
-        _last.push_back({now, press.points().first().position(), nullptr});
-        _isDown = true;
+        std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= Longest; });
+        const auto place = press.scenePosition();
+        const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < finger; };
+        const auto newestFirst = _last | std::views::reverse;
+        const auto before = std::ranges::find_if(newestFirst, isNear);
+        const auto thumb = before == newestFirst.end() ? place : (2 * before->thumb + place) / 3;
+        _last.push_back({now, place, thumb, press.pointingDevice(), nullptr});
     }
     // Who draws a list along doesn't tap.
-    void End(const QPointerEvent& release)
+    void Lift(const QMouseEvent& release, double finger)
     {
-        const auto place = release.points().first().position();
-        if (std::exchange(_isDown, false) && QLineF(_last.back().place, place).length() >= Finger)
-            _last.pop_back();
+        const auto newestFirst = _last | std::views::reverse;
+        const auto pressed = std::ranges::find(newestFirst, release.pointingDevice(), &Tap::finger);
+        if (pressed != newestFirst.end() && QLineF(pressed->place, release.scenePosition()).length() >= finger)
+            _last.erase(std::prev(pressed.base()));
     }
 
     std::vector<Tap> _last;
-    bool _isDown = false;
 };
 
 } // namespace
@@ -80,6 +97,7 @@ Button::Button(QQuickItem* parent) : QQuickItem(parent)
 {
     setAcceptedMouseButtons(Qt::LeftButton);
     Taps::Shared();
+    Fingers::Watch();
 }
 
 void Button::Click()
@@ -107,14 +125,20 @@ void Button::SetPressed(bool pressed)
 }
 
 // The second half of a double tap isn't meant for whatever the first half has opened or uncovered. A thumb that reads
-// on, tap after tap in one place, hasn't read the answer that comes under it: it has to move there, or to rest before.
-// Two thumbs that take turns have a place each.
+// on, tap after tap in one place or on one button, hasn't read the answer that comes under it: it has to move there, or
+// to rest before. Two thumbs that take turns have a place each.
 bool Button::Takes(QPointF place, quint64 time) const
 {
+    auto before = Taps::Shared().Before(time);
+    if (before.empty() || !window())
+        return true;
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-    return std::ranges::none_of(Taps::Shared().Last(), [&](const auto& tap) {
-        const auto rest = std::max(Rests[_meaning], tap.button == this ? 0 : doubleTap);
-        return tap.time < time && time - tap.time < rest && QLineF(tap.place, place).length() < Finger;
+    const auto& [alone, inTurns] = Rests[_meaning];
+    const auto rest = time - before.back().time < InTurns ? inTurns : alone;
+    return std::ranges::none_of(before, [&, finger = Finger * Millimetre(*window())](const auto& tap) {
+        const auto ago = time - tap.time;
+        const bool isHere = QLineF(tap.thumb, place).length() < finger, isOnThis = tap.button == this;
+        return (ago < rest && (isHere || isOnThis)) || (ago < doubleTap && isHere && !isOnThis);
     });
 }
 
@@ -122,7 +146,7 @@ void Button::mousePressEvent(QMouseEvent* press)
 {
     press->accept();
     const bool isMeant = Takes(press->scenePosition(), press->timestamp());
-    Taps::Shared().NoteButton(*this);
+    Taps::Shared().NoteButton(*this, press->scenePosition(), press->timestamp());
     SetPressed(isMeant && _interactable);
     if (!isMeant)
         ReadOn.TellAll("Button");

@@ -1,5 +1,7 @@
 #include "platform/DragArea.h"
 
+#include "platform/Fingers.h"
+
 #include <QGuiApplication>
 #include <QStyleHints>
 
@@ -13,6 +15,7 @@ DragArea::DragArea(QQuickItem* parent) : QQuickItem(parent)
 {
     setAcceptedMouseButtons(Qt::LeftButton);
     setFiltersChildMouseEvents(true);
+    Fingers::Watch();
 }
 
 void DragArea::mousePressEvent(QMouseEvent* press)
@@ -24,8 +27,9 @@ void DragArea::mousePressEvent(QMouseEvent* press)
 bool DragArea::childMouseEventFilter(QQuickItem*, QEvent* event)
 {
     const auto scene = [event] { return static_cast<QMouseEvent*>(event)->scenePosition(); };
-    const auto isTaken = [this] {
-        const auto* holder = window()->mouseGrabberItem();
+    const auto isTaken = [event] {
+        const auto& mouse = static_cast<QMouseEvent&>(*event);
+        const auto* holder = qobject_cast<QQuickItem*>(mouse.exclusiveGrabber(mouse.points().first()));
         return holder && holder->keepMouseGrab();
     };
     switch (event->type()) {

@@ -78,9 +78,7 @@ quint64 Milliseconds()
 // Whatever a finger would meet there takes it now: some buttons want a rest before.
 bool TakesTap(const QQuickWindow& window, QPointF at)
 {
-    const auto hit = ItemsAt(*window.contentItem(), at);
-    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
-    const auto* button = taker == hit.end() ? nullptr : qobject_cast<const Button*>(*taker);
+    const auto* button = qobject_cast<const Button*>(TakerAt(window, at));
     return !button || button->Takes(at, Milliseconds());
 }
 

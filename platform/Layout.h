@@ -26,15 +26,32 @@ inline double PixelsPerUnit(const QQuickItem& item)
     return line.length() / 100 * item.window()->effectiveDevicePixelRatio();
 }
 
+// How many of a window's pixels a finger takes for a millimetre: what is shown is as large as on a phone, 65 mm wide.
+inline double Millimetre(const QWindow& window)
+{
+    return std::min(double(window.width()), window.height() * 9 / 16.) / 65;
+}
+
+// What gets a tap there; nothing where the window is empty.
+inline QQuickItem* TakerAt(const QQuickItem& whole, QPointF scene)
+{
+    const auto hit = ItemsAt(whole, scene);
+    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
+    return taker == hit.end() ? nullptr : *taker;
+}
+inline QQuickItem* TakerAt(const QQuickWindow& window, QPointF scene)
+{
+    return TakerAt(*window.contentItem(), scene);
+}
+
 // Whether something else would get a tap on its middle: neither a part of the item nor what it is a part of.
 inline bool IsCovered(const QQuickItem& item)
 {
     const auto* whole = &item;
     while (whole->parentItem())
         whole = whole->parentItem();
-    const auto hit = ItemsAt(*whole, item.mapRectToScene(item.boundingRect()).center());
-    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
-    return taker != hit.end() && *taker != &item && !item.isAncestorOf(*taker) && !(*taker)->isAncestorOf(&item);
+    const auto* taker = TakerAt(*whole, item.mapRectToScene(item.boundingRect()).center());
+    return taker && taker != &item && !item.isAncestorOf(taker) && !taker->isAncestorOf(&item);
 }
 
 // Of an item and its siblings the last is drawn on top, and gets the taps first.

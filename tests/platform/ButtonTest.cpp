@@ -3,11 +3,14 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace Code {
 
 TEST(ButtonTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstUncovers)
 {
     QQuickWindow window;
+    window.resize(390, 844);
     Button below(window.contentItem()), above(window.contentItem());
     below.setSize({100, 100});
     above.setSize({100, 100});
@@ -27,6 +30,7 @@ TEST(ButtonTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstUncovers)
 TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceNeitherAnswersNorPays)
 {
     QQuickWindow window;
+    window.resize(390, 844);
     Button answer(window.contentItem());
     answer.setSize({200, 200});
     int given = 0, readOn = 0;
@@ -63,24 +67,61 @@ TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceNeitherAnswersNorPays)
     }
 }
 
-TEST(ButtonTest, TwoThumbsThatTakeTurnsReadOnAndWhoDrawsAListAlongDoesNot)
+TEST(ButtonTest, ThumbsScatterAndPayNothing)
 {
     QQuickWindow window;
+    Button answer(window.contentItem());
+    answer.SetMeaning(Button::Payment);
+    int paid = 0;
+    const auto paying = answer.Clicked.Subscribe([&] { ++paid; });
+    std::mt19937 random(5);
+    quint64 now = 100'000;
+    for (const QSize size : {QSize(390, 844), QSize(1080, 1920)}) {
+        const double millimetre = size.width() / 65.;
+        window.resize(size);
+        answer.setSize(size);
+        for (const int thumbs : {1, 2})
+            for (const int pace : {300, 500, 800})
+                for (int taps = 0; taps < 1000; ++taps) {
+                    answer.setVisible(taps % 10 > 2); // the first ones are for the picture
+                    const double away = 3 * std::uniform_real_distribution()(random);
+                    const double towards = 2 * M_PI * std::uniform_real_distribution()(random);
+                    const QPointF thumb(taps % thumbs ? 50 : 15, 90);
+                    Tap(window, (thumb + away * QPointF(std::cos(towards), std::sin(towards))) * millimetre,
+                        now += pace);
+                }
+    }
+    EXPECT_EQ(paid, 0);
+}
+
+TEST(ButtonTest, EveryFingerIsAThumb)
+{
+    QQuickWindow window;
+    window.resize(390, 844);
+    Button answer(window.contentItem());
+    answer.setSize({390, 844});
+    answer.SetMeaning(Button::Payment);
+    answer.setVisible(false);
+    const QPointF edge(10, 500), left(100, 700), right(280, 700);
+    Touch(window, {{1, QEventPoint::Pressed, edge}}, 1'000'000);
+    Touch(window, {{1, QEventPoint::Stationary, edge}, {2, QEventPoint::Pressed, left}}, 1'001'000);
+    Touch(window, {{1, QEventPoint::Stationary, edge}, {2, QEventPoint::Released, left}}, 1'001'100);
+    answer.setVisible(true);
+    EXPECT_FALSE(answer.Takes(left, 1'001'500));
+    EXPECT_TRUE(answer.Takes(right, 1'001'500));
+    EXPECT_TRUE(answer.Takes(left, 1'002'500));
+}
+
+TEST(ButtonTest, WhoDrawsAListAlongDoesNotTap)
+{
+    QQuickWindow window;
+    window.resize(390, 844);
     Button answer(window.contentItem());
     answer.setSize({200, 200});
     answer.SetMeaning(Button::Answer);
     answer.setVisible(false);
     int given = 0;
     const auto giving = answer.Clicked.Subscribe([&] { ++given; });
-    const QPointF left(40, 100), right(160, 100);
-    Tap(window, left, 50'000);
-    Tap(window, right, 50'300);
-    answer.setVisible(true);
-    Tap(window, left, 50'600);
-    Tap(window, right, 50'900);
-    EXPECT_EQ(given, 0);
-
-    answer.setVisible(false);
     SendMouse(window, QEvent::MouseButtonPress, {100, 190}, 60'000);
     SendMouse(window, QEvent::MouseButtonRelease, {100, 90}, 60'300);
     answer.setVisible(true);

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QMouseEvent>
+#include <QPointingDevice>
 #include <QQuickWindow>
 
 namespace Code {
@@ -20,6 +21,32 @@ inline void Tap(QQuickWindow& window, QPointF at, quint64 milliseconds = 0)
 {
     SendMouse(window, QEvent::MouseButtonPress, at, milliseconds);
     SendMouse(window, QEvent::MouseButtonRelease, at, milliseconds);
+}
+
+struct Finger
+{
+    int id;
+    QEventPoint::State state;
+    QPointF at;
+};
+
+// What a touch screen tells at once of all fingers that lie on it.
+inline void Touch(QQuickWindow& window, const std::vector<Finger>& fingers, quint64 milliseconds = 0)
+{
+    static const QPointingDevice screen("screen", 1, QInputDevice::DeviceType::TouchScreen,
+        QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 10, 0);
+    QList<QEventPoint> points;
+    for (const auto& [id, state, at] : fingers)
+        points << QEventPoint(id, state, at, at);
+    const auto areAll = [&](auto state) {
+        return std::ranges::all_of(fingers, [=](auto& one) { return one.state == state; });
+    };
+    const auto type = areAll(QEventPoint::Pressed)    ? QEvent::TouchBegin
+                      : areAll(QEventPoint::Released) ? QEvent::TouchEnd
+                                                      : QEvent::TouchUpdate;
+    QTouchEvent event(type, &screen, Qt::NoModifier, points);
+    event.setTimestamp(milliseconds);
+    QCoreApplication::sendEvent(&window, &event);
 }
 
 } // namespace Code

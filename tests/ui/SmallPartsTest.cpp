@@ -229,7 +229,7 @@ TEST_F(SmallPartsTest, ALiftedFingerIsToldOnceInTheNextFrame)
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(SmallPartsTest, OnATouchScreenTheFirstFingerCounts)
+TEST_F(SmallPartsTest, OnATouchScreenEveryFingerCounts)
 {
     QQuickWindow window;
     Button button(window.contentItem());
@@ -245,15 +245,15 @@ TEST_F(SmallPartsTest, OnATouchScreenTheFirstFingerCounts)
         loop.Step();
         return QTest::touchEvent(&window, screen.get());
     };
-    fingers().press(1, {5, 5});
-    fingers().stationary(1).press(2, {10, 5});
-    fingers().stationary(1).release(2, {10, 5});
-    loop.Step();
-    EXPECT_EQ(told, 0);
-    fingers().release(1, {5, 5});
+    fingers().press(1, {50, 50});
+    fingers().stationary(1).press(2, {5, 5});
+    fingers().stationary(1).release(2, {5, 5});
     loop.Step();
     EXPECT_EQ(told, 1);
     EXPECT_EQ(pressed, 1);
+    fingers().release(1, {50, 50});
+    loop.Step();
+    EXPECT_EQ(told, 2);
 }
 
 TEST_F(SmallPartsTest, OneToastConfirmsACopiedNumber)

@@ -2,8 +2,8 @@
 
 #include "platform/FrameLoop.h"
 
+#include <QMouseEvent>
 #include <QQuickWindow>
-#include <QTouchEvent>
 
 namespace Code {
 
@@ -15,13 +15,9 @@ void InputBroadcaster::ListenTo(QQuickWindow& window)
 
 bool InputBroadcaster::eventFilter(QObject*, QEvent* event)
 {
-    const auto type = event->type();
-    if (type != QEvent::MouseButtonRelease && type != QEvent::TouchUpdate && type != QEvent::TouchEnd)
-        return false;
-    const auto& first = static_cast<QPointerEvent*>(event)->points().first();
-    if (first.state() == QEventPoint::Released) {
+    if (event->type() == QEvent::MouseButtonRelease) {
         _isLifted = true;
-        _place = first.position();
+        _place = static_cast<QMouseEvent*>(event)->position();
     }
     return false;
 }

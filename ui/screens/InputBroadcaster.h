@@ -9,7 +9,7 @@ class QQuickWindow;
 
 namespace Code {
 
-// Tells in the next frame when the first finger, or the mouse's button, was lifted, whatever it hit.
+// Tells in the next frame when a finger, or the mouse's button, was lifted, whatever it hit.
 class InputBroadcaster : public QObject
 {
     Q_OBJECT

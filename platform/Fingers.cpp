@@ -1,0 +1,202 @@
+#include "platform/Fingers.h"
+
+#include "platform/Layout.h"
+
+#include <QGuiApplication>
+#include <QLineF>
+#include <QStyleHints>
+#include <QtGui/private/qeventpoint_p.h>
+#include <QtGui/private/qpointingdevice_p.h>
+#include <QtQuick/private/qquickflickable_p_p.h>
+
+#include <ranges>
+
+namespace Code {
+
+namespace {
+
+constexpr quint64 Pause = 300; // milliseconds: who neither comes nor moves for so long rests
+
+QPointingDevicePrivate& Inside(const QPointingDevice& mouse)
+{
+    return *QPointingDevicePrivate::get(const_cast<QPointingDevice*>(&mouse));
+}
+
+void LetGo(const QPointingDevice& mouse)
+{
+    if (auto* holder = Inside(mouse).firstPointExclusiveGrabber())
+        Inside(mouse).removeGrabber(holder, true);
+}
+
+// Who has pressed it; nobody, when that has been closed by another finger.
+QQuickItem* Holder(const QPointingDevice& mouse)
+{
+    auto* holder = qobject_cast<QQuickItem*>(Inside(mouse).firstPointExclusiveGrabber());
+    if (!holder || (holder->isVisible() && holder->isEnabled()))
+        return holder;
+    LetGo(mouse);
+    return nullptr;
+}
+
+std::vector<QPointer<QQuickItem>> ListsAround(QQuickItem* item)
+{
+    std::vector<QPointer<QQuickItem>> lists;
+    for (; item; item = item->parentItem()) {
+        const auto* flickable = qobject_cast<QQuickFlickable*>(item);
+        if (item->filtersChildMouseEvents() && (!flickable || flickable->isInteractive()))
+            lists.emplace_back(item);
+    }
+    return lists;
+}
+
+bool Follows(const auto& lists, const QQuickItem* item)
+{
+    return item && std::ranges::find(lists, item) != lists.end();
+}
+
+// Whether one of these lists is on its way under that finger.
+bool Draws(const auto& finger, const auto& lists, quint64 now)
+{
+    const auto* held = Holder(finger.mouse);
+    return held && held->keepMouseGrab() && now - finger.moved < Pause && Follows(lists, held);
+}
+
+bool IsFar(QPointF way)
+{
+    return std::max(std::abs(way.x()), std::abs(way.y())) >= QGuiApplication::styleHints()->startDragDistance();
+}
+
+void Send(QQuickWindow& window, QEvent::Type type, const auto& finger, QPointF at, quint64 now)
+{
+    const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+    const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+    // What a list doesn't follow has its finger to itself.
+    auto* const alone = finger.isAside ? Holder(finger.mouse) : nullptr;
+    if (finger.isAside && !alone)
+        return;
+    QMouseEvent event(type, alone ? alone->mapFromScene(at) : at, at, window.mapToGlobal(at), button, held,
+        Qt::NoModifier, Qt::MouseEventSynthesizedByQt, &finger.mouse);
+    event.setTimestamp(now);
+    QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(finger.from)); // lists go by it
+    QCoreApplication::sendEvent(alone ? static_cast<QObject*>(alone) : &window, &event);
+}
+
+} // namespace
+
+Fingers::Fingers()
+{
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+void Fingers::Watch()
+{
+    static Fingers fingers;
+}
+
+bool Fingers::eventFilter(QObject* receiver, QEvent* event)
+{
+    const auto type = event->type();
+    if (type != QEvent::TouchBegin && type != QEvent::TouchUpdate && type != QEvent::TouchEnd &&
+        type != QEvent::TouchCancel)
+        return false;
+    auto* window = qobject_cast<QQuickWindow*>(receiver);
+    if (!window)
+        return false;
+    event->accept(); // or it would come as a mouse's once more
+    const auto& touch = static_cast<QTouchEvent&>(*event);
+    if (type == QEvent::TouchBegin || type == QEvent::TouchCancel) // no other finger is down
+        for (const auto& finger : std::exchange(_fingers, {}))
+            LetGo(finger.mouse);
+    for (const auto& point : touch.points()) {
+        if (point.state() == QEventPoint::Pressed)
+            Press(*window, point, touch.timestamp());
+        const auto known = std::ranges::find(_fingers, point.id(), &Finger::id);
+        if (known == _fingers.end())
+            continue;
+        known->at = point.scenePosition();
+        if (point.state() == QEventPoint::Updated)
+            Move(*window, *known, touch.timestamp());
+        if (point.state() != QEventPoint::Released)
+            continue;
+        const auto lifted = *known;
+        _fingers.erase(known);
+        Lift(*window, lifted, touch.timestamp());
+    }
+    return true;
+}
+
+const QPointingDevice& Fingers::FreeMouse() const
+{
+    static auto& mice = *new std::list<QPointingDevice>; // which Qt can't do without until the very end
+    const auto isFree = [this](const auto& mouse) {
+        return std::ranges::none_of(_fingers, [&](const auto& finger) { return &finger.mouse == &mouse; });
+    };
+    const auto free = std::ranges::find_if(mice, isFree);
+    return free != mice.end() ? *free
+                              : mice.emplace_back("finger", qint64(mice.size()), QInputDevice::DeviceType::Mouse,
+                                    QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 1, 1);
+}
+
+void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
+{
+    const auto at = point.scenePosition();
+    auto* const wanted = TakerAt(window, at);
+    Finger finger{.id = point.id(), .mouse = FreeMouse(), .from = at, .at = at, .lists = ListsAround(wanted), .since = now};
+    finger.isAside = finger.isLate =
+        std::ranges::any_of(_fingers, [&](const auto& other) { return Draws(other, finger.lists, now); });
+    if (!finger.isLate)
+        for (auto& other : _fingers)
+            LayAside(window, other, finger, wanted, now);
+    _fingers.push_back(finger);
+    Send(window, QEvent::MouseButtonPress, finger, at, now);
+}
+
+// A button that it has pressed stays so, and is tapped when the finger leaves it, or at once where another one comes.
+void Fingers::LayAside(QQuickWindow& window, Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now)
+{
+    auto* const held = Holder(finger.mouse);
+    const bool isWanted = held && held == wanted;
+    if (isWanted && now - finger.since < Pause)
+        Send(window, QEvent::MouseButtonRelease, finger, finger.at, now);
+    if (isWanted || Follows(comer.lists, held))
+        LetGo(finger.mouse);
+    for (const auto& list : finger.lists)
+        if (Follows(comer.lists, list)) {
+            finger.isAside = true;
+            if (auto* flickable = qobject_cast<QQuickFlickable*>(list))
+                QQuickFlickablePrivate::get(flickable)->cancelInteraction();
+        }
+}
+
+void Fingers::Move(QQuickWindow& window, Finger& finger, quint64 now)
+{
+    const bool hasMoved = IsFar(finger.at - finger.rest);
+    const auto before = hasMoved ? std::exchange(finger.rest, finger.at) : finger.rest;
+    if (hasMoved)
+        finger.moved = now;
+    const auto* held = Holder(finger.mouse);
+    if (!finger.isAside || !hasMoved || (held && held->keepMouseGrab()))
+        return Send(window, QEvent::MouseMove, finger, finger.at, now);
+    LetGo(finger.mouse);
+    finger.isLate = true;
+    const auto isOther = [&](const auto& other) { return &other != &finger; };
+    auto others = _fingers | std::views::filter(isOther);
+    if (std::ranges::any_of(others, [&](const auto& other) { return Draws(other, finger.lists, now); }))
+        return;
+    for (auto& other : others)
+        LayAside(window, other, finger, nullptr, now);
+    finger.isAside = false;
+    finger.from = before;
+    Send(window, QEvent::MouseButtonPress, finger, before, now);
+    Send(window, QEvent::MouseMove, finger, finger.at, now);
+}
+
+void Fingers::Lift(QQuickWindow& window, const Finger& finger, quint64 now)
+{
+    const auto* held = Holder(finger.mouse);
+    if (!finger.isLate || (held && held->keepMouseGrab()))
+        Send(window, QEvent::MouseButtonRelease, finger, finger.at, now);
+    LetGo(finger.mouse);
+}
+
+} // namespace Code
