@@ -17,7 +17,6 @@ std::shared_ptr<Container> Container::Create(std::shared_ptr<Container> outer)
 Container::~Container()
 {
     Dispose();
-    _memory.request_stop();
     for (auto* object : std::views::reverse(_made)) {
         object->instance.reset();
         object->memory.reset();
@@ -51,6 +50,7 @@ void Container::Dispose()
         } catch (const std::exception& error) {
             Log::Error(error.what());
         }
+    _memory.request_stop();
 }
 
 void Container::ThrowUnbound(std::string_view wanted, std::string_view asker)

@@ -11,6 +11,14 @@ namespace {
 
 thread_local FrameLoop* current = nullptr;
 
+void BringAt(FrameLoop& loop, Seconds time, const std::function<void()>& result)
+{
+    if (loop.WorkersTake && loop.RealTime() < time)
+        loop.Post([&loop, time, result] { BringAt(loop, time, result); });
+    else
+        result();
+}
+
 } // namespace
 
 FrameLoop::FrameLoop()
@@ -41,6 +49,7 @@ bool FrameLoop::eventFilter(QObject* watched, QEvent* event)
 
 void FrameLoop::EndWaits()
 {
+    WorkersTake = nullptr;
     // Who is called off may begin something else on the way out.
     while (true) {
         QThreadPool::globalInstance()->waitForDone();
@@ -130,13 +139,9 @@ void FrameLoop::Post(std::function<void()> work)
 
 void FrameLoop::Bring(std::function<void()> result)
 {
-    constexpr auto later = [](Task<> wait, std::function<void()> result) -> Task<> {
-        co_await wait;
-        result();
-    };
-    Post([this, later, result = std::move(result)] {
+    Post([this, result = std::move(result)] {
         if (WorkersTake)
-            Forget(later(WaitForRealTime(WorkersTake(), {}), result));
+            BringAt(*this, _realTime + WorkersTake(), result);
         else
             result();
     });

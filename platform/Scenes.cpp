@@ -1,8 +1,28 @@
 #include "platform/Scenes.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
+#include "platform/SceneObjects.h"
+#include "platform/SignalBus.h"
 
 namespace Code {
+
+namespace {
+
+// First all its waits end, then what it has made goes; after that nothing of it runs.
+void End(const std::shared_ptr<Container>& scene)
+{
+    if (!scene)
+        return;
+    auto& objects = scene->Get<SceneObjects>();
+    objects.EndWaits();
+    scene->Dispose();
+    if (auto* signals_ = scene->Find<SignalBus>())
+        signals_->Fire(SceneEndedSignal());
+    objects.Destroy();
+}
+
+} // namespace
 
 void Scenes::Add(const QString& path, std::function<void(Container&)> install)
 {
@@ -12,8 +32,7 @@ void Scenes::Add(const QString& path, std::function<void(Container&)> install)
 void Scenes::Dispose()
 {
     _life.request_stop();
-    if (const auto last = std::exchange(_current, nullptr))
-        last->Dispose();
+    End(std::exchange(_current, nullptr));
 }
 
 Task<> Scenes::Load(const QString& path)
@@ -22,17 +41,26 @@ Task<> Scenes::Load(const QString& path)
         _installers, [&](const auto& one) { return one.first == path || one.first.section('/', -1) == path; });
     if (named == _installers.end())
         throw std::runtime_error("there is no scene " + path.toStdString());
-    co_await NextFrame(_life.get_token());
-    if (auto old = std::exchange(_current, nullptr)) {
-        old->Dispose();
-        // Whoever asked for the new scene may belong to the old one, and goes on for a moment.
-        FrameLoop::Current().Post([old] {});
+    while (true) {
+        // Out of whatever has asked for it. The new scene is drawn next: the last picture stays until then.
+        co_await NextFrame(_life.get_token());
+        End(std::exchange(_current, nullptr));
+        _path = named->first;
+        _current = Container::Create(_application->shared_from_this());
+        const auto scene = _current;
+        scene->Bind<SceneObjects>();
+        const auto* failure = _application->Find<SceneFailure>();
+        try {
+            named->second(*scene);
+            scene->Start();
+            co_return;
+        } catch (const std::exception& error) {
+            if (!failure)
+                throw;
+            Log::Error(QString("%1 didn't start: %2").arg(_path, error.what()));
+        }
+        co_await failure->AskToTryAgain();
     }
-    _path = named->first;
-    _current = Container::Create(_application->shared_from_this());
-    const auto scene = _current;
-    named->second(*scene);
-    scene->Start();
 }
 
 } // namespace Code

@@ -1,5 +1,7 @@
 #include "platform/Templates.h"
 
+#include "platform/SceneObjects.h"
+
 #include <QQmlComponent>
 #include <QQmlContext>
 
@@ -42,6 +44,8 @@ Behaviour* Templates::Make(const QString& path, std::string_view wanted, std::sh
     auto* behaviour = qobject_cast<Behaviour*>(made.get());
     if (!behaviour)
         throw std::runtime_error(path.toStdString() + ": " + component->errorString().toStdString());
+    if (auto* scene = level->Find<SceneObjects>())
+        scene->Add(*behaviour, &Behaviour::TellDestroyed);
     context.release()->setParent(behaviour);
     made.release();
     return behaviour;

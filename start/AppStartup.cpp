@@ -13,7 +13,7 @@ namespace Code {
 void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocalizationManager& localizationManager,
     LanguageProvider& languageProvider, ILocalizationSenderServer& localizationSenderServer,
     IGameUpdateService& gameUpdateService, ILocalStoryProgressService* localProgressService, IConnect& connect,
-    IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens, Container& scene)
+    IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens)
 {
     _appSettingsConfig = &appSettingsConfig;
     _localizationManager = &localizationManager;
@@ -25,7 +25,6 @@ void AppStartup::Construct(const AppSettingsConfig& appSettingsConfig, ILocaliza
     _popups = &popups;
     _scenes = &scenes;
     _screens = &screens;
-    _scene = &scene;
 }
 
 void AppStartup::Initialize()
@@ -37,9 +36,9 @@ void AppStartup::Initialize()
 
 Task<> AppStartup::Run()
 {
-    const auto untilTheEnd = _scene->shared_from_this(); // also when the next scene fails after this one has gone
     while (!co_await TryStart())
         co_await AskToTryAgain(*_popups);
+    co_await _scenes->Load("Scenes/LoginScene");
 }
 
 Task<bool> AppStartup::TryStart()
@@ -63,7 +62,6 @@ Task<> AppStartup::Start()
     Forget(_localizationManager->GetLocalizedInterfaceValue(PreparationKey));
     if (_localProgressService)
         _localProgressService->LoadLocalProgress();
-    co_await _scenes->Load("Scenes/LoginScene");
 }
 
 } // namespace Code

@@ -25,7 +25,7 @@ public:
     void Construct(const AppSettingsConfig& appSettingsConfig, ILocalizationManager& localizationManager,
         LanguageProvider& languageProvider, ILocalizationSenderServer& localizationSenderServer,
         IGameUpdateService& gameUpdateService, ILocalStoryProgressService* localProgressService, IConnect& connect,
-        IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens, Container& scene);
+        IPopupBuilderService& popups, IScenes& scenes, EntryScreen::Factory& screens);
     void Initialize() override;
 
 private:
@@ -43,7 +43,6 @@ private:
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
     EntryScreen::Factory* _screens = nullptr;
-    Container* _scene = nullptr;
 };
 
 } // namespace Code

@@ -2,9 +2,12 @@
 
 #include "core/CoreBindings.h"
 #include "platform/AppLife.h"
+#include "platform/SceneObjects.h"
 #include "start/Composition.h"
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/TryAgainPopup.h"
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -46,11 +49,13 @@ Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
     _application->Bind<Scenes>().As<IScenes>();
     ComposeApplication(*_application, settings);
     _application->BindValue(addresses);
+    _application->BindValue(SceneFailure{[this] { return AskToTryAgain(_application->Get<IPopupBuilderService>()); }});
     ComposeScenes(_application->Get<Scenes>());
 }
 
 Game::~Game()
 {
+    _application->Get<Scenes>().Dispose(); // it uses all the others
     _application->Dispose();
     FrameLoop::Current().Step(); // what was closed is destroyed at the end of a frame
     FrameLoop::Current().EndWaits();
@@ -70,7 +75,8 @@ void Game::Start(const QString& scene)
 // The window opens with the first screen in it, not empty.
 Task<> Game::Enter(QString scene)
 {
-    co_await OrLogged(_application->Get<IScenes>().Load(scene));
+    Forget(_application->Get<IScenes>().Load(scene));
+    co_await NextFrame();
     _window.show();
 }
 

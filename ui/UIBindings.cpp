@@ -17,6 +17,7 @@
 #include "ui/screens/InputBroadcaster.h"
 #include "ui/screens/SafeAreaView.h"
 #include "ui/screens/ScreenBinding.h"
+#include "ui/screens/ScreensOfScene.h"
 #include "ui/screens/UIScreenService.h"
 #include "ui/screens/UIWidgetContainer.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -42,6 +43,7 @@ void BindUI(Container& app)
     BindCanvas(app, &UIScreenService::CanvasElement);
     BindCanvas(app, &UIScreenService::CanvasOverlay);
     app.BindValue(UIWidgetContainer());
+    app.Bind<ScreensOfScene>().Eager();
     app.Bind<InputBroadcaster>();
     app.Bind<WidgetQueueService>().Eager();
 

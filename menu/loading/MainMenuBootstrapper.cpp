@@ -57,14 +57,16 @@ void MainMenuBootstrapper::Initialize()
 
 Task<> MainMenuBootstrapper::Run()
 {
-    if (_gameUpdate->IsNeedUpdate())
+    if (_gameUpdate->IsNeedUpdate()) {
+        ShowLoadingScreen(); // something has to lie beneath it
         co_return co_await _gameUpdate->CreatePopup();
+    }
     try {
         co_await AsyncStart();
         co_return;
     } catch (const std::exception& error) {
         ThrowIfStopped(_life);
-        Log::Error(error.what());
+        LogFailure("MainMenuBootstrapper", error);
     }
     co_await OfferToTryAgain();
 }

@@ -238,11 +238,10 @@ TEST_F(BehaviourTest, AScenesServicesLiveAsLongAsTheScene)
     auto second = scenes.Load("Scenes/MainMenuScene");
     EXPECT_THAT(Heard(), ElementsAre("given gift", "scene starts"));
     const auto old = scenes.Current()->weak_from_this();
-    second.WhenDone([&old] { EXPECT_FALSE(old.expired()) << "who asked may belong to it, and goes on now"; });
+    second.WhenDone([&old] { EXPECT_TRUE(old.expired()); });
     loop.Step();
+    EXPECT_TRUE(second.IsDone());
     EXPECT_THAT(Heard(), ElementsAre("scene ends"));
-    loop.Step();
-    EXPECT_TRUE(old.expired());
     EXPECT_THROW(scenes.Load("Scenes/Nowhere").Result(), std::runtime_error);
 }
 

@@ -1,6 +1,8 @@
 #include "ScreenFixture.h"
 
 #include "platform/Log.h"
+#include "platform/Scenes.h"
+#include "platform/WaitUntilIdle.h"
 #include "ui/screens/ScreenBinding.h"
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIScreen.h"
@@ -176,6 +178,69 @@ TEST_F(UIFactoryTest, TheMainMenuStaysWhenEverythingElseCloses)
     Open<UIFactory<StandInScreen>>("next");
     loop.Step();
     EXPECT_EQ(Shown(menu), QStringList("next")) << "it is still the one that the next screen replaces";
+}
+
+// What a scene makes, and what it does while the scene ends.
+class Painter : public IInitializable, public IDisposable
+{
+public:
+    void Construct(UIFactory<StandInScreen>& screens, QStringList& diary)
+    {
+        _screens = &screens;
+        _diary = &diary;
+    }
+    void Initialize() override
+    {
+        _screen = &_screens->Create();
+        _screen->setObjectName("of the scene");
+        Forget(Paint());
+    }
+    void Dispose() override { Note("disposed of"); }
+
+private:
+    Task<> Paint()
+    {
+        const auto end = qScopeGuard([this] { Note("ends"); });
+        co_await OnWorker([] {});
+        Note("goes on");
+    }
+    void Note(const QString& what) { *_diary << what + (_screen ? "" : " without its screen"); }
+
+    UIFactory<StandInScreen>* _screens = nullptr;
+    QStringList* _diary = nullptr;
+    Code::Ref<StandInScreen> _screen;
+};
+
+// A worker's result comes in the very frame in which the scene changes, or behind it.
+TEST_F(UIFactoryTest, ASceneEndsWithItsWaitsFirstAndTakesAllAlongThatWasOpenedInIt)
+{
+    for (const bool isLate : {false, true}) {
+        Scenes scenes;
+        scenes.Construct(*app);
+        QStringList diary;
+        scenes.Add("Painting", [&](Container& scene) {
+            scene.BindInstance(diary);
+            BindResourceScreenFactory<UIFactory<StandInScreen>>(scene);
+            scene.Bind<Painter>().Eager();
+        });
+        scenes.Add("Empty", [](Container&) {});
+        loop.WorkersTake = [&] { return isLate ? 1min : 0s; };
+        Forget(scenes.Load("Painting"));
+        loop.Step();
+        Open<Over<UIFactory<StandInScreen>>>("of the application");
+        Create<UIElementFactory<StandInWidget, QString, QString>>("a", "widget");
+        Open<Over<OverlayUIFactory<StandInScreen>>>("above");
+        WaitUntilIdle();
+        const auto old = scenes.Current()->weak_from_this();
+        Forget(scenes.Load("Empty"));
+        loop.Step();
+        EXPECT_TRUE(old.expired());
+        EXPECT_EQ(Shown(menu) + Shown(story) + Shown(overlay), QStringList());
+        loop.Step(1h);
+        EXPECT_EQ(
+            diary, isLate ? QStringList({"disposed of", "ends"}) : QStringList({"goes on", "ends", "disposed of"}));
+        loop.WorkersTake = nullptr;
+    }
 }
 
 TEST(UIScreenServiceTest, CanvasesFitTheWindow)
