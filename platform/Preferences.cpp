@@ -20,8 +20,8 @@ QThreadPool& Writer()
     return writer;
 }
 
-// Read only when the file itself is damaged: it holds a guest's only key. Written first, so that nothing that was
-// deleted comes back.
+// Read only when the file itself is damaged or gone: it holds a guest's only key. Written first, so that nothing that
+// was deleted comes back; but never while nothing else is left.
 QString CopyOf(const QString& path)
 {
     return path + ".copy";
@@ -74,10 +74,12 @@ void Preferences::Construct(AppLife& life)
 void Preferences::Read()
 {
     FinishWriting();
-    if (_path.isEmpty() || !QFile::exists(_path))
+    if (_path.isEmpty())
         return;
     for (const auto& path : {_path, CopyOf(_path)})
         try {
+            if (!QFile::exists(path))
+                continue;
             _values = ReadValues(path);
             _disk->IsChanged = path != _path;
             return;
@@ -96,7 +98,8 @@ void Preferences::Save()
         for (const auto& [key, value] : unmade)
             values[key] = value.get();
         const auto text = Json::Write(values);
-        disk->HasFailed = !Write(CopyOf(path), text) || !Write(path, text);
+        const bool isOnlyCopy = !QFile::exists(path);
+        disk->HasFailed = (isOnlyCopy && !Write(path, text)) || !Write(CopyOf(path), text) || !Write(path, text);
         if (disk->HasFailed)
             disk->IsChanged = true;
     });

@@ -93,9 +93,31 @@ TEST(PreferencesTest, ADamagedFileCostsNothingAndBringsNothingBack)
             next.Save();
         }
         EXPECT_EQ(Preferences(path).GetString("guest"), "key");
-        QFile::remove(path);
-        EXPECT_FALSE(Preferences(path).HasKey("guest")) << "who deletes it means it";
     }
+}
+
+// The copy is all that is left then, until the file can be written again.
+TEST(PreferencesTest, ADamagedFileOnAFullDiskCostsNothingEither)
+{
+    QTemporaryDir folder;
+    const auto path = folder.filePath("preferences.json");
+    Preferences preferences(path);
+    preferences.SetString("guest", "key");
+    preferences.Save();
+    Preferences::FinishWriting();
+    WriteFile(path, "{\"guest\": ");
+    for (int start = 0; start < 3; ++start) {
+        const FullDisk disk;
+        Preferences next(path);
+        EXPECT_EQ(next.GetString("guest"), "key");
+        next.SetInt("start", start);
+        next.Save();
+        Preferences::FinishWriting();
+        EXPECT_TRUE(next.HasFailed());
+    }
+    Preferences(path).Save();
+    QFile::remove(path + ".copy");
+    EXPECT_EQ(Preferences(path).GetString("guest"), "key");
 }
 
 TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
