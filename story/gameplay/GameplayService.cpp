@@ -177,6 +177,7 @@ void GameplayService::ResetStory()
     _left->Keep(LazySlidesReady);
     _translation->Stop();
     _loading.request_stop();
+    _lazyBundlesReady.End();
     _storyBundles.reset();
     _modelsLoader->ResetAll();
     // Whoever is being left still shows the rest.
@@ -410,18 +411,20 @@ Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content, 
 
 void GameplayService::WaitForRestOfChapter(StoryContent content)
 {
-    _assetBundleService->LazyBundlesReady.Watch(_lazyBundlesReady, [this, content](bool isReady) {
+    const auto read = [=, this, chapter = _open->currentChapter, slides = _open->slides](bool isReady) {
         if (!isReady)
             return;
         _lazyBundlesReady.End();
-        Forget(LoadRestOfChapter(_open->slides, content));
-    });
+        Forget(LoadRestOfChapter(chapter, slides, content));
+    };
+    _assetBundleService->LazyBundlesReady.Watch(_lazyBundlesReady, read);
 }
 
 // Fills the list that the story screen already plays; another chapter may have been opened meanwhile.
-Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content)
+Task<> GameplayService::LoadRestOfChapter(
+    Shared<ChapterModel> chapter, std::shared_ptr<Slides> slides, StoryContent content)
 {
-    const auto bundles = _assetBundleService->GetChapterBundlesData(*_open->currentChapter);
+    const auto bundles = _assetBundleService->GetChapterBundlesData(*chapter);
     const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
     auto loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
     for (co_await Settled(loading); loading.IsFailed() || !loading.Result(); co_await Settled(loading)) {

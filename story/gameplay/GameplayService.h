@@ -89,7 +89,7 @@ private:
     Progress AskingForRegistration(Progress tell);
     Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
     void WaitForRestOfChapter(StoryContent content);
-    Task<> LoadRestOfChapter(std::shared_ptr<Slides> slides, StoryContent content);
+    Task<> LoadRestOfChapter(Shared<ChapterModel> chapter, std::shared_ptr<Slides> slides, StoryContent content);
 
     Progress LoadingProgress(float from, float to);
 
