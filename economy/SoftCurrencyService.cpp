@@ -89,11 +89,7 @@ Task<bool> SoftCurrencyService::ReadServerTimer()
 
 Task<> SoftCurrencyService::OnTimerFinished()
 {
-    try {
-        co_await _accountService->UpdateAccount();
-    } catch (const std::exception& error) {
-        Log::Error(error.what());
-    }
+    co_await OrLogged(_accountService->UpdateAccount());
     InitDataTimerCoffee();
 }
 

@@ -66,6 +66,8 @@ Task<QString> PushNotification::FetchToken()
 {
     try {
         co_return co_await _messaging->GetToken();
+    } catch (const Cancelled&) {
+        throw;
     } catch (const std::exception& error) {
         CustomDebugger::LogError(*this, error.what());
         co_return QString();

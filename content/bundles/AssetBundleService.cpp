@@ -558,6 +558,8 @@ Task<QString> AssetBundleService::GetVideoClip(int slideId)
     }
     try {
         co_return co_await OnWorker([asset = FoundAsset{bundle, *film}] { return UnpackFilm(asset); });
+    } catch (const Cancelled&) {
+        throw;
     } catch (const std::exception& error) {
         Log::Error(QString("message: %1").arg(error.what()));
         co_return QString();

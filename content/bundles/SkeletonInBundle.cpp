@@ -36,6 +36,8 @@ Task<Shared<SkeletonData>> ReadSkeletonFromBundle(FoundAsset description)
 {
     try {
         co_return co_await OnWorker([description] { return Read(description); });
+    } catch (const Cancelled&) {
+        throw;
     } catch (const std::exception& error) {
         Log::Error(QString("%1: %2").arg(description.Address, error.what()));
         co_return nullptr;

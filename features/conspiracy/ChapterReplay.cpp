@@ -124,6 +124,10 @@ Task<const char*> ChapterReplay::ReloadChapter()
             co_await _scenes->Load("Scenes/StoryScene");
             co_return nullptr;
         }
+    } catch (const Cancelled&) {
+        ThrowIfStopped(Life());
+        _gameplayService->HideLoadingScreen(); // the player waits no longer
+        throw;
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
         Log::Error(QString("The chapter didn't open: ") + error.what());

@@ -57,7 +57,7 @@ Task<QImage> ChapterOpening::LoadBackground(Shared<SlideModel> firstSlide)
             _backgrounds->GetBackgroundLayerImagePath(*firstSlide), AssetsGroups::Story, Life());
     } catch (const std::exception& error) {
         ThrowIfStopped(Life());
-        Log::Error(error.what());
+        LogFailure("ChapterOpening", error);
     }
     co_return QImage();
 }

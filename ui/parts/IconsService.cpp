@@ -72,6 +72,8 @@ Task<> IconsService::Load(std::shared_ptr<LoadedSet> set, IconSet records, Sprit
         try {
             co_await loads[i];
             icons.emplace(records[i].IconType, records[i].SpriteRef); // the first of a type counts
+        } catch (const Cancelled&) {
+            throw;
         } catch (const std::exception& error) {
             Log::Error(QString("Failed to preload icons. ") + error.what());
         }

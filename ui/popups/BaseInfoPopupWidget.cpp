@@ -159,7 +159,7 @@ Task<> BaseInfoPopupWidget::CloseInOrder()
     try {
         co_await Hide(hideBlackout);
     } catch (const std::exception& error) {
-        Log::Error(QString("the closing animation failed: ") + error.what());
+        LogFailure("BaseInfoPopupWidget", error);
     }
     if (!_isGone)
         UIElement::Close();

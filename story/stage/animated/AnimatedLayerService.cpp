@@ -29,6 +29,8 @@ Task<Shared<SkeletonData>> LoadFromFiles(IAnimationFilesLoaderService& files, QS
             co_return skeleton;
         try {
             folder = co_await files.FetchAnew(folder);
+        } catch (const Cancelled&) {
+            throw;
         } catch (const std::exception& error) {
             Log::Error(QString("%1: %2").arg(folder, error.what()));
             co_return nullptr;
