@@ -17,6 +17,8 @@
 //                              pixels; the last number is the seed
 //     fingers 1:down:0.5:0.8 2:rest:play   what a touch screen tells at once of all fingers on it: down, move, rest or
 //     up
+//     roam 17 1800             taps whatever can be tapped and does all that restless players do, for so many seconds,
+//                              with answers and pictures that come late; another number, other taps. Tells each step
 
 #include "platform/Button.h"
 #include "platform/Log.h"
@@ -28,6 +30,7 @@
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/PlayedGame.h"
+#include "tests/support/Roamer.h"
 #include "tests/support/TemplateMistakes.h"
 #include "ui/popups/PopupComponents.h"
 
@@ -391,6 +394,15 @@ Task<> TakeLooks(PlayedGame& game, QString what, QString wanted)
     co_await journey.Play("size 540 960"); // small windows are drawn quickest
 }
 
+Task<> RoamAround(PlayedGame& game, unsigned seed, Seconds time)
+{
+    Roamer roamer(game, seed, [begin = FrameLoop::Current().RealTime()](const QString& step) {
+        const auto now = FrameLoop::Current().RealTime() - begin;
+        std::fprintf(stderr, "%8.2f %s\n", now.count(), qUtf8Printable(step));
+    });
+    co_await roamer.Roam(time);
+}
+
 } // namespace
 
 int main(int argc, char** argv)
@@ -426,6 +438,9 @@ int main(int argc, char** argv)
     game.Journey().Handle("fingers", [&](const QString& what) { return MoveFingers(game, what); });
     game.Journey().Handle("album", [&](const QString& arguments) {
         return ReadToEnd(game, arguments.section(' ', 0, 0), std::max(1, arguments.section(' ', 1).toInt()));
+    });
+    game.Journey().Handle("roam", [&](const QString& arguments) {
+        return RoamAround(game, arguments.section(' ', 0, 0).toUInt(), Seconds(arguments.section(' ', 1).toDouble()));
     });
     game.Journey().SavePicturesTo(arguments.value(2));
     game.Open();
