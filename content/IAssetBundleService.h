@@ -30,6 +30,14 @@ struct MakeupDto;
 struct SlideDto;
 struct StatGroupDto;
 
+// What is open of a story and its chapter. It comes on until it is stopped, also while others are open.
+class OpenBundles
+{
+public:
+    virtual ~OpenBundles() = default;
+    virtual void Stop() = 0;
+};
+
 // A story's content, when it comes in bundles.
 class IAssetBundleService
 {
@@ -37,6 +45,10 @@ public:
     static constexpr auto NoLocalization = "No localization";
 
     virtual ~IAssetBundleService() = default;
+
+    // For another story. Until that one's are open, the same are to be found.
+    virtual std::shared_ptr<OpenBundles> BeginAnother() { return nullptr; }
+    virtual void Show(const std::shared_ptr<OpenBundles>& /*open*/) {}
 
     // False until the rest of a chapter that loads lazily is there.
     Observable<bool> LazyBundlesReady{false};

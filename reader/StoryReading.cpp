@@ -125,7 +125,7 @@ Task<bool> StoryReading::OpenNext()
 
 Task<bool> StoryReading::Load()
 {
-    if (!co_await Gameplay().LoadStory(true, true, false))
+    if (!co_await Gameplay().LoadStory())
         co_return false;
     co_await _story->Get<IChaptersEquippedItemsService>().PrepareForChapter(Story().Slot(), Story().currentChapter);
     Wardrobe().Init();

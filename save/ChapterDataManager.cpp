@@ -133,7 +133,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
 {
     if (previousModel)
         co_await ReadRelations(slot, previousModel->id);
-    _relations->CopyRelationProgress(currentModel, previousModel);
+    _relations->CopyRelationProgress(slot, currentModel, previousModel);
     // The studio may have renumbered what was read before. The first chapter is its own previous one, and another
     // device may be beginning it, too.
     const bool isFirst = !previousModel || previousModel->id == currentModel->id;
@@ -178,10 +178,10 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     } else if (!isDone && !place.Slides.empty()) { // it had ended, and goes on now
         std::ranges::copy(place.Slides, std::back_inserter(place.ReadBefore));
         place.Finished = {
-            place.SlideId, std::exchange(place.Slides, {}), *_relations->GetAllCharactersRelations(chapter->id)};
+            place.SlideId, std::exchange(place.Slides, {}), *_relations->GetAllCharactersRelations(slot, chapter->id)};
     }
-    co_return co_await Save(MakeSave(
-        slot, slideId, chapter->id, place, isDone, dontReset, *_relations->GetAllCharactersRelations(chapter->id)));
+    co_return co_await Save(MakeSave(slot, slideId, chapter->id, place, isDone, dontReset,
+        *_relations->GetAllCharactersRelations(slot, chapter->id)));
 }
 
 Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, int slideId, int chapterId,
@@ -197,10 +197,10 @@ Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, 
 
 Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
 {
-    if (_relations->IsChapterContainsRelations(chapterId))
+    if (_relations->GetAllCharactersRelations(slot, chapterId))
         co_return;
     auto relations = co_await LoadRemoteChapterDataById(slot, chapterId);
-    _relations->AddChapterRelations(chapterId, relations.value_or(ChapterRelations()));
+    _relations->AddChapterRelations(slot, chapterId, relations.value_or(ChapterRelations()));
 }
 
 Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)

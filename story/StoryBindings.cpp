@@ -13,7 +13,7 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
-#include "story/gameplay/LeftStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -94,7 +94,7 @@ void BindStories(Container& app)
     app.Bind<ChapterAhead>();
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
-    app.Bind<LeftStory>().As<IPlayerMemory>();
+    app.Bind<LoadedStories>().As<IPlayerMemory>();
     app.Bind<StoryHero>();
     app.Bind<StoryTranslation>();
     app.Bind<ChapterPictures>();

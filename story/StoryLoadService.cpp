@@ -15,7 +15,7 @@
 #include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/gameplay/LeftStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/CharacterOutfitModel.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -32,7 +32,7 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
     const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
     StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus, const INetworkService& network,
-    IRequestService& requests, const IAppServerService& server, LeftStory& left)
+    IRequestService& requests, const IAppServerService& server, const LoadedStories& loaded)
 {
     _gameplayService = &gameplay;
     _open = &open;
@@ -50,7 +50,7 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     _network = &network;
     _requests = &requests;
     _server = &server;
-    _left = &left;
+    _loaded = &loaded;
 }
 
 Task<bool> StoryLoadService::LoadAndOpenStoryScreen(
@@ -105,9 +105,11 @@ Task<bool> StoryLoadService::Load(
         bool isCalledOff = false;
         try {
             const auto loading = LoadBehindScreen(story, slot, chapter, isWardrobe, wasBegun);
-            if (!isWardrobe && _left->MayGoOn(slot) && co_await IsServerSilent(loading) && _left->GoOn(slot))
-                co_return true;
-            co_await Within(loading, _end.get_token());
+            if (_loaded->MayGoOn(slot) && co_await IsServerSilent(loading) && _loaded->MayGoOn(slot))
+                _gameplayService->GoOn();
+            else
+                co_await Within(loading, _end.get_token());
+            _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
             co_return true;
         } catch (const Cancelled&) {
             isCalledOff = true;
@@ -186,12 +188,10 @@ Task<> StoryLoadService::LoadBehindScreen(
     if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
         throw Cancelled();
     co_await Within(icons, leaving.get_token());
-    std::optional<Shared<ChapterModel>> cupFor;
-    if (!isWardrobe)
-        cupFor = wasBegun ? nullptr : chapter;
-    if (!co_await _gameplayService->LoadStory(!isWardrobe, !isWardrobe, isWardrobe, cupFor))
+    using Price = ToLoad::Price;
+    const auto price = isWardrobe ? Price::Whatever : wasBegun ? Price::Nothing : Price::Cup;
+    if (!co_await _gameplayService->LoadStory({isWardrobe, price, chapter}))
         throw std::runtime_error("its chapter can't be played");
-    _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
 }
 
 } // namespace Code

@@ -20,7 +20,7 @@ class IScenes;
 class ISlotsService;
 class IAppServerService;
 class ICatalogueMemory;
-class LeftStory;
+class LoadedStories;
 class SignalBus;
 class StoriesModelsStorage;
 class StoryInfoPopupWidgetFactory;
@@ -39,7 +39,7 @@ public:
         IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
         const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
         StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus, const INetworkService& network,
-        IRequestService& requests, const IAppServerService& server, LeftStory& left);
+        IRequestService& requests, const IAppServerService& server, const LoadedStories& loaded);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter);
@@ -72,7 +72,7 @@ private:
     const INetworkService* _network = nullptr;
     IRequestService* _requests = nullptr;
     const IAppServerService* _server = nullptr;
-    LeftStory* _left = nullptr;
+    const LoadedStories* _loaded = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };

@@ -126,8 +126,7 @@ void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& d
 
 Task<> AssetBundleService::InitializeAssetBundles(ContextProgress progress)
 {
-    _opening.Stop();
-    _lazy.Stop();
+    BeginAnother();
     Open(nullptr, nullptr);
     return _manifests->LoadStoriesManifest(std::move(progress));
 }
@@ -151,10 +150,25 @@ void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chap
         story->Bundles.ForEach(add);
     if (chapter)
         chapter->Bundles.ForEach(add);
-    if (const auto old = std::exchange(_story, std::move(story)))
+    if (const auto old = std::exchange(_open->Story, std::move(story)))
         old->Bundles.ForEach(forget);
-    if (const auto old = std::exchange(_chapter, std::move(chapter)))
+    if (const auto old = std::exchange(_open->Chapter, std::move(chapter)))
         old->Bundles.ForEach(forget);
+}
+
+std::shared_ptr<OpenBundles> AssetBundleService::BeginAnother()
+{
+    const auto next = std::make_shared<Opened>();
+    next->Story = _open->Story;
+    next->Chapter = _open->Chapter;
+    return _open = next;
+}
+
+void AssetBundleService::Show(const std::shared_ptr<OpenBundles>& open)
+{
+    if (const auto opened = std::dynamic_pointer_cast<Opened>(open))
+        _open = opened;
+    LazyBundlesReady = _open->Chapter && _open->Chapter->IsWhole;
 }
 
 Task<Shared<Bundle>> AssetBundleService::Download(
@@ -259,7 +273,7 @@ Task<> AssetBundleService::FetchPictures(
 
 Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)
 {
-    const auto token = _opening.Restart();
+    const auto token = _open->Opening.Restart();
     auto manifest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
     if (!manifest || manifest->CommonBundles.empty()) {
         Log::Error(QString("Common bundles array is null or empty! %1").arg(slot.StoryId));
@@ -267,8 +281,8 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
         co_return false;
     }
     const auto story = std::make_shared<Story>(std::move(manifest), slot);
-    if (_story && _story->Manifest->StoryId == slot.StoryId)
-        story->Bundles = _story->Bundles;
+    if (_open->Story && _open->Story->Manifest->StoryId == slot.StoryId)
+        story->Bundles = _open->Story->Bundles;
     const auto required = Select(story->Manifest->CommonBundles, IsRequired);
     const auto isNeededNow = [](const AssetBundlesData& entry) {
         return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
@@ -281,8 +295,8 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
     }
     co_await FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
     co_await ReadStory(story, token);
-    const bool isSame = _story && _story->Manifest->StoryId == slot.StoryId;
-    Open(story, isSame ? _chapter : nullptr); // it may be read on, should nothing else open
+    const bool isSame = _open->Story && _open->Story->Manifest->StoryId == slot.StoryId;
+    Open(story, isSame ? _open->Chapter : nullptr); // it may be read on, should nothing else open
     Report(progress, 1);
     co_return true;
 }
@@ -320,8 +334,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
         Report(progress, 1);
         return false;
     };
-    _lazy.Stop();
-    const auto story = _story;
+    _open->Lazy.Stop();
+    const auto story = _open->Story;
     if (!story)
         co_return giveUp("Story manifest not loaded!");
     const int saved = _slots->GetLastSavedSlide(story->Slot, model->id);
@@ -337,8 +351,8 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
         const auto texts = Select(data->AssetBundles, IsText);
         if (texts.empty())
             co_return giveUp("Chapter bundle with text not found!");
-        if (_chapter && _chapter->Data.ChapterId == data->ChapterId)
-            published->Bundles = _chapter->Bundles;
+        if (_open->Chapter && _open->Chapter->Data.ChapterId == data->ChapterId)
+            published->Bundles = _open->Chapter->Bundles;
         if (!(co_await Fetch(published, texts, ScaledProgress(progress, 0, 0.2F), token)).empty())
             co_return giveUp("The chapter bundle containing the text has not been loaded!");
         co_await ReadChapter(published, token);
@@ -367,7 +381,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
             [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
     ThrowIfStopped(token);
     Open(story, chapter);
-    LazyBundlesReady = !chapter->IsLazy;
+    LazyBundlesReady = chapter->IsWhole = !chapter->IsLazy;
     Report(progress, 1);
     co_return true;
 }
@@ -420,8 +434,8 @@ std::vector<int> AssetBundleService::FindFirstSlides(
 
 void AssetBundleService::PrepareLazyBundles()
 {
-    if (_story && _chapter)
-        Forget(FetchRest(_story, _chapter, _lazy.Restart()));
+    if (_open->Story && _open->Chapter)
+        Forget(FetchRest(_open->Story, _open->Chapter, _open->Lazy.Restart()));
 }
 
 Task<> AssetBundleService::FetchRest(
@@ -434,7 +448,9 @@ Task<> AssetBundleService::FetchRest(
     Log::Info("Lazy bundles list: " + NamesOf(chapter->Rest));
     const auto rest = FetchRestOf(chapter, token);
     co_await SettledWithin(UntilItGoesOnWithoutRest, rest, token);
-    LazyBundlesReady = true;
+    chapter->IsWhole = true;
+    if (chapter == _open->Chapter)
+        LazyBundlesReady = true;
     co_await rest;
     co_await FetchRestOf(story, token);
     for (const auto& coming : first)
@@ -483,17 +499,17 @@ const AssetBundlesData* AssetBundleService::FindFilm(const Story& story, int sli
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
 {
-    if (_chapter && _chapter->Data.ChapterId == chapter.id)
-        return _chapter->Data;
-    const auto* data = _story ? FindPublished(*_story->Manifest, chapter) : nullptr;
+    if (_open->Chapter && _open->Chapter->Data.ChapterId == chapter.id)
+        return _open->Chapter->Data;
+    const auto* data = _open->Story ? FindPublished(*_open->Story->Manifest, chapter) : nullptr;
     return data ? std::optional(*data) : std::nullopt;
 }
 
 FoundAsset AssetBundleService::Find(const QString& name, AssetKind kind) const
 {
-    if (const auto found = _chapter ? _chapter->Bundles.Find(name, kind) : FoundAsset())
+    if (const auto found = _open->Chapter ? _open->Chapter->Bundles.Find(name, kind) : FoundAsset())
         return found;
-    return _story ? _story->Bundles.Find(name, kind) : FoundAsset();
+    return _open->Story ? _open->Story->Bundles.Find(name, kind) : FoundAsset();
 }
 
 Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
@@ -516,19 +532,19 @@ Task<QImage> AssetBundleService::GetSprite(QString assetName)
 
 Task<QImage> AssetBundleService::GetPreviewBackgroundSprite(int chapterId)
 {
-    const auto name = _story
-                          ? _story->Configs.PreviewBackgrounds.value(QString("Chapter.Preview.Back.%1").arg(chapterId))
-                          : QString();
+    const auto name =
+        _open->Story ? _open->Story->Configs.PreviewBackgrounds.value(QString("Chapter.Preview.Back.%1").arg(chapterId))
+                     : QString();
     const auto asset =
-        name.isEmpty() ? FoundAsset() : _story->Bundles.FindIn("preview_backgrounds", name, AssetKind::Picture);
+        name.isEmpty() ? FoundAsset() : _open->Story->Bundles.FindIn("preview_backgrounds", name, AssetKind::Picture);
     return asset ? _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story) : Finished(QImage());
 }
 
 Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString assetName)
 {
-    if (assetName.isEmpty() || !_chapter)
+    if (assetName.isEmpty() || !_open->Chapter)
         return Finished(std::shared_ptr<const Clip>());
-    auto& clips = _chapter->Clips;
+    auto& clips = _open->Chapter->Clips;
     auto known = clips.find(assetName);
     if (known == clips.end() || known->second.IsFailed()) {
         const auto asset = Find(assetName, AssetKind::Sound);
@@ -543,9 +559,9 @@ Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString asset
 
 Task<QString> AssetBundleService::GetVideoClip(int slideId)
 {
-    const auto story = _story;
+    const auto story = _open->Story;
     const auto* entry = story ? FindFilm(*story, slideId) : nullptr;
-    const auto bundle = entry ? co_await Download(*entry, _opening.Token(), 3) : nullptr;
+    const auto bundle = entry ? co_await Download(*entry, _open->Opening.Token(), 3) : nullptr;
     if (!bundle)
         co_return QString();
     const auto& names = bundle->GetAllAssetNames();
@@ -570,8 +586,8 @@ Task<> AssetBundleService::LoadBundleOf(QString picture)
 {
     const auto name = BundleOf(picture);
     const auto isIt = [&](const AssetBundlesData& entry) { return entry.BundleName.toLower() == name; };
-    const auto story = _story;
-    if (const auto chapter = _chapter)
+    const auto story = _open->Story;
+    if (const auto chapter = _open->Chapter)
         co_await LoadNow(chapter, name, Select(chapter->Rest, isIt));
     if (!story)
         co_return;
@@ -585,7 +601,7 @@ Task<> AssetBundleService::LoadNow(std::shared_ptr<Files> files, QString name, E
     std::erase_if(entries, [this](const auto& entry) { return IsGivenUp(entry); });
     if (entries.empty())
         co_return;
-    const auto token = _opening.Token();
+    const auto token = _open->Opening.Token();
     const auto fetching = FetchOnce(files, name, entries, token);
     co_await SettledWithin(_isWaitingInVain ? 0s : UntilAPictureIsAGap, fetching, token);
     _isWaitingInVain = !fetching.IsDone() || fetching.IsFailed() || !fetching.Result().empty();
@@ -603,7 +619,9 @@ QString AssetBundleService::GetText(const QString& bundleName, int id, const QSt
 {
     const auto key = QString::number(id);
     for (const auto& language : LanguagesFor(localeCode))
-        for (const auto* texts : {_chapter ? &_chapter->Texts : nullptr, _story ? &_story->Texts : nullptr}) {
+        for (const auto* texts :
+            {_open->Chapter ? &_open->Chapter->Texts : nullptr, _open->Story ? &_open->Story->Texts : nullptr})
+        {
             const auto text = texts ? texts->Get(bundleName, key, language) : NoLocalization;
             const bool isGap = language != "ru" && text.trimmed().isEmpty(); // the original's stands there
             if (text != NoLocalization && !isGap)
@@ -614,7 +632,7 @@ QString AssetBundleService::GetText(const QString& bundleName, int id, const QSt
 
 bool AssetBundleService::IsLoaded(int storyId) const
 {
-    if (_story && _story->Manifest->StoryId == storyId)
+    if (_open->Story && _open->Story->Manifest->StoryId == storyId)
         return true;
     Log::Error("Bundles for the current story are not loaded!");
     return false;
@@ -623,13 +641,13 @@ bool AssetBundleService::IsLoaded(int storyId) const
 template <class T>
 T AssetBundleService::OfStory(int storyId, T StoryRecords::* records) const
 {
-    return IsLoaded(storyId) ? _story->Configs.*records : T();
+    return IsLoaded(storyId) ? _open->Story->Configs.*records : T();
 }
 
 template <class T>
 T AssetBundleService::OfChapter(int storyId, T ChapterRecords::* records) const
 {
-    return IsLoaded(storyId) && _chapter ? _chapter->Configs.*records : T();
+    return IsLoaded(storyId) && _open->Chapter ? _open->Chapter->Configs.*records : T();
 }
 
 Records<SlideDto> AssetBundleService::GetSlidesDto(int storyId) const

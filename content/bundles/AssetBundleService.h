@@ -28,11 +28,14 @@ public:
         LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
         BundlesDebugService& debug);
 
-    void Dispose() override { _opening.Stop(), _lazy.Stop(); }
+    void Dispose() override { _open->Stop(); }
 
-    bool LazyLogic() const override { return _chapter && _chapter->IsLazy; }
+    std::shared_ptr<OpenBundles> BeginAnother() override;
+    void Show(const std::shared_ptr<OpenBundles>& open) override;
+
+    bool LazyLogic() const override { return _open->Chapter && _open->Chapter->IsLazy; }
     void PrepareLazyBundles() override;
-    void CancelLazyLoad() override { _lazy.Stop(); }
+    void CancelLazyLoad() override { _open->Lazy.Stop(); }
     void DisableLazyLoadCancellation() override {}
 
     Task<> InitializeAssetBundles(ContextProgress progress) override;
@@ -104,7 +107,16 @@ private:
         BundleTexts Texts{};
         ChapterRecords Configs{};
         bool IsLazy = false;
+        bool IsWhole = false; // or goes on without what hasn't come
         std::map<QString, Task<std::shared_ptr<const Clip>>> Clips{};
+    };
+
+    struct Opened : OpenBundles
+    {
+        std::shared_ptr<AssetBundleService::Story> Story;
+        std::shared_ptr<AssetBundleService::Chapter> Chapter;
+        Routine Opening, Lazy;
+        void Stop() override { Opening.Stop(), Lazy.Stop(); }
     };
 
     // Whoever wants what is on its way already waits for it.
@@ -156,11 +168,9 @@ private:
     IAsyncSpriteCreateService* _sprites = nullptr;
     BundlesDebugService* _debug = nullptr;
 
-    std::shared_ptr<Story> _story;
-    std::shared_ptr<Chapter> _chapter;
+    std::shared_ptr<Opened> _open = std::make_shared<Opened>();
     Underway _underway;
     bool _isWaitingInVain = false; // since somebody gave up waiting for a picture nothing has come
-    Routine _opening, _lazy;
 };
 
 } // namespace Code

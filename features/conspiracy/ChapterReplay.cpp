@@ -120,7 +120,7 @@ Task<const char*> ChapterReplay::ReloadChapter()
             co_return "StoryLoading.Failed";
         reading.Result();
         _gameplayService->ShowLoadingScreen(_open->currentChapter);
-        if (co_await _gameplayService->LoadStory(true, true, false)) {
+        if (co_await _gameplayService->LoadStory()) {
             co_await _scenes->Load("Scenes/StoryScene");
             co_return nullptr;
         }

@@ -105,7 +105,7 @@ void SlotsService::SaveSlide(
 int SlotsService::GetLastSavedSlide(StorySlot slot, int chapterId) const
 {
     const auto slide = _localProgress->GetCurrentSlide(slot, chapterId);
-    return slide ? *slide : _relations->GetLastSaveSlideId(chapterId);
+    return slide ? *slide : _relations->GetLastSaveSlideId(slot, chapterId);
 }
 
 std::optional<int> SlotsService::GetLastSlideWithZoom(StorySlot slot, int chapterId) const
@@ -224,12 +224,12 @@ Task<ChapterSaveResult> SlotsService::SaveNewChapterAsync(
     _registration = registration.GetTask();
     const auto before = co_await TakeReadingBefore(slot);
     if (HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
-        co_return _relations->IsChapterContainsRelations(currentChapter->id) ? ChapterSaveResult::Taken
-                                                                             : ChapterSaveResult::ReadOnElsewhere;
+        co_return _relations->GetAllCharactersRelations(slot, currentChapter->id) ? ChapterSaveResult::Taken
+                                                                                  : ChapterSaveResult::ReadOnElsewhere;
     if (before.IsBegunElsewhere)
         co_return ChapterSaveResult::ReadOnElsewhere;
     if (GetLastChapter(slot) == 0 && previousChapter) // so there are no points, either
-        _relations->AddChapterRelations(previousChapter->id, {});
+        _relations->AddChapterRelations(slot, previousChapter->id, {});
     if (IsBegunAnew(slot, currentChapter->order))
         ForgetFrom(slot, currentChapter->order);
     else // the studio may have renumbered what was read
@@ -329,13 +329,15 @@ Task<std::vector<int>> SlotsService::ReadRelations(std::vector<StorySlot> slots_
     for (const auto& slot : slots_)
         if (const auto* story = Progress().Find(slot))
             stories.push_back(*story);
+        else
+            stories.push_back({.StoryId = slot.StoryId, .SaveSlot = slot.Index});
     // Also without any: the points of another slot would stay.
     co_await _relations->LoadRelationProgress(std::move(stories), progress);
     Report(progress, 1);
     co_await NextFrame();
     std::vector<int> outdated;
     for (const auto& slot : slots_)
-        if (const int last = GetLastChapter(slot); last != 0 && !_relations->IsChapterContainsRelations(last))
+        if (const int last = GetLastChapter(slot); last != 0 && !_relations->GetAllCharactersRelations(slot, last))
             outdated.push_back(slot.StoryId);
     co_return outdated;
 }

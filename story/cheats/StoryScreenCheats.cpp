@@ -190,7 +190,7 @@ Task<> StoryScreenCheats::GoToChapter(int order)
         _gameplayService->ShowLoadingScreen(chapter);
     }
     auto hidden = qScopeGuard([gameplay = _gameplayService] { gameplay->HideLoadingScreen(); });
-    if (co_await _gameplayService->LoadStory(true, true, false)) {
+    if (co_await _gameplayService->LoadStory()) {
         hidden.dismiss();
         Forget(_scenes->Load("Scenes/StoryScene")); // this panel ends with the old one
     }
@@ -207,7 +207,7 @@ Task<> StoryScreenCheats::MoveSaveTo(Shared<ChapterModel> chapter)
     const auto chapters = _open->chapters;
     for (int order = now; order < chapter->order; ++order)
         if (const auto played = ChapterOf(chapters, order)) {
-            _relationController->CopyRelationProgress(played, ChapterOf(chapters, order - 1));
+            _relationController->CopyRelationProgress(_open->Slot(), played, ChapterOf(chapters, order - 1));
             co_await _slotsService->SaveLastChapterAsync(slot, played, 0, true);
         }
     co_await Delay(untilServerKnows);

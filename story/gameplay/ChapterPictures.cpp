@@ -3,34 +3,32 @@
 #include "content/IAssetBundleService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "platform/Log.h"
-#include "story/gameplay/OpenStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/StoryBanners.h"
 
 namespace Code {
 
-void ChapterPictures::Construct(
-    OpenStory& open, StoryBanners& banners, IAssetBundleService& bundles, IAsyncSpriteCreateService& sprites)
+void ChapterPictures::Construct(StoryBanners& banners, IAssetBundleService& bundles, IAsyncSpriteCreateService& sprites)
 {
-    _open = &open;
     _banners = &banners;
     _bundles = &bundles;
     _sprites = &sprites;
 }
 
-Task<> ChapterPictures::LoadBackgroundBefore(std::stop_token token)
+Task<> ChapterPictures::LoadBackgroundBefore(std::shared_ptr<LoadedStory> story, std::stop_token token)
 {
-    const auto chapter = _open->currentChapter;
-    _open->PreviousBackground = {};
-    _open->PreviousBackgroundPos = chapter->backgroundPos;
+    const auto chapter = story->Known().currentChapter;
+    story->Known().PreviousBackground = {};
+    story->Known().PreviousBackgroundPos = chapter->backgroundPos;
     if (chapter->background.isEmpty())
         co_return;
     try {
         const auto background =
-            _open->ContentDelivery == ContentDelivery::Bundles
+            story->Known().ContentDelivery == ContentDelivery::Bundles
                 ? co_await Within(_bundles->GetPreviewBackgroundSprite(chapter->ContentId()), token)
                 : co_await _sprites->CreateSpriteFromUrlAsync(chapter->background, AssetsGroups::Story, token);
         ThrowIfStopped(token);
-        _open->PreviousBackground = background;
+        story->Known().PreviousBackground = background;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
@@ -38,12 +36,12 @@ Task<> ChapterPictures::LoadBackgroundBefore(std::stop_token token)
     }
 }
 
-Task<> ChapterPictures::LoadEndBanner(std::stop_token token)
+Task<> ChapterPictures::LoadEndBanner(std::shared_ptr<LoadedStory> story, std::stop_token token)
 {
-    _open->EndStoryBanner = {};
-    const auto banner = co_await _banners->LoadEndBanner(_open->currentStoryModel, token);
+    story->Known().EndStoryBanner = {};
+    const auto banner = co_await _banners->LoadEndBanner(story->Known().currentStoryModel, token);
     ThrowIfStopped(token);
-    _open->EndStoryBanner = banner;
+    story->Known().EndStoryBanner = banner;
 }
 
 } // namespace Code

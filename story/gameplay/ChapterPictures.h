@@ -6,6 +6,7 @@ namespace Code {
 
 class IAssetBundleService;
 class IAsyncSpriteCreateService;
+class LoadedStory;
 class StoryBanners;
 struct OpenStory;
 
@@ -13,14 +14,12 @@ struct OpenStory;
 class ChapterPictures
 {
 public:
-    void Construct(
-        OpenStory& open, StoryBanners& banners, IAssetBundleService& bundles, IAsyncSpriteCreateService& sprites);
+    void Construct(StoryBanners& banners, IAssetBundleService& bundles, IAsyncSpriteCreateService& sprites);
 
-    Task<> LoadBackgroundBefore(std::stop_token token);
-    Task<> LoadEndBanner(std::stop_token token);
+    Task<> LoadBackgroundBefore(std::shared_ptr<LoadedStory> story, std::stop_token token);
+    Task<> LoadEndBanner(std::shared_ptr<LoadedStory> story, std::stop_token token);
 
 private:
-    OpenStory* _open = nullptr;
     StoryBanners* _banners = nullptr;
     IAssetBundleService* _bundles = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;

@@ -21,7 +21,7 @@
 #include "story/gameplay/ChapterPictures.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IRelationController.h"
-#include "story/gameplay/LeftStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/gameplay/StoryTranslation.h"
@@ -88,7 +88,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
     IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
     const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-    INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue, LeftStory& left,
+    INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue, LoadedStories& stories,
     IGameUpdateService* gameUpdateService, IconsService* iconsService, LoadingScreen::Factory* loadingScreenFactory)
 {
     _open = &open;
@@ -116,7 +116,7 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
     _networkWarning = &networkWarning;
     _signalBus = &signalBus;
     _catalogue = &catalogue;
-    _left = &left;
+    _stories = &stories;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
     _loadingScreenFactory = loadingScreenFactory;
@@ -124,23 +124,21 @@ void GameplayService::Construct(OpenStory& open, IChaptersModelService& chapters
 
 void GameplayService::Initialize()
 {
-    const auto stop = [this](const auto&) { _loading.request_stop(); };
+    const auto stop = [this](const auto&) { CallOff(); };
     _needUpdate = _signalBus->Subscribe<NeedUpdateSignal>(stop);
     _calledOff = _signalBus->Subscribe<LoadingCalledOffSignal>(stop);
 }
 
 void GameplayService::Dispose()
 {
-    _loading.request_stop();
+    _bringingRest.Stop();
     _needUpdate.End();
     _calledOff.End();
-    _lazyBundlesReady.End();
 }
 
-// What was still opening for the last one.
 void GameplayService::BeginPlayer()
 {
-    _loading.request_stop();
+    _bringingRest.Stop();
     HideLoadingScreen();
 }
 
@@ -153,70 +151,67 @@ bool GameplayService::IsUpdateNeeded() const
     return true;
 }
 
-std::stop_token GameplayService::RestartLoading()
+// What can be read already loads on.
+void GameplayService::CallOff()
 {
-    _translation->Stop();
-    _loading.request_stop();
-    _loading = std::stop_source();
-    return _loading.get_token();
+    if (const auto& story = _stories->Shown(); !story->IsRead)
+        story->Loading.Stop();
 }
 
 Task<> GameplayService::InitStory(Shared<StoryModel> story, StorySlot slot)
 {
     if (IsUpdateNeeded())
         co_return;
-    ResetStory();
-    _open->currentStoryModel = story;
-    _open->SlotIndex = slot.Index;
+    _bringingRest.Stop();
+    _storyBundles.reset();
+    _stories->Begin(story, slot);
     if (_iconsService)
         co_await _iconsService->PreloadStoryIcons(_open->GetStoryIdOfUsedUi());
 }
 
 void GameplayService::ResetStory()
 {
-    _left->Keep(LazySlidesReady);
-    _translation->Stop();
-    _loading.request_stop();
-    _lazyBundlesReady.End();
-    _storyBundles.reset();
-    _modelsLoader->ResetAll();
-    // Whoever is being left still shows the rest.
-    OpenStory next;
-    next.slides = _open->slides;
-    next.MainCharacterModel = _open->MainCharacterModel;
-    next.EndStoryBanner = _open->EndStoryBanner;
-    next.IsFirstChapterCompleted = _open->IsFirstChapterCompleted;
-    *_open = std::move(next);
+    if (const auto& story = _stories->Shown(); !story->IsRead)
+        story->End();
 }
 
-Task<bool> GameplayService::LoadStory(
-    bool moveOnNextChapter, bool withSaveStory, bool isWardrobe, std::optional<Shared<ChapterModel>> cupFor)
+void GameplayService::GoOn()
+{
+    _signalBus->Fire(LoadingCalledOffSignal());
+    _stories->GoOn();
+    BringRestOfChapter();
+}
+
+Task<bool> GameplayService::LoadStory(ToLoad what)
 {
     if (IsUpdateNeeded())
         throw Cancelled(); // the player has been told why
-    _left->Keep(LazySlidesReady);
-    const auto token = RestartLoading();
-    _lazyBundlesReady.End();
+    const auto story = _stories->Shown();
+    const auto token = story->Loading.Restart();
+    story->Translating.Stop();
+    story->IsRead = false;
+    _bringingRest.Stop();
     _assetBundleService->CancelLazyLoad();
+    const bool isOffered = what.Costs != ToLoad::Price::Whatever;
     auto onlineModeChanged =
         _network->OnlineModeChanged.Subscribe([this] { _networkWarning->ToggleState(!_network->IsOnlineMode()); });
     const auto relations = LoadRelations(token); // with them it is certain in which chapter the slot is
     co_await LoadChapters(token);
     co_await relations;
-    const bool isThere = co_await _readersChapter->Find(moveOnNextChapter, token);
-    if (cupFor && (!isThere || _readersChapter->IsAllRead()))
+    const bool isThere = co_await _readersChapter->Find(!what.IsWardrobe, token);
+    if (isOffered && (!isThere || _readersChapter->IsAllRead()))
         co_await CallOffWithNews(token);
     if (!isThere)
         co_return false;
-    if (withSaveStory)
+    if (!what.IsWardrobe)
         Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
     const auto save = _open->CanChangeHeroName() ? _slotsService->LoadUserStoryGameDataAsync(_open->Slot())
                                                  : Finished(Optional<StorySave>());
     // Another device may begin the same one while it opens here: that one's points haven't been read.
     const int knownId = _open->currentChapter->id;
     const bool isKnown = _slotsService->HasRegisteredChapter(_open->Slot(), knownId);
-    _isRegistrationDue = withSaveStory && !isKnown;
-    if (!co_await LoadChapter(moveOnNextChapter, isWardrobe, cupFor.has_value(), token))
+    _isRegistrationDue = !what.IsWardrobe && !isKnown;
+    if (!co_await LoadChapter(what.IsWardrobe, isOffered, token))
         co_return false;
     onlineModeChanged.End();
 
@@ -225,26 +220,25 @@ Task<bool> GameplayService::LoadStory(
         co_return false;
     }
     const int chapterId = _open->currentChapter->id;
-    const auto isNamed = [this](const Shared<ChapterModel>& named) {
-        const auto& now = *_open->currentChapter;
-        return named && (named->ContentId() == now.ContentId() || named->order == now.order);
+    const auto isNamed = [&, now = _open->currentChapter] {
+        return what.Costs == ToLoad::Price::Cup &&
+               (what.Chapter->ContentId() == now->ContentId() || what.Chapter->order == now->order);
     };
-    if (cupFor && !isNamed(*cupFor) && !_slotsService->HasRegisteredChapter(_open->Slot(), chapterId))
+    if (isOffered && !isNamed() && !_slotsService->HasRegisteredChapter(_open->Slot(), chapterId))
         co_await CallOffWithNews(token);
     const bool isRegistered = isKnown && chapterId == knownId;
-    if (withSaveStory && !isRegistered && !co_await Within(RegisterChapter(), token))
+    if (!what.IsWardrobe && !isRegistered && !co_await Within(RegisterChapter(), token))
         co_return false;
     _hero->TakeName(co_await Within(save, token));
-    if (IsMediaCleared(isWardrobe))
+    if (IsMediaCleared(what.IsWardrobe))
         co_await _spriteCreateService->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
     if (_loadingScreen)
         _loadingScreen->UpdateProgress(1);
     _assetBundleService->PrepareLazyBundles();
-    LazySlidesReady = !_assetBundleService->LazyLogic();
-    if (!LazySlidesReady)
-        WaitForRestOfChapter(ContentOfChapter(token));
-    if (!isWardrobe)
-        _left->NoteOpened(_localization->CurrentLocaleCode());
+    story->IsWhole = !_assetBundleService->LazyLogic();
+    if (!what.IsWardrobe)
+        _stories->NoteRead();
+    BringRestOfChapter();
     co_return true;
 }
 
@@ -255,7 +249,7 @@ Task<> GameplayService::CallOffWithNews(std::stop_token token)
 }
 
 // Only its slides tell whether the reader's is there, or any at all.
-Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe, bool isOffered, std::stop_token token)
+Task<bool> GameplayService::LoadChapter(bool isWardrobe, bool isOffered, std::stop_token token)
 {
     const auto slot = _open->Slot();
     while (true) {
@@ -264,10 +258,10 @@ Task<bool> GameplayService::LoadChapter(bool moveOnNextChapter, bool isWardrobe,
         if (!co_await LoadContent(ContentOfChapter(token), isWardrobe))
             co_return false;
         _readersChapter->LearnSlides(*chapter);
-        if (!co_await _readersChapter->Find(moveOnNextChapter, token))
+        if (!co_await _readersChapter->Find(!isWardrobe, token))
             co_return false;
-        const bool isAllRead = !_readersChapter->IsPublished(*_open->currentChapter) ||
-                               (moveOnNextChapter && _readersChapter->IsAllRead());
+        const bool isAllRead =
+            !_readersChapter->IsPublished(*_open->currentChapter) || (!isWardrobe && _readersChapter->IsAllRead());
         if (isOffered && isAllRead)
             co_await CallOffWithNews(token);
         if (_open->currentChapter->ContentId() == chapter->ContentId()) {
@@ -318,13 +312,15 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
         co_await _audioCreateService->ClearAudioClipsInStorage();
     }
+    ThrowIfStopped(content.token);
     _readersChapter->FindFollowing(*chapter);
     constexpr Seconds patience = 3s;
     const bool isServer = content.delivery == ContentDelivery::Server;
     const float done = _isRegistrationDue ? 0.75F : 0.95F; // that takes some answers more
     const float records = isServer ? 0.5F : done;
     const ParallelProgress parts(LoadingProgress(isServer ? 0.3F : 0.7F, records), 2);
-    const auto background = SettledWithin(patience, _pictures->LoadBackgroundBefore(content.token), content.token);
+    const auto background =
+        SettledWithin(patience, _pictures->LoadBackgroundBefore(_stories->Shown(), content.token), content.token);
     const auto models = LoadModels(content, preloads, parts[1]);
     const auto slides = co_await LoadSlides(content, parts[0]);
     ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
@@ -333,7 +329,7 @@ Task<bool> GameplayService::LoadContent(StoryContent content, bool isWardrobe)
         Log::Error("SlideModel array is null.");
         co_return false;
     }
-    Forget(_pictures->LoadEndBanner(content.token));
+    Forget(_pictures->LoadEndBanner(_stories->Shown(), content.token));
     co_await models;
     LogLostParts(*_open, *_open->slides);
     const auto files =
@@ -360,13 +356,14 @@ Task<> GameplayService::LoadModels(StoryContent content, Task<> preloads, Progre
         co_await SettledWithin(patience, preloads, content.token);
     else
         co_await Within(preloads, content.token);
-    co_await _modelsLoader->Load(_open->currentStoryModel, content, progress);
+    co_await _modelsLoader->Load(_stories->Shown(), content, progress);
 }
 
 Task<> GameplayService::LoadChapters(std::stop_token token)
 {
     const auto chapters = co_await _chaptersModelService->GetChaptersModels(
         _open->currentStoryId(), _localization->CurrentLocaleCode(), _settings->ContentDelivery, token);
+    ThrowIfStopped(token);
     _open->chapters = chapters ? *chapters : Chapters();
 }
 
@@ -409,37 +406,36 @@ Task<std::shared_ptr<Slides>> GameplayService::LoadSlides(StoryContent content, 
     return _slidesModelService->GetSlidesModels(content, 0, lastSlide, progress, true);
 }
 
-void GameplayService::WaitForRestOfChapter(StoryContent content)
+void GameplayService::BringRestOfChapter()
 {
-    const auto read = [=, this, chapter = _open->currentChapter, slides = _open->slides](bool isReady) {
-        if (!isReady)
-            return;
-        _lazyBundlesReady.End();
-        Forget(LoadRestOfChapter(chapter, slides, content));
-    };
-    _assetBundleService->LazyBundlesReady.Watch(_lazyBundlesReady, read);
+    const auto story = _stories->Shown();
+    LazySlidesReady = story->IsWhole;
+    if (!story->IsWhole)
+        Forget(LoadRestOfChapter(story, _bringingRest.Restart()));
 }
 
-// Fills the list that the story screen already plays; another chapter may have been opened meanwhile.
-Task<> GameplayService::LoadRestOfChapter(
-    Shared<ChapterModel> chapter, std::shared_ptr<Slides> slides, StoryContent content)
+// Fills the list that the story screen already plays.
+Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<LoadedStory> story, std::stop_token stop)
 {
-    const auto bundles = _assetBundleService->GetChapterBundlesData(*chapter);
+    const auto slides = _open->slides;
+    const auto content = ContentOfChapter(story->Loading.Token());
+    co_await WaitUntil([this] { return _assetBundleService->LazyBundlesReady.Value(); }, stop);
+    const auto bundles = _assetBundleService->GetChapterBundlesData(*_open->currentChapter);
     const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
     auto loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
     for (co_await Settled(loading); loading.IsFailed() || !loading.Result(); co_await Settled(loading)) {
-        ThrowIfStopped(content.token);
+        ThrowIfStopped(stop);
         _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
-        co_await DelayRealtime(10s, content.token);
+        co_await DelayRealtime(10s, stop);
         loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
     }
-    ThrowIfStopped(content.token);
+    ThrowIfStopped(stop);
     const auto rest = loading.Result();
     LogLostParts(*_open, *rest);
     for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
         (*slides)[i] = (*rest)[i];
     Log::Info("PrepareRestSlides");
-    LazySlidesReady = true;
+    LazySlidesReady = story->IsWhole = true;
     _assetBundleService->DisableLazyLoadCancellation();
 }
 
@@ -452,7 +448,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     _ahead->Ask(*_open->currentStoryModel, *chapter);
     if (!_loadingScreenFactory)
         return;
-    _loading.request_stop();
+    _stories->Shown()->Loading.Stop();
     HideLoadingScreen();
     auto& screen = _loadingScreenFactory->Create(false);
     screen.SetProgressUpdateStrategy(std::make_unique<PercentageProgressStrategy>(screen.PercentText()));

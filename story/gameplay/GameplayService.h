@@ -3,6 +3,7 @@
 #include "platform/Container.h"
 #include "platform/Progress.h"
 #include "platform/Ref.h"
+#include "platform/Routine.h"
 #include "platform/SignalBus.h"
 #include "save/IPlayerMemory.h"
 #include "story/gameplay/IGameplayService.h"
@@ -28,7 +29,8 @@ class IRequestService;
 class ISlidesModelService;
 class ISlotsService;
 class IconsService;
-class LeftStory;
+class LoadedStories;
+class LoadedStory;
 class ReadersChapter;
 class StoriesModelsStorage;
 class StoryBanners;
@@ -47,8 +49,8 @@ public:
         IRequestService& requests, ChapterFiles& files, IAsyncSpriteCreateService& spriteCreateService,
         IAsyncAudioClipsCreateService& audioCreateService, IAssetBundleService& assetBundleService,
         const AppSettingsConfig& settings, ILocalizationManager& localization, INetworkService& network,
-        INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue, LeftStory& left,
-        IGameUpdateService* gameUpdateService, IconsService* iconsService,
+        INetworkWarningManager& networkWarning, SignalBus& signalBus, CatalogueLoader& catalogue,
+        LoadedStories& stories, IGameUpdateService* gameUpdateService, IconsService* iconsService,
         LoadingScreen::Factory* loadingScreenFactory);
     void Initialize() override;
     void Dispose() override;
@@ -56,8 +58,8 @@ public:
 
     Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;
-    Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe,
-        std::optional<Shared<ChapterModel>> cupFor) override;
+    Task<bool> LoadStory(ToLoad what) override;
+    void GoOn() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
     void HideLoadingScreen() override;
     void SetCurrentSlide(int slideId) override { _open->CurrentSlideId = slideId; }
@@ -67,12 +69,11 @@ public:
 
 private:
     bool IsUpdateNeeded() const;
-    // Calls off what is still loading and gives the token for what comes now.
-    std::stop_token RestartLoading();
+    void CallOff();
     Task<> LoadChapters(std::stop_token token);
     // The button will name what comes next by now.
     Task<> CallOffWithNews(std::stop_token token);
-    Task<bool> LoadChapter(bool moveOnNextChapter, bool isWardrobe, bool isOffered, std::stop_token token);
+    Task<bool> LoadChapter(bool isWardrobe, bool isOffered, std::stop_token token);
     StoryContent ContentOfChapter(std::stop_token token) const;
     Task<> LoadRelations(std::stop_token token);
     Task<bool> RegisterChapter();
@@ -88,8 +89,9 @@ private:
     // While the first files come, it asks for what a new chapter's registration goes by.
     Progress AskingForRegistration(Progress tell);
     Task<std::shared_ptr<Slides>> LoadSlides(StoryContent content, Progress progress);
-    void WaitForRestOfChapter(StoryContent content);
-    Task<> LoadRestOfChapter(Shared<ChapterModel> chapter, std::shared_ptr<Slides> slides, StoryContent content);
+    // Its slides are made of the bundles that are shown.
+    void BringRestOfChapter();
+    Task<> LoadRestOfChapter(std::shared_ptr<LoadedStory> story, std::stop_token stop);
 
     Progress LoadingProgress(float from, float to);
 
@@ -118,7 +120,7 @@ private:
     INetworkWarningManager* _networkWarning = nullptr;
     SignalBus* _signalBus = nullptr;
     CatalogueLoader* _catalogue = nullptr;
-    LeftStory* _left = nullptr;
+    LoadedStories* _stories = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
     LoadingScreen::Factory* _loadingScreenFactory = nullptr;
@@ -126,9 +128,8 @@ private:
     Ref<LoadingScreen> _loadingScreen;
     bool _isRegistrationDue = false;         // what it goes by hasn't been asked for yet
     std::optional<Task<bool>> _storyBundles; // of a story that opens, while its saves are read
-    std::stop_source _loading{std::nostopstate};
     Subscription _needUpdate, _calledOff;
-    Subscription _lazyBundlesReady;
+    Routine _bringingRest;
 };
 
 } // namespace Code

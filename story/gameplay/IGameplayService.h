@@ -7,6 +7,20 @@
 
 namespace Code {
 
+// What is loaded, and what the button that leads there has named as its price.
+struct ToLoad
+{
+    enum class Price
+    {
+        Whatever, // nobody was asked
+        Nothing,
+        Cup
+    };
+    bool IsWardrobe = false; // only looked into: nothing is begun, read on or saved
+    Price Costs = Price::Whatever;
+    Shared<ChapterModel> Chapter{}; // for which the cup was named
+};
+
 // Loads and opens chapters; what is known of them afterwards is in OpenStory. To open a chapter: InitStory,
 // ShowLoadingScreen, LoadStory; the next one of the same story needs only the last two.
 class IGameplayService
@@ -19,12 +33,15 @@ public:
     Observable<bool> LazySlidesReady{false};
 
     virtual Task<> InitStory(Shared<StoryModel> story, StorySlot slot) = 0;
+    // What was only looked into loads no more.
     virtual void ResetStory() = 0;
-    // False, or an error, when the chapter can't be played; called off while the game is too old to play any.
-    // `cupFor`, where a button has offered it: the chapter for which it has named a cup; null: it is free. Where a cup
-    // would open another one by now, or nothing is left to read, the catalogue is read anew, and it is called off.
-    virtual Task<bool> LoadStory(bool moveOnNextChapter, bool withSaveStory, bool isWardrobe,
-        std::optional<Shared<ChapterModel>> cupFor = {}) = 0;
+    // False, or an error, when the chapter can't be played; called off while the game is too old to play any. Where a
+    // cup would open another chapter than was named, or nothing is left to read, the catalogue is read anew, and it is
+    // called off.
+    virtual Task<bool> LoadStory(ToLoad what = {}) = 0;
+    // In place of a load that finds no server, which ends: the story that was read last is shown again
+    // (LoadedStories::MayGoOn).
+    virtual void GoOn() = 0;
     // At once; the chapter's banner appears on it as soon as it is there.
     virtual void ShowLoadingScreen(Shared<ChapterModel> chapter) = 0;
     virtual void HideLoadingScreen() = 0;

@@ -31,7 +31,8 @@ struct RelationsNotRead : std::runtime_error
     std::vector<int> storyIds;
 };
 
-// The player's points with every character, for the running chapter and for the last saved one of every other story.
+// The player's points with every character, for the running chapter and for the last saved one of every other story. Of
+// each story one slot counts. What was known of another one is kept: its reader may come back where there is no server.
 class IRelationController
 {
 public:
@@ -41,24 +42,29 @@ public:
     // Grows with every completed operation.
     virtual int RelationRevision() const = 0;
 
-    // Reads the last chapter save of each given slot. Stories that aren't named lose their entries; RelationsNotRead
-    // comes after all others are in place.
+    // Reads the last chapter save of each given slot, which counts from then on. Stories that aren't named lose their
+    // entries, and so do slots without a chapter; RelationsNotRead comes after all others are in place.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
     // Carries the previous chapter's points over into a new one.
-    virtual void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
+    virtual void CopyRelationProgress(
+        StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
     // For a chapter that wasn't read with its story.
-    virtual void AddChapterRelations(int chapterId, ChapterRelations relations) = 0;
+    virtual void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) = 0;
+    // The slot is read on from memory: what is still being read is older.
+    virtual void GoOn(StorySlot slot) = 0;
     // The points are signed whatever the operation. The popup, if any, is only used before this returns.
     virtual Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,
         int characterId, QString charName, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* storyScreen) = 0;
 
     // Null when the chapter has no entry.
+    virtual const ChapterRelations* GetAllCharactersRelations(StorySlot slot, int chapterId) const = 0;
+    // In whichever slot counts.
     virtual const ChapterRelations* GetAllCharactersRelations(int chapterId) const = 0;
     virtual bool IsChapterContainsRelations(int chapterId) const = 0;
     virtual int GetRelationsWithCharacter(int chapterId, int characterId) const = 0;
-    virtual int GetLastSaveSlideId(int chapterId) const = 0; // -1: none
+    virtual int GetLastSaveSlideId(StorySlot slot, int chapterId) const = 0; // -1: none
 };
 
 } // namespace Code

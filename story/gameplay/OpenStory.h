@@ -42,13 +42,15 @@ struct LookModels
     Models<FavoriteWardrobeModel> FavoriteWardrobeModels;
 };
 
-// What is known of the open story and its running chapter. GameplayService and its loader write it, everybody else is
-// given it to read: `void Construct(const OpenStory& open)`. It outlives scenes.
+// What is known of the open story and its running chapter. Whoever loads it writes it, everybody else is given it to
+// read: `void Construct(const OpenStory& open)`. It outlives scenes, and shows the story that was opened last
+// (LoadedStories).
 struct OpenStory : LookModels
 {
     Shared<StoryModel> currentStoryModel;
     int SlotIndex = 1; // the save slot in which it is open, whichever is the active one by now
     QString StoryName;
+    QString Locale; // of its texts
     Chapters chapters;
     Shared<ChapterModel> previousChapter;
     Shared<ChapterModel> currentChapter;
@@ -66,6 +68,7 @@ struct OpenStory : LookModels
     QString HeroName; // empty until the player has chosen one
     QString DefaultHeroName;
     Shared<CharacterModel> MainCharacterModel;
+    std::shared_ptr<const SlideModel> SlideWithHero; // the first that names her
     Models<CharacterModel> CharactersModels;
     Models<ItemModel> ItemsModels;
 

@@ -34,6 +34,7 @@ Task<bool> ReadersChapter::Find(bool moveOnNextChapter, std::stop_token token)
     const auto slot = _open->Slot();
     const auto opened = moveOnNextChapter ? &ReadingPlace::Next : &ReadingPlace::Current;
     const auto place = co_await _contents->FindPlace(_open->chapters, slot, opened, token);
+    ThrowIfStopped(token);
     const auto chapter = place.*opened;
     // One that has ended opens once more, and nothing counts there.
     const bool isGone =

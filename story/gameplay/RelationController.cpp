@@ -25,7 +25,8 @@ void RelationController::Initialize()
 {
     _accountChanged = _account->accountIdProperty().Watch([this](const QString&) {
         ++_loads;
-        _tables = {};
+        _tables.clear();
+        _slots.clear();
     });
 }
 
@@ -34,29 +35,41 @@ Task<> RelationController::LoadRelationProgress(
 {
     constexpr size_t atOnce = 5;
     const int load = ++_loads;
-    std::erase_if(progress, [](const auto& story) { return story.Chapters.empty(); });
-    Tables tables;
+    std::map<int, int> counting;
+    std::map<StorySlot, Table> tables;
+    std::vector<StorySlot> begun;
+    for (const auto& story : progress) {
+        const StorySlot slot{story.StoryId, story.SaveSlot};
+        counting[slot.StoryId] = slot.Index;
+        if (story.Chapters.empty())
+            tables[slot] = {};
+        else
+            begun.push_back(slot);
+    }
     std::vector<int> notRead;
-    for (size_t from = 0; from < progress.size(); from += atOnce) {
+    for (size_t from = 0; from < begun.size(); from += atOnce) {
         std::vector<Task<Answer>> reads;
-        for (size_t i = from; i < std::min(from + atOnce, progress.size()); ++i)
-            reads.push_back(ReadChapterProgress({progress[i].StoryId, progress[i].SaveSlot}));
+        for (size_t i = from; i < std::min(from + atOnce, begun.size()); ++i)
+            reads.push_back(ReadChapterProgress(begun[i]));
         const auto answers = co_await WhenAll(std::move(reads));
         for (size_t i = 0; i < answers.size(); ++i) {
-            const auto& story = progress[from + i];
-            if (answers[i].error) {
-                tables.KeepFrom(_tables, story);
-                notRead.push_back(story.StoryId);
-            } else if (answers[i].progress) {
-                tables.Add(*answers[i].progress);
-            }
-            Report(sink, float(from + i) / float(progress.size()));
+            const auto slot = begun[from + i];
+            if (answers[i].error)
+                notRead.push_back(slot.StoryId);
+            else if (const auto& save = answers[i].progress)
+                tables[slot] = {{{save->ChapterId, save->RelationData}}, {{save->ChapterId, save->LastSavedSlideId}}};
+            else
+                tables[slot] = {};
+            Report(sink, float(from + i) / float(begun.size()));
             co_await NextFrame(stop);
         }
     }
     if (load != _loads)
         co_return; // a newer load has begun, or another player has come
-    _tables = std::move(tables);
+    std::erase_if(_tables, [&](const auto& known) { return !counting.contains(known.first.StoryId); });
+    for (auto& [slot, table] : tables)
+        _tables[slot] = std::move(table);
+    _slots = std::move(counting);
     if (!notRead.empty())
         throw RelationsNotRead(std::move(notRead));
 }
@@ -73,53 +86,43 @@ Task<RelationController::Answer> RelationController::ReadChapterProgress(StorySl
     }
 }
 
-void RelationController::Tables::Add(const ChapterProgressData& progress)
+// What is written counts, unless another slot of the story does.
+RelationController::Table& RelationController::TableOf(StorySlot slot)
 {
-    if (!relations.try_emplace(progress.ChapterId, progress.RelationData).second)
-        Log::Error(
-            "The CharactersRelationProgress collection already has a key " + QString::number(progress.ChapterId) + "!");
-    if (!lastSlides.try_emplace(progress.ChapterId, progress.LastSavedSlideId).second)
-        Log::Error(
-            "The LastSavedChapterSlides collection already has a key " + QString::number(progress.ChapterId) + "!");
+    _slots.try_emplace(slot.StoryId, slot.Index);
+    return _tables[slot];
 }
 
-void RelationController::Tables::KeepFrom(const Tables& old, const StoryProgressModel& story)
-{
-    for (const auto& [chapterId, chapter] : story.Chapters) {
-        if (const auto known = old.relations.find(chapterId); known != old.relations.end())
-            relations.insert(*known);
-        if (const auto known = old.lastSlides.find(chapterId); known != old.lastSlides.end())
-            lastSlides.insert(*known);
-    }
-}
-
-void RelationController::CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous)
+void RelationController::CopyRelationProgress(
+    StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous)
 {
     if (!current || !previous || current->id == previous->id)
         return;
-    const auto known = _tables.relations.find(previous->id);
-    if (known == _tables.relations.end())
-        _tables.relations[current->id] = {};
+    auto& relations = TableOf(slot).relations;
+    const auto known = relations.find(previous->id);
+    if (known == relations.end())
+        relations[current->id] = {};
     else
-        _tables.relations.try_emplace(current->id, ChapterRelations(known->second));
+        relations.try_emplace(current->id, ChapterRelations(known->second));
 }
 
-void RelationController::AddChapterRelations(int chapterId, ChapterRelations relations)
+void RelationController::AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations)
 {
-    _tables.relations.try_emplace(chapterId, std::move(relations));
+    TableOf(slot).relations.try_emplace(chapterId, std::move(relations));
 }
 
-void RelationController::GoOnWith(int chapterId, ChapterRelations relations)
+void RelationController::GoOn(StorySlot slot)
 {
     ++_loads;
-    _tables.relations[chapterId] = std::move(relations);
+    _slots[slot.StoryId] = slot.Index;
 }
 
 Task<> RelationController::ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel,
     int slideId, int characterId, QString charName, int points, RelationOperation operation, bool needSave,
     IChangeStatPopup* storyScreen)
 {
-    auto& relation = _tables.relations[chapterModel->id]
+    auto& relation = TableOf(slot)
+                         .relations[chapterModel->id]
                          .try_emplace(characterId, CharacterRelationData{characterId, charName, 0})
                          .first.value();
     relation.Points = CalculateResultPoints(slot.StoryId, characterId, relation.Points, operation, points);
@@ -155,10 +158,21 @@ void RelationController::ShowStatUpdatePopup(
         stat->GetName(_localization->CurrentLocaleCode()) + ' ' + sign + QString::number(points), stat->ImagePath);
 }
 
+const ChapterRelations* RelationController::GetAllCharactersRelations(StorySlot slot, int chapterId) const
+{
+    const auto table = _tables.find(slot);
+    if (table == _tables.end())
+        return nullptr;
+    const auto found = table->second.relations.find(chapterId);
+    return found == table->second.relations.end() ? nullptr : &found->second;
+}
+
 const ChapterRelations* RelationController::GetAllCharactersRelations(int chapterId) const
 {
-    const auto found = _tables.relations.find(chapterId);
-    return found == _tables.relations.end() ? nullptr : &found->second;
+    for (const auto& [storyId, index] : _slots)
+        if (const auto* known = GetAllCharactersRelations({storyId, index}, chapterId))
+            return known;
+    return nullptr;
 }
 
 int RelationController::GetRelationsWithCharacter(int chapterId, int characterId) const
@@ -170,10 +184,13 @@ int RelationController::GetRelationsWithCharacter(int chapterId, int characterId
     return found == relations->end() ? 0 : found->second.Points;
 }
 
-int RelationController::GetLastSaveSlideId(int chapterId) const
+int RelationController::GetLastSaveSlideId(StorySlot slot, int chapterId) const
 {
-    const auto found = _tables.lastSlides.find(chapterId);
-    return found == _tables.lastSlides.end() ? -1 : found->second;
+    const auto table = _tables.find(slot);
+    if (table == _tables.end())
+        return -1;
+    const auto found = table->second.lastSlides.find(chapterId);
+    return found == table->second.lastSlides.end() ? -1 : found->second;
 }
 
 } // namespace Code

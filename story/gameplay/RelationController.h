@@ -3,6 +3,8 @@
 #include "platform/Container.h"
 #include "story/gameplay/IRelationController.h"
 
+#include <map>
+
 namespace Code {
 
 class IAccountService;
@@ -20,28 +22,26 @@ public:
 
     int RelationRevision() const override { return _revision; }
     Task<> LoadRelationProgress(std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop) override;
-    void CopyRelationProgress(const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
-    void AddChapterRelations(int chapterId, ChapterRelations relations) override;
+    void CopyRelationProgress(
+        StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
+    void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) override;
+    void GoOn(StorySlot slot) override;
     Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,
         int characterId, QString charName, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* storyScreen) override;
 
+    const ChapterRelations* GetAllCharactersRelations(StorySlot slot, int chapterId) const override;
     const ChapterRelations* GetAllCharactersRelations(int chapterId) const override;
     bool IsChapterContainsRelations(int chapterId) const override { return GetAllCharactersRelations(chapterId); }
     int GetRelationsWithCharacter(int chapterId, int characterId) const override;
-    int GetLastSaveSlideId(int chapterId) const override;
-    // A chapter is read on as it was left: what is still being read is older.
-    void GoOnWith(int chapterId, ChapterRelations relations);
+    int GetLastSaveSlideId(StorySlot slot, int chapterId) const override;
 
 private:
     // By chapter id, which is unique over all stories.
-    struct Tables
+    struct Table
     {
         std::unordered_map<int, ChapterRelations> relations;
         std::unordered_map<int, int> lastSlides;
-
-        void Add(const ChapterProgressData& progress);
-        void KeepFrom(const Tables& old, const StoryProgressModel& story);
     };
     struct Answer
     {
@@ -50,6 +50,7 @@ private:
     };
 
     Task<Answer> ReadChapterProgress(StorySlot slot);
+    Table& TableOf(StorySlot slot);
     int CalculateResultPoints(int storyId, int characterId, int current, RelationOperation operation, int points) const;
     void ShowStatUpdatePopup(
         int storyId, int characterId, int points, RelationOperation operation, IChangeStatPopup& storyScreen) const;
@@ -59,7 +60,8 @@ private:
     ILocalizationManager* _localization = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
-    Tables _tables;
+    std::map<StorySlot, Table> _tables;
+    std::map<int, int> _slots; // of each story the one that counts
     int _loads = 0;
     int _revision = 0;
 };

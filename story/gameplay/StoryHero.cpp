@@ -19,7 +19,7 @@ void StoryHero::Construct(OpenStory& open, const IAssetBundleService& bundles, c
 
 bool StoryHero::Find()
 {
-    _slide = nullptr;
+    _open->SlideWithHero = nullptr;
     _open->MainCharacterModel = nullptr;
     if (const auto& characters = _open->CharactersModels)
         if (const auto hero = std::ranges::find_if(*characters, [](const auto& character) { return character->Main; });
@@ -31,19 +31,19 @@ bool StoryHero::Find()
     const auto found = std::ranges::find_if(*_open->slides, [this](const auto& slide) {
         if (!slide || slide->character.id != _open->MainCharacterModel->Id)
             return false;
-        const auto name = GetNameOn(*slide, _localization->RuLocaleCode());
+        const auto name = GetNameOn(*_open, *slide, _localization->RuLocaleCode());
         return !name.isEmpty() && name != "...";
     });
     if (found != _open->slides->end())
-        _slide = *found;
-    FindDefaultName();
+        _open->SlideWithHero = *found;
+    FindDefaultName(*_open);
     return true;
 }
 
 // Null when the slide has none in that language.
-QString StoryHero::GetNameOn(const SlideModel& slide, const QString& locale) const
+QString StoryHero::GetNameOn(const OpenStory& open, const SlideModel& slide, const QString& locale) const
 {
-    if (_open->ContentDelivery == ContentDelivery::Server)
+    if (open.ContentDelivery == ContentDelivery::Server)
         return slide.character.name;
     const auto name = _bundles->GetText(SlideTextTables::TableOf(&SlideCharacterModel::name), slide.id, locale);
     return name == IAssetBundleService::NoLocalization ? QString() : name;
@@ -57,14 +57,14 @@ void StoryHero::TakeName(const Optional<StorySave>& save)
         _open->HeroName = name;
 }
 
-void StoryHero::FindDefaultName()
+void StoryHero::FindDefaultName(OpenStory& open) const
 {
-    _open->DefaultHeroName = _open->MainCharacterModel ? _open->MainCharacterModel->Name : QString();
+    open.DefaultHeroName = open.MainCharacterModel ? open.MainCharacterModel->Name : QString();
     // The story's characters always come in the base language, its slides in the player's.
-    if (_slide)
+    if (open.SlideWithHero)
         for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-            if (const auto name = GetNameOn(*_slide, locale); !name.isEmpty())
-                return void(_open->DefaultHeroName = name);
+            if (const auto name = GetNameOn(open, *open.SlideWithHero, locale); !name.isEmpty())
+                return void(open.DefaultHeroName = name);
 }
 
 void StoryHero::Rename(const QString& name)

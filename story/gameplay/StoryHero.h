@@ -22,15 +22,14 @@ public:
     void TakeName(const Optional<StorySave>& save);
     void Rename(const QString& name);
     // In the language that is chosen now.
-    void FindDefaultName();
+    void FindDefaultName(OpenStory& open) const;
 
 private:
-    QString GetNameOn(const SlideModel& slide, const QString& locale) const;
+    QString GetNameOn(const OpenStory& open, const SlideModel& slide, const QString& locale) const;
 
     OpenStory* _open = nullptr;
     const IAssetBundleService* _bundles = nullptr;
     const ILocalizationManager* _localization = nullptr;
-    std::shared_ptr<const SlideModel> _slide; // the first that names her
 };
 
 } // namespace Code

@@ -9,7 +9,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
-#include "story/gameplay/OpenStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemModel.h"
 
@@ -64,11 +64,10 @@ void LogMissing(const Models<T>& models, const QString& name)
 
 } // namespace
 
-void StoryModelsLoader::Construct(OpenStory& open, ILookModelsService& looks, ICharactersModelService& characters,
+void StoryModelsLoader::Construct(ILookModelsService& looks, ICharactersModelService& characters,
     IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
     StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization)
 {
-    _open = &open;
     _looksService = &looks;
     _charactersService = &characters;
     _itemsService = &items;
@@ -91,21 +90,25 @@ Task<> StoryModelsLoader::Preload(Shared<StoryModel> story, StoryContent content
     return WhenAll(std::move(preloads));
 }
 
-Task<> StoryModelsLoader::Load(Shared<StoryModel> story, StoryContent content, Progress progress)
+Task<> StoryModelsLoader::Load(std::shared_ptr<LoadedStory> loaded, StoryContent content, Progress progress)
 {
-    ResetLoadedModels();
-    _open->CharactersModels.reset();
+    const auto story = loaded->Known().currentStoryModel;
+    static_cast<LookModels&>(loaded->Known()) = {};
+    loaded->Known().CharactersModels.reset();
+    _charactersRelatedModels->Reset();
+    _statGroups->Reset();
     const auto characters = LoadCharacters(*story, content);
-    const auto items = LoadItems(content);
+    const auto items = LoadItems(loaded, content);
     const auto statGroups = _statGroups->Load(content.storyId, content.delivery, {}, content.token);
     if (story->isCompositeWardrobe)
-        co_await LoadModelsForCompositeWardrobe(*story, content, progress);
+        co_await LoadModelsForCompositeWardrobe(loaded, content, progress);
     else
-        co_await LoadModelsForNonCompositeWardrobe(content, progress);
-    _open->CharactersModels = co_await characters;
+        co_await LoadModelsForNonCompositeWardrobe(loaded, content, progress);
+    loaded->Known().CharactersModels = co_await characters;
     if (story->isCompositeWardrobe && story->supportsCharactersWardrobe)
-        co_await LoadFavorites(content);
-    if (_open->CharactersModels)
+        co_await LoadFavorites(loaded, content);
+    ThrowIfStopped(content.token);
+    if (loaded->Known().CharactersModels)
         _charactersRelatedModels->Fill();
     co_await statGroups;
     constexpr Seconds patience = 5s; // the story opens without its things; a slide that offers some waits for them
@@ -120,76 +123,65 @@ Task<Models<CharacterModel>> StoryModelsLoader::LoadCharacters(const StoryModel&
     return _charactersService->GetCharactersModels(std::move(content), {});
 }
 
-Task<> StoryModelsLoader::LoadItems(StoryContent content)
+Task<> StoryModelsLoader::LoadItems(std::shared_ptr<LoadedStory> loaded, StoryContent content)
 {
     const auto items = co_await _itemsService->GetItemsModels(content, {});
     ThrowIfStopped(content.token);
-    if (items || !_open->ItemsModels)
-        _open->ItemsModels = items.value_or(std::vector<Shared<ItemModel>>()); // none may be told of, too
+    if (items || !loaded->Known().ItemsModels)
+        loaded->Known().ItemsModels = items.value_or(std::vector<Shared<ItemModel>>()); // none may be told of, too
 }
 
-Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress)
+Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(
+    std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress)
 {
-    _open->AllCostumesModels = co_await _looksService->GetCostumesModels(content, progress);
-    LogMissing(_open->AllCostumesModels, "Costumes");
+    loaded->Known().AllCostumesModels = co_await _looksService->GetCostumesModels(content, progress);
+    LogMissing(loaded->Known().AllCostumesModels, "Costumes");
 }
 
 Task<> StoryModelsLoader::LoadModelsForCompositeWardrobe(
-    const StoryModel& story, const StoryContent& content, Progress progress)
+    std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress)
 {
+    const auto story = loaded->Known().currentStoryModel;
     const ParallelProgress parts(std::move(progress), 7);
-    std::tie(_open->AllCompositeCostumesModels, _open->AllHairStylesModels, _open->AllAppearancesModels,
-        _open->AllEmotionsModels, _open->AllBodiesModels, _open->AllAccessoriesModels, _open->AllMakeupModels) =
+    std::tie(loaded->Known().AllCompositeCostumesModels, loaded->Known().AllHairStylesModels,
+        loaded->Known().AllAppearancesModels, loaded->Known().AllEmotionsModels, loaded->Known().AllBodiesModels,
+        loaded->Known().AllAccessoriesModels, loaded->Known().AllMakeupModels) =
         co_await WhenAll(_looksService->GetCompositeCostumesModels(content, parts[0]),
             _looksService->GetHairStylesModels(content, parts[1]),
-            story.hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
-                                      : SkippedAsNull<AppearanceModel>(parts[2]),
+            story->hasChoiceAppearance ? _looksService->GetAppearancesModels(content, parts[2])
+                                       : SkippedAsNull<AppearanceModel>(parts[2]),
             _looksService->GetEmotionsModels(content, parts[3]), _looksService->GetBodiesModels(content, parts[4]),
-            story.supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[5])
-                                      : SkippedAsNull<AccessoryModel>(parts[5]),
-            story.supportsMakeup ? _looksService->GetMakeupModels(content, parts[6])
-                                 : SkippedAsNull<MakeupModel>(parts[6]));
-    LogMissing(_open->AllCompositeCostumesModels, "newCostumesModels");
-    LogMissing(_open->AllHairStylesModels, "hairStylesModels");
-    if (story.hasChoiceAppearance)
-        LogMissing(_open->AllAppearancesModels, "appearanceModels");
-    LogMissing(_open->AllBodiesModels, "bodiesModels");
-    LogMissing(_open->AllEmotionsModels, "emotionsModels");
+            story->supportsAccessories ? _looksService->GetAccessoriesModels(content, parts[5])
+                                       : SkippedAsNull<AccessoryModel>(parts[5]),
+            story->supportsMakeup ? _looksService->GetMakeupModels(content, parts[6])
+                                  : SkippedAsNull<MakeupModel>(parts[6]));
+    LogMissing(loaded->Known().AllCompositeCostumesModels, "newCostumesModels");
+    LogMissing(loaded->Known().AllHairStylesModels, "hairStylesModels");
+    if (story->hasChoiceAppearance)
+        LogMissing(loaded->Known().AllAppearancesModels, "appearanceModels");
+    LogMissing(loaded->Known().AllBodiesModels, "bodiesModels");
+    LogMissing(loaded->Known().AllEmotionsModels, "emotionsModels");
 }
 
-Task<> StoryModelsLoader::LoadFavorites(StoryContent content)
+Task<> StoryModelsLoader::LoadFavorites(std::shared_ptr<LoadedStory> loaded, StoryContent content)
 {
     constexpr Seconds patience = 5s;
     if (content.delivery != ContentDelivery::Server) {
-        _open->FavoriteWardrobeModels = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
+        loaded->Known().FavoriteWardrobeModels = _assetBundles->GetFavoriteWardrobeModels(content.storyId);
         co_return;
     }
-    const auto absent = FindAbsent(*_open);
+    const auto absent = FindAbsent(loaded->Known());
     if (absent.empty())
         co_return;
     const auto reader = content.token;
     content.token = StopAfter(patience, reader);
-    const auto loading = _looksService->GetFavoriteWardrobeModels(content, absent, FindOtherChapters(*_open));
+    const auto loading = _looksService->GetFavoriteWardrobeModels(content, absent, FindOtherChapters(loaded->Known()));
     co_await Settled(loading);
     ThrowIfStopped(reader);
     if (loading.IsFailed())
         Log::Warning("Some of those who can be dressed can't be drawn in this chapter");
     else
-        _open->FavoriteWardrobeModels = loading.Result();
-}
-
-void StoryModelsLoader::ResetLoadedModels()
-{
-    static_cast<LookModels&>(*_open) = {};
-    _charactersRelatedModels->Reset();
-    _statGroups->Reset();
-}
-
-void StoryModelsLoader::ResetAll()
-{
-    ResetLoadedModels();
-    _open->CharactersModels.reset();
-    _open->ItemsModels.reset();
+        loaded->Known().FavoriteWardrobeModels = loading.Result();
 }
 
 } // namespace Code

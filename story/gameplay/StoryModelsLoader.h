@@ -14,17 +14,17 @@ class ICharactersRelatedModelsStorage;
 class IItemsModelsService;
 class ILocalizationManager;
 class ILookModelsService;
+class LoadedStory;
 class StatGroupsModelStorage;
 struct CharacterModel;
-struct OpenStory;
 
 // Loads the people of a story, everything they can wear, and its items into what is known of it.
 class StoryModelsLoader
 {
 public:
-    void Construct(OpenStory& open, ILookModelsService& looks, ICharactersModelService& characters,
-        IItemsModelsService& items, ICharactersRelatedModelsStorage& charactersRelatedModels,
-        StatGroupsModelStorage& statGroups, IAssetBundleService& assetBundles, ILocalizationManager& localization);
+    void Construct(ILookModelsService& looks, ICharactersModelService& characters, IItemsModelsService& items,
+        ICharactersRelatedModelsStorage& charactersRelatedModels, StatGroupsModelStorage& statGroups,
+        IAssetBundleService& assetBundles, ILocalizationManager& localization);
 
     // A story of another kind has nobody, and opens for nobody.
     static constexpr bool HasPeople(bool isCompositeWardrobe, bool isMigratedFromLegacyHeight)
@@ -34,19 +34,18 @@ public:
 
     // Fetches records that Load will need, while other things are loading.
     Task<> Preload(Shared<StoryModel> story, StoryContent content);
-    Task<> Load(Shared<StoryModel> story, StoryContent content, Progress progress);
-    Task<> LoadItems(StoryContent content);
-    void ResetLoadedModels();
-    void ResetAll();
+    Task<> Load(std::shared_ptr<LoadedStory> loaded, StoryContent content, Progress progress);
+    Task<> LoadItems(std::shared_ptr<LoadedStory> loaded, StoryContent content);
 
 private:
     Task<Models<CharacterModel>> LoadCharacters(const StoryModel& story, StoryContent content);
-    Task<> LoadModelsForCompositeWardrobe(const StoryModel& story, const StoryContent& content, Progress progress);
+    Task<> LoadModelsForCompositeWardrobe(
+        std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress);
     // Who can be dressed is drawn in every chapter, also where they don't appear.
-    Task<> LoadFavorites(StoryContent content);
-    Task<> LoadModelsForNonCompositeWardrobe(const StoryContent& content, Progress progress);
+    Task<> LoadFavorites(std::shared_ptr<LoadedStory> loaded, StoryContent content);
+    Task<> LoadModelsForNonCompositeWardrobe(
+        std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress);
 
-    OpenStory* _open = nullptr;
     ILookModelsService* _looksService = nullptr;
     ICharactersModelService* _charactersService = nullptr;
     IItemsModelsService* _itemsService = nullptr;

@@ -2,7 +2,7 @@
 
 #include "content/IMenuAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
-#include "story/gameplay/LeftStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryModelsLoader.h"
 #include "story/model/ChapterPlaceText.h"
@@ -13,14 +13,15 @@
 
 namespace Code {
 
-void StoryTranslation::Construct(OpenStory& open, StoryHero& hero, StoryModelsLoader& modelsLoader, LeftStory& left,
-    IChaptersModelService& chapters, ISlidesModelService& slides, StoriesModelsStorage& stories,
-    IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings, ILocalizationManager& localization)
+void StoryTranslation::Construct(OpenStory& open, const LoadedStories& loaded, const StoryHero& hero,
+    StoryModelsLoader& modelsLoader, IChaptersModelService& chapters, ISlidesModelService& slides,
+    StoriesModelsStorage& stories, IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings,
+    ILocalizationManager& localization)
 {
     _open = &open;
+    _loaded = &loaded;
     _hero = &hero;
     _modelsLoader = &modelsLoader;
-    _left = &left;
     _chapters = &chapters;
     _slides = &slides;
     _stories = &stories;
@@ -32,17 +33,18 @@ void StoryTranslation::Construct(OpenStory& open, StoryHero& hero, StoryModelsLo
 Task<> StoryTranslation::TakeTitles(std::stop_token token)
 {
     const auto story = _open->currentStoryModel;
+    _open->Locale = _localization->CurrentLocaleCode();
     _open->StoryName = _settings->ContentDelivery == ContentDelivery::Bundles
-                           ? _menuBundles->GetStoryNameText(story->id, _localization->CurrentLocaleCode())
+                           ? _menuBundles->GetStoryNameText(story->id, _open->Locale)
                            : story->name;
     _open->currentChapterId = _open->currentChapter->id;
-    _open->FirstSlideText = co_await Within(CreateFirstSlideText(), token);
+    _open->FirstSlideText = co_await Within(CreateFirstSlideText(*_open), token);
 }
 
-Task<FirstSlideText> StoryTranslation::CreateFirstSlideText() const
+Task<FirstSlideText> StoryTranslation::CreateFirstSlideText(const OpenStory& open) const
 {
-    const auto chapter = _open->currentChapter;
-    const auto story = _open->currentStoryModel;
+    const auto chapter = open.currentChapter;
+    const auto story = open.currentStoryModel;
     FirstSlideText card;
     std::tie(card.SeasonOrder, card.ChapterOrder) = PlaceOf(*chapter);
     if (story->CardConfig)
@@ -56,9 +58,10 @@ Task<FirstSlideText> StoryTranslation::CreateFirstSlideText() const
 
 Task<> StoryTranslation::Translate()
 {
+    const auto story = _loaded->Shown();
     const auto slides = _open->slides;
     const StoryContent content{_open->currentStoryId(), _open->currentChapter->ContentId(), _open->ContentDelivery,
-        _localization->CurrentLocaleCode(), _translating.Restart()};
+        _localization->CurrentLocaleCode(), story->Translating.Restart()};
     const auto chapters =
         _chapters->GetChaptersModels(content.storyId, content.locale, _settings->ContentDelivery, content.token);
     // Bundles bring every language with them.
@@ -75,32 +78,33 @@ Task<> StoryTranslation::Translate()
         if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end())
             slide->TakeTexts(*other->second);
     if (translated)
-        _left->NoteTranslated(content.locale);
-    _hero->FindDefaultName();
+        story->Known().Locale = content.locale;
+    _hero->FindDefaultName(story->Known());
     if (const auto known = co_await Within(chapters, content.token))
-        TakeChapters(*known);
-    _open->FirstSlideText = co_await CreateFirstSlideText();
-    Forget(TranslatePoints(content));
-    co_await _modelsLoader->LoadItems(content);
+        TakeChapters(story->Known(), *known);
+    const auto card = co_await Within(CreateFirstSlideText(story->Known()), content.token);
+    story->Known().FirstSlideText = card;
+    Forget(TranslatePoints(story, content));
+    co_await _modelsLoader->LoadItems(story, content);
 }
 
 // Their names belong to the story.
-Task<> StoryTranslation::TranslatePoints(StoryContent content)
+Task<> StoryTranslation::TranslatePoints(std::shared_ptr<LoadedStory> story, StoryContent content)
 {
     co_await _stories->FillStoriesModels(nullptr, {}, content.token);
     ThrowIfStopped(content.token);
-    if (const auto story = _stories->GetStoryModelById(content.storyId))
-        _open->currentStoryModel = story;
+    if (const auto translated = _stories->GetStoryModelById(content.storyId))
+        story->Known().currentStoryModel = translated;
 }
 
 // The same ones in another language.
-void StoryTranslation::TakeChapters(const Chapters& chapters)
+void StoryTranslation::TakeChapters(OpenStory& open, const Chapters& chapters)
 {
-    for (auto* const place : {&_open->previousChapter, &_open->currentChapter, &_open->nextChapter})
+    for (auto* const place : {&open.previousChapter, &open.currentChapter, &open.nextChapter})
         if (const auto same = *place ? FindChapter(chapters, &ChapterModel::id, (*place)->ContentId()) : nullptr;
             same && same->order == (*place)->order)
             *place = KnownAs((*place)->id, same);
-    _open->chapters = chapters;
+    open.chapters = chapters;
 }
 
 } // namespace Code

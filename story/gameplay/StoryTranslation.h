@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/Routine.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryContent.h"
@@ -11,7 +10,8 @@ class IChaptersModelService;
 class ILocalizationManager;
 class IMenuAssetBundlesService;
 class ISlidesModelService;
-class LeftStory;
+class LoadedStories;
+class LoadedStory;
 class StoriesModelsStorage;
 class StoryHero;
 class StoryModelsLoader;
@@ -23,31 +23,29 @@ struct OpenStory;
 class StoryTranslation
 {
 public:
-    void Construct(OpenStory& open, StoryHero& hero, StoryModelsLoader& modelsLoader, LeftStory& left,
+    void Construct(OpenStory& open, const LoadedStories& loaded, const StoryHero& hero, StoryModelsLoader& modelsLoader,
         IChaptersModelService& chapters, ISlidesModelService& slides, StoriesModelsStorage& stories,
         IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings, ILocalizationManager& localization);
 
     Task<> TakeTitles(std::stop_token token);
     // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.
     Task<> Translate();
-    void Stop() { _translating.Stop(); }
 
 private:
-    Task<FirstSlideText> CreateFirstSlideText() const;
-    Task<> TranslatePoints(StoryContent content);
-    void TakeChapters(const Chapters& chapters);
+    Task<FirstSlideText> CreateFirstSlideText(const OpenStory& open) const;
+    Task<> TranslatePoints(std::shared_ptr<LoadedStory> story, StoryContent content);
+    static void TakeChapters(OpenStory& open, const Chapters& chapters);
 
     OpenStory* _open = nullptr;
-    StoryHero* _hero = nullptr;
+    const LoadedStories* _loaded = nullptr;
+    const StoryHero* _hero = nullptr;
     StoryModelsLoader* _modelsLoader = nullptr;
-    LeftStory* _left = nullptr;
     IChaptersModelService* _chapters = nullptr;
     ISlidesModelService* _slides = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     IMenuAssetBundlesService* _menuBundles = nullptr;
     const AppSettingsConfig* _settings = nullptr;
     ILocalizationManager* _localization = nullptr;
-    Routine _translating;
 };
 
 } // namespace Code

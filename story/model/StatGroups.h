@@ -42,6 +42,8 @@ public:
 
     Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
     void Reset() { _statGroups.clear(); }
+    // With those of another story.
+    void Swap(std::vector<StatGroupModel>& groups) { _statGroups.swap(groups); }
 
     const std::vector<StatGroupModel>& StatGroups() const { return _statGroups; }
     // Only the first group of a type counts.

@@ -208,7 +208,8 @@ Task<bool> ChapterEnding::LoadNext(bool isNew)
     try {
         co_await Within(_saver->UpdateSaveData(), stop);
         _gameplay->ShowLoadingScreen(_next);
-        co_return co_await _gameplay->LoadStory(true, true, false, isNew ? _next : nullptr);
+        co_return co_await _gameplay->LoadStory(
+            {.Costs = isNew ? ToLoad::Price::Cup : ToLoad::Price::Nothing, .Chapter = _next});
     } catch (const Cancelled&) {
         ThrowIfStopped(Life());
         ThrowIfStopped(stop);

@@ -14,7 +14,6 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/gameplay/LeftStory.h"
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/OpenStory.h"
@@ -42,7 +41,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
-    SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices, const LeftStory& left,
+    SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices,
     StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
     IGoldRushService* goldRush)
 {
@@ -71,7 +70,6 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     _signalBus = &signalBus;
     _greetings = &greetings;
     _notices = &notices;
-    _left = &left;
     _translation = &translation;
     _nameFields = nameFields;
     _rewind = rewind;
@@ -112,7 +110,7 @@ void StoryLoop::Begin(StoryScreenViewModelBinding& screen)
         _subscriptions += FrameLoop::Current().Updating.Subscribe([this] { AdvanceByItself(); });
     }
     Forget(Start());
-    if (_left->Locale() != _localization->CurrentLocaleCode())
+    if (_open->Locale != _localization->CurrentLocaleCode())
         Forget(Translate());
 }
 

@@ -26,7 +26,6 @@ class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
 class IStoryRewindService;
-class LeftStory;
 class LostPlace;
 class NavigationSlidesService;
 class SlideBackgrounds;
@@ -51,8 +50,8 @@ public:
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
         IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
         IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
-        IPopupController::Factory& notices, const LeftStory& left, StoryTranslation& translation,
-        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
+        IPopupController::Factory& notices, StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields,
+        IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -125,7 +124,6 @@ private:
     SignalBus* _signalBus = nullptr;
     WidgetQueueService* _greetings = nullptr;
     IPopupController::Factory* _notices = nullptr;
-    const LeftStory* _left = nullptr;
     StoryTranslation* _translation = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
     IStoryRewindService* _rewind = nullptr;

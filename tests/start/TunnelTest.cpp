@@ -6,6 +6,7 @@
 #include "tests/support/GameTest.h"
 #include "tests/support/Setting.h"
 #include "tests/support/Studio.h"
+#include "ui/popups/StoryInfoPopupWidgetFactory.h"
 
 #include <random>
 #include <sstream>
@@ -154,6 +155,73 @@ struct RandomTunnelsTest : TunnelTest
     }
 };
 
+// From bundles whose files still come, by somebody who also dresses in the menu between leaving and reading on.
+struct RandomDressedTunnelsTest : RandomTunnelsTest
+{
+    static constexpr int End = 101021;
+
+    // What the chapter sounds like, and has brought.
+    QStringList Kept()
+    {
+        const auto& open = Get<OpenStory>();
+        QStringList kept;
+        for (const auto& slide : *open.slides)
+            if (slide)
+                kept << QString("%1: %2%3%4")
+                            .arg(slide->id)
+                            .arg(bool(slide->MusicPrimary))
+                            .arg(bool(slide->MusicSecondary))
+                            .arg(bool(slide->Sound));
+        if (const auto* points = Get<IRelationController>().GetAllCharactersRelations(open.currentChapterId))
+            for (const auto& [character, relation] : *points)
+                kept << QString("%1 has %2").arg(character).arg(relation.Points);
+        kept.sort();
+        return kept;
+    }
+    void ReadOnOrDress()
+    {
+        if (Try("see WardrobeStoryScreen")) {
+            static const QStringList moves{"tap Внешность", "tap nextItem", "tap wear", "tap leaveWardrobe"};
+            Try(moves[int(UpTo(double(moves.size())))]);
+        } else if (!(UpTo(2) < 1 && Try("tap wardrobe")) && !Try("tap Коснуться стекла")) {
+            ReadOn();
+        }
+    }
+    void Play(int seed)
+    {
+        SCOPED_TRACE(seed);
+        chance.seed(unsigned(seed));
+        diary.str({});
+        isWell = true;
+        GameTest::BeginAnew();
+        ASSERT_TRUE(TunnelTest::Play(
+            "bundles 101\n" + ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
+        isWell = false;
+        const auto lastTunnel = loop.RealTime() + 5min;
+        auto end = Seconds::max();
+        while (Get<OpenStory>().CurrentSlideId != End || !Try("see phrase")) {
+            if (!isWell && loop.RealTime() > lastTunnel) {
+                Tell() << "all is well";
+                isWell = true;
+                end = loop.RealTime() + 5min;
+                Calm();
+            }
+            ASSERT_LT(loop.RealTime(), end) << diary.str();
+            ReadOnOrDress();
+            Try(QString("wait %1").arg(UpTo(UpTo(4) < 1 ? 20 : 3)));
+        }
+        isWell = true;
+        Calm();
+        game->Journey().SetPatience(3min);
+        ASSERT_TRUE(TunnelTest::Play("wait 60\nalike last\n")) << diary.str();
+        const auto kept = Kept();
+        ASSERT_TRUE(TunnelTest::Play(
+            "damage saves/\nrestart\nmenu\ntap Фонарщица\ntap play\nsee phrase\nwait 60\nalike last\n"))
+            << diary.str();
+        EXPECT_EQ(kept, Kept()) << "as whoever opens it anew finds it\n" << diary.str();
+    }
+};
+
 } // namespace
 
 TEST_F(TunnelTest, AChapterIsLeftAndReadToItsEndWithoutAServer)
@@ -218,10 +286,40 @@ TEST_F(TunnelTest, WhatAnotherDeviceHasReadMeanwhileCounts)
         EXPECT_EQ(Point(point), 1) << point;
 }
 
-// A writer's second language is in the sample stories.
-using TranslatedTunnelTest = GameTest;
+// The sample stories have people to dress, and a second language.
+using SampleTunnelTest = GameTest;
 
-TEST_F(TranslatedTunnelTest, WhoReadsOnInAnotherLanguageReadsItWhenTheNetworkIsBack)
+TEST_F(SampleTunnelTest, WhatADressHasBroughtInTheMenuCountsForWhoeverReadsOn)
+{
+    const auto points = [this] { return Get<IRelationController>().GetRelationsWithCharacter(101, 121); };
+    const QString leave = "wait 3\ntap topPanel\ntap exit\nmenu\n";
+    const QString leaveRoom = "tap leaveWardrobe\ngone WardrobeStoryScreen\n";
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Последний трамвай\ntap play\ntap beginChapter\nsee phrase\n" +
+                     leave + "tap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\ntap story\n" + leave));
+    const int before = points();
+    ASSERT_TRUE(Play(
+        "tap Фонарщица\ntap wardrobe\nsee wear\ntap Внешность\ntap nextItem\nwait 1\ntap wear\nwait 5\n" + leaveRoom));
+    const int dressed = points();
+    EXPECT_NE(dressed, before);
+    ASSERT_TRUE(Play("tap Последний трамвай\ntap wardrobe\nsee wear\n" + leaveRoom +
+                     "server fault / silence times 0\ntap Фонарщица\ntap play\nsee phrase\n"));
+    EXPECT_EQ(points(), dressed);
+    EXPECT_EQ(Get<StoryInfoPopupWidgetFactory>().Template(), "") << "the other story's";
+    ASSERT_TRUE(Play("wait 3\ntap story\nwait 3\nserver faults off\nwait 60\ndamage saves/\nrestart\nmenu\n"
+                     "tap Фонарщица\ntap play\nsee phrase\n"));
+    EXPECT_EQ(points(), dressed);
+}
+
+TEST_F(SampleTunnelTest, TheWardrobeOfAStoryThatWasLeftOpensWithoutAServer)
+{
+    ASSERT_TRUE(
+        Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\ntap story\n"
+                      "wait 3\ntap topPanel\ntap exit\nmenu\nserver fault / silence times 0\ntap Фонарщица\n"
+                      "tap wardrobe\nsee wear\ntap leaveWardrobe\ngone WardrobeStoryScreen\n"
+                      "tap Фонарщица\ntap play\nsee phrase\n"));
+}
+
+TEST_F(SampleTunnelTest, WhoReadsOnInAnotherLanguageReadsItWhenTheNetworkIsBack)
 {
     ASSERT_TRUE(Play(
         ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
@@ -229,6 +327,7 @@ TEST_F(TranslatedTunnelTest, WhoReadsOnInAnotherLanguageReadsItWhenTheNetworkIsB
                  "server fault / silence times 0\nlanguage en\nwait 11\ntap All stories\ntap Фонарщица\n"
                  "tap play\nsee phrase\nwait 3\nserver faults off\nwait 15\nsee Each one burns with a single evening "
                  "of somebody’s life. A first kiss. A last letter. A bowl of soup that went cold after all.\n"));
+    EXPECT_EQ(Get<OpenStory>().DefaultHeroName, "Vera");
 }
 
 // TUNNELS=200 for many more, TUNNEL=17 TUNNELS=1 for one again.
@@ -236,6 +335,13 @@ TEST_F(RandomTunnelsTest, KeepPlacePointsAndCups)
 {
     const int first = Setting("TUNNEL", 1);
     for (int seed = first; seed < first + Setting("TUNNELS", 2) && !HasFailure(); ++seed)
+        Play(seed);
+}
+
+TEST_F(RandomDressedTunnelsTest, EndAsForAReaderWhoHasNeverLeft)
+{
+    const int first = Setting("TUNNEL", 1);
+    for (int seed = first; seed < first + Setting("TUNNELS", 1) && !HasFailure(); ++seed)
         Play(seed);
 }
 

@@ -20,7 +20,8 @@ struct FakeGameplay : IGameplayService
     void HideLoadingScreen() override {}
     Task<> InitStory(Shared<StoryModel>, StorySlot) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }
-    Task<bool> LoadStory(bool, bool, bool, std::optional<Shared<ChapterModel>>) override { NotFaked(); }
+    void GoOn() override { NotFaked(); }
+    Task<bool> LoadStory(ToLoad) override { NotFaked(); }
     void ShowLoadingScreen(Shared<ChapterModel>) override { NotFaked(); }
     void CompleteFirstChapter() override { NotFaked(); }
     void ResetIsFirstChapterCompleted() override { NotFaked(); }

@@ -8,7 +8,7 @@
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterPictures.h"
 #include "story/gameplay/ChapterSignals.h"
-#include "story/gameplay/LeftStory.h"
+#include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
@@ -80,7 +80,7 @@ struct GameplayServiceTest : ContentTest
     ChapterContents contents;
     LocalStoryProgressService localProgress;
     RelationController relations;
-    LeftStory left;
+    LoadedStories loaded;
     StoryHero storyHero;
     StoryTranslation translation;
     ChapterPictures pictures;
@@ -94,21 +94,21 @@ struct GameplayServiceTest : ContentTest
         items.Construct(storiesDto, media, lazyBundles);
         characters.Construct(open);
         statGroups.Construct(storiesDto, lazyBundles);
-        modelsLoader.Construct(open, looks, hero, items, characters, statGroups, lazyBundles, localization);
+        modelsLoader.Construct(looks, hero, items, characters, statGroups, lazyBundles, localization);
         ahead.Construct(settings, localization, storiesDto, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
-        left.Construct(open, statGroups, characters, lazyBundles, slotsService, localProgress, relations, signalBus);
+        loaded.Construct(open, statGroups, characters, lazyBundles, slotsService, localProgress, relations);
         storyHero.Construct(open, lazyBundles, localization);
-        translation.Construct(open, storyHero, modelsLoader, left, chaptersModels, slidesModels, stories, menuBundles,
+        translation.Construct(open, loaded, storyHero, modelsLoader, chaptersModels, slidesModels, stories, menuBundles,
             settings, localization);
-        pictures.Construct(open, banners, lazyBundles, sprites);
+        pictures.Construct(banners, lazyBundles, sprites);
         readersChapter.Construct(
             open, contents, catalogue, chapters, chaptersModels, slotsService, lazyBundles, settings, localization);
         gameplay.Construct(open, chaptersModels, slidesModels, readersChapter, storyHero, translation, pictures,
             modelsLoader, ahead, banners, stories, slotsService, slotsService, account, requests, files, sprites, media,
-            lazyBundles, settings, localization, network, network, signalBus, catalogue, left, nullptr, nullptr,
+            lazyBundles, settings, localization, network, network, signalBus, catalogue, loaded, nullptr, nullptr,
             nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
@@ -124,10 +124,7 @@ struct GameplayServiceTest : ContentTest
         errors.clear();
         Wait(gameplay.InitStory(stories.GetStoryModelById(5), {5, 1}));
     }
-    bool Load(bool moveOn = true, bool withSave = true)
-    {
-        return Wait(gameplay.LoadStory(moveOn, withSave, false, {}));
-    }
+    bool Load(bool isWardrobe = false) { return Wait(gameplay.LoadStory({isWardrobe})); }
 };
 
 TEST_F(GameplayServiceTest, OpensTheChapterThatComesNext)
@@ -148,7 +145,7 @@ TEST_F(GameplayServiceTest, OpensTheChapterThatComesNext)
         slotsService.chapters[5] = {saved};
         slotsService.done = isDone ? std::set{saved} : std::set<int>();
         settings.ShowHiddenChapters = showHidden;
-        ASSERT_TRUE(Load(moveOn, false));
+        ASSERT_TRUE(Load(!moveOn));
         EXPECT_EQ(open.previousChapter->id, previous) << saved << isDone << showHidden;
         EXPECT_EQ(open.currentChapterId, current) << saved << isDone << showHidden;
         EXPECT_EQ(open.nextChapter ? open.nextChapter->id : 0, next) << saved << isDone << showHidden;
@@ -196,7 +193,7 @@ TEST_F(GameplayServiceTest, ANewChapterIsOpenOnlyWhenItIsRegistered)
     };
     slotsService.chapters[5] = {51};
     slotsService.done = {51};
-    const auto loading = gameplay.LoadStory(true, true, false, {});
+    const auto loading = gameplay.LoadStory({});
     for (int i = 0; i < 50; ++i) {
         WaitUntilIdle();
         loop.Step();
@@ -213,7 +210,7 @@ TEST_F(GameplayServiceTest, WhatIsCalledOffWhileAnotherChapterIsRegisteredReadsN
 {
     TaskSource<> registered;
     slotsService.registered = registered.GetTask();
-    const auto loading = gameplay.LoadStory(true, true, false, {});
+    const auto loading = gameplay.LoadStory({});
     signalBus.Fire(LoadingCalledOffSignal());
     registered.Finish();
     EXPECT_THROW(Wait(loading), Cancelled);
@@ -263,7 +260,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
 {
     Serve("Data/Slides/51?locale=ru", R"([{"id": 1, "background": "/a"}, {"id": 2, "background": "/b"}])");
     for (int frames = 0;; ++frames) {
-        const auto first = gameplay.LoadStory(true, true, false, {});
+        const auto first = gameplay.LoadStory({});
         for (int i = 0; i < frames; ++i) {
             WaitUntilIdle();
             loop.Step();
@@ -278,7 +275,7 @@ TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)
 
 TEST_F(GameplayServiceTest, ARequiredUpdateEndsTheLoad)
 {
-    const auto loading = gameplay.LoadStory(true, true, false, {});
+    const auto loading = gameplay.LoadStory({});
     signalBus.Fire(NeedUpdateSignal());
     EXPECT_THROW(Wait(loading), Cancelled);
     network.OnlineModeChanged();

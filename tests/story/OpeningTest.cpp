@@ -35,7 +35,7 @@ TEST_F(OpeningTest, AChapterIsLoadedBehindItsBanner)
     Choose(1);
     Gameplay().ShowLoadingScreen(GetChapter(101));
     Play("see LoadingScreen");
-    ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+    ASSERT_TRUE(Wait(Gameplay().LoadStory()));
     Play("see 100%");
     EXPECT_EQ(Get<OpenStory>().currentChapterId, 101);
     EXPECT_FALSE(Get<OpenStory>().slides->empty());
@@ -47,13 +47,13 @@ TEST_F(OpeningTest, AnotherLoadingScreenEndsTheLoadBeforeIt)
 {
     Choose(1);
     Gameplay().ShowLoadingScreen(GetChapter(101));
-    const auto first = Gameplay().LoadStory(true, true, false);
+    const auto first = Gameplay().LoadStory();
     Wait(NextFrame());
     Gameplay().ShowLoadingScreen(GetChapter(102));
     EXPECT_THROW(Wait(first), Cancelled);
     Gameplay().HideLoadingScreen();
     Play("gone LoadingScreen");
-    EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+    EXPECT_TRUE(Wait(Gameplay().LoadStory()));
 }
 
 // What the server still owed the old load comes much later, when the new one has long been played.
@@ -61,10 +61,10 @@ TEST_F(OpeningTest, ALateAnswerForTheOldLoadDoesntTouchTheNewOne)
 {
     Choose(1);
     game->Server().Fail({.path = "Emotions", .kind = "silence"});
-    const auto first = Gameplay().LoadStory(true, true, false);
+    const auto first = Gameplay().LoadStory();
     while (game->Server().Withheld() == 0)
         Wait(NextFrame());
-    ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+    ASSERT_TRUE(Wait(Gameplay().LoadStory()));
     EXPECT_THROW(Wait(first), Cancelled);
     Wait(Delay(90s));
     EXPECT_TRUE(Get<OpenStory>().AllEmotionsModels);
@@ -95,7 +95,7 @@ TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
         Choose(1);
         game->Server().Fail(fault);
         const auto start = loop.RealTime();
-        ASSERT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+        ASSERT_TRUE(Wait(Gameplay().LoadStory()));
         EXPECT_LT(loop.RealTime() - start, 30s);
         const auto read = [this] {
             const auto& slide = *Get<OpenStory>().slides->front();
@@ -116,12 +116,12 @@ TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
 {
     Choose(1);
     game->Server().Fail({.path = "Slides/101", .kind = "badjson", .times = 0});
-    EXPECT_ANY_THROW(Wait(Gameplay().LoadStory(true, true, false)));
+    EXPECT_ANY_THROW(Wait(Gameplay().LoadStory()));
     Choose(2);
-    EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false)));
+    EXPECT_TRUE(Wait(Gameplay().LoadStory()));
     Choose(1);
     game->Server().EndFaults();
-    EXPECT_TRUE(Wait(Gameplay().LoadStory(true, true, false))) << "mended on the server";
+    EXPECT_TRUE(Wait(Gameplay().LoadStory())) << "mended on the server";
 }
 
 TEST_F(OpeningTest, AChapterThatIsntTranslatedYetSaysSo)

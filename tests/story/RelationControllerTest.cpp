@@ -89,11 +89,11 @@ TEST_F(RelationControllerTest, AnnouncesAChangeWhenItIsSaved)
 TEST_F(RelationControllerTest, CarriesPointsIntoANewChapterOnlyOnce)
 {
     SetPoints(7, 4);
-    relations.CopyRelationProgress(MakeChapter(11), MakeChapter(10));
+    relations.CopyRelationProgress({1, 1}, MakeChapter(11), MakeChapter(10));
     SetPoints(7, 9);
-    relations.CopyRelationProgress(MakeChapter(11), MakeChapter(10));
+    relations.CopyRelationProgress({1, 1}, MakeChapter(11), MakeChapter(10));
     EXPECT_EQ(relations.GetRelationsWithCharacter(11, 7), 4);
-    relations.CopyRelationProgress(MakeChapter(12), MakeChapter(99));
+    relations.CopyRelationProgress({1, 1}, MakeChapter(12), MakeChapter(99));
     EXPECT_TRUE(relations.IsChapterContainsRelations(12));
 }
 
@@ -113,8 +113,8 @@ TEST_F(RelationControllerTest, LoadsFiveStoriesAtATimeAndTellsHowFarItIs)
     ASSERT_EQ(told.size(), 12);
     EXPECT_FLOAT_EQ(told[11], 11 / 12.f);
     EXPECT_EQ(relations.GetRelationsWithCharacter(120, 7), 12);
-    EXPECT_EQ(relations.GetLastSaveSlideId(120), 125);
-    EXPECT_EQ(relations.GetLastSaveSlideId(130), -1);
+    EXPECT_EQ(relations.GetLastSaveSlideId({12, 1}, 120), 125);
+    EXPECT_EQ(relations.GetLastSaveSlideId({13, 1}, 130), -1);
 }
 
 TEST_F(RelationControllerTest, AStoryThatCanNotBeReadKeepsItsPoints)
@@ -145,9 +145,24 @@ TEST_F(RelationControllerTest, ALoadThatWasOvertakenChangesNothing)
     SaveOnServer(1, 1);
     const auto slow = relations.LoadRelationProgress(many, {}, {});
     Wait(relations.LoadRelationProgress({MakeProgress(1)}, {}, {}));
-    relations.CopyRelationProgress(MakeChapter(11), MakeChapter(10));
+    relations.CopyRelationProgress({1, 1}, MakeChapter(11), MakeChapter(10));
     Wait(slow);
     EXPECT_EQ(relations.GetRelationsWithCharacter(11, 7), 1) << "the new chapter keeps its points";
+}
+
+TEST_F(RelationControllerTest, TheSlotThatIsReadOnCountsWithWhatWasKnownOfIt)
+{
+    SaveOnServer(1, 1);
+    Wait(relations.LoadRelationProgress({MakeProgress(1)}, {}, {}));
+    auto other = MakeProgress(1);
+    other.SaveSlot = 2;
+    SaveOnServer(1, 5);
+    Wait(relations.LoadRelationProgress({other}, {}, {}));
+    EXPECT_EQ(relations.GetRelationsWithCharacter(10, 7), 5);
+    const auto late = relations.LoadRelationProgress({MakeProgress(1)}, {}, {});
+    relations.GoOn({1, 1});
+    Wait(late);
+    EXPECT_EQ(relations.GetRelationsWithCharacter(10, 7), 1);
 }
 
 TEST_F(RelationControllerTest, AnotherPlayerBeginsWithoutPoints)

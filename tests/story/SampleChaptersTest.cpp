@@ -263,7 +263,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
             open.currentStoryModel = story;
             for (size_t i = 0; i < chapters.size(); ++i) {
                 if (i > 0)
-                    relations.CopyRelationProgress(chapters[i].model, chapters[i - 1].model);
+                    relations.CopyRelationProgress(open.Slot(), chapters[i].model, chapters[i - 1].model);
                 ReadChapter(story->id, chapters[i]);
                 if (HasFatalFailure())
                     return;

@@ -1,0 +1,97 @@
+#include "story/gameplay/LoadedStories.h"
+
+#include "characters/ICharactersRelatedModelsStorage.h"
+#include "save/ILocalStoryProgressService.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/IRelationController.h"
+
+namespace Code {
+
+void LoadedStory::End()
+{
+    Loading.Stop();
+    Translating.Stop();
+    if (_bundles)
+        _bundles->Stop();
+}
+
+void LoadedStories::Construct(OpenStory& open, StatGroupsModelStorage& statGroups,
+    ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles, const ISlotsService& slotsService,
+    const ILocalStoryProgressService& progress, IRelationController& relations)
+{
+    _open = &open;
+    _statGroups = &statGroups;
+    _looks = &looks;
+    _bundles = &bundles;
+    _slotsService = &slotsService;
+    _progress = &progress;
+    _relations = &relations;
+    _shown->_shown = &open;
+}
+
+void LoadedStories::BeginPlayer()
+{
+    if (_read)
+        _read->End();
+    _read.reset();
+    _shown->End();
+    _shown->IsRead = false;
+}
+
+void LoadedStories::Begin(Shared<StoryModel> story, StorySlot slot)
+{
+    if (_shown->IsRead)
+        _read = _shown;
+    else
+        _shown->End();
+    const auto next = std::make_shared<LoadedStory>();
+    next->_aside.currentStoryModel = std::move(story);
+    next->_aside.SlotIndex = slot.Index;
+    next->_bundles = _bundles->BeginAnother();
+    Show(next);
+}
+
+void LoadedStories::NoteRead()
+{
+    _shown->IsRead = true;
+    if (_read)
+        _read->End();
+    _read.reset();
+}
+
+bool LoadedStories::MayGoOn(StorySlot slot) const
+{
+    if (!_read || _read->_aside.Slot() != slot)
+        return false;
+    const int chapter = _read->_aside.currentChapter->id;
+    // Another device may have read on, or begun it anew. This one forgets its slide as soon as the server says so.
+    return _slotsService->GetLastChapter(slot) == chapter && !_slotsService->IsChapterDone(slot, chapter) &&
+           _progress->GetCurrentSlide(slot, chapter) && _relations->GetAllCharactersRelations(slot, chapter);
+}
+
+void LoadedStories::GoOn()
+{
+    _shown->End();
+    _relations->GoOn(_read->_aside.Slot());
+    Show(std::exchange(_read, nullptr));
+}
+
+void LoadedStories::Show(std::shared_ptr<LoadedStory> story)
+{
+    Swap(*_shown);
+    _shown->_shown = nullptr;
+    _shown = std::move(story);
+    Swap(*_shown);
+    _shown->_shown = _open;
+    _bundles->Show(_shown->_bundles);
+    _looks->Reset();
+    _looks->Fill();
+}
+
+void LoadedStories::Swap(LoadedStory& story)
+{
+    std::swap(*_open, story._aside);
+    _statGroups->Swap(story._statGroups);
+}
+
+} // namespace Code
