@@ -141,7 +141,8 @@ void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
 {
     const auto at = point.scenePosition();
     auto* const wanted = TakerAt(window, at);
-    Finger finger{.id = point.id(), .mouse = FreeMouse(), .from = at, .at = at, .lists = ListsAround(wanted), .since = now};
+    Finger finger{
+        .id = point.id(), .mouse = FreeMouse(), .from = at, .at = at, .lists = ListsAround(wanted), .since = now};
     finger.isAside = finger.isLate =
         std::ranges::any_of(_fingers, [&](const auto& other) { return Draws(other, finger.lists, now); });
     if (!finger.isLate)

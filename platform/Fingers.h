@@ -9,9 +9,9 @@
 
 namespace Code {
 
-// Every finger on a touch screen is a mouse of its own. So whatever takes taps and drags goes by the mouse alone, and no
-// finger keeps another one from it; Qt makes a mouse of one finger only. An item meets one at a time, the last that came.
-// A list, with all that lies in it, follows the one that moves.
+// Every finger on a touch screen is a mouse of its own. So whatever takes taps and drags goes by the mouse alone, and
+// no finger keeps another one from it; Qt makes a mouse of one finger only. An item meets one at a time, the last that
+// came. A list, with all that lies in it, follows the one that moves.
 class Fingers : public QObject
 {
 public:
@@ -26,7 +26,7 @@ private:
     {
         int id;
         const QPointingDevice& mouse;
-        QPointF from, at;                         // in the scene
+        QPointF from, at;                          // in the scene
         std::vector<QPointer<QQuickItem>> lists{}; // that may follow it
         quint64 since = 0;
         QPointF rest = from; // where it was when it last moved

@@ -51,10 +51,7 @@ struct FingersTest : testing::Test
     double Scrolled() { return Part("list").property("contentY").toDouble(); }
 
     // The others rest meanwhile.
-    void Down(int id, QPointF at)
-    {
-        Tell(id, at, QEventPoint::Pressed);
-    }
+    void Down(int id, QPointF at) { Tell(id, at, QEventPoint::Pressed); }
     void Move(int id, QPointF to)
     {
         for (const auto from = fingers[id]; QLineF(fingers[id], to).length() > 1;)

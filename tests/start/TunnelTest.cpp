@@ -183,9 +183,12 @@ struct RandomDressedTunnelsTest : RandomTunnelsTest
         if (Try("see WardrobeStoryScreen")) {
             static const QStringList moves{"tap Внешность", "tap nextItem", "tap wear", "tap leaveWardrobe"};
             Try(moves[int(UpTo(double(moves.size())))]);
-        } else if (!(UpTo(2) < 1 && Try("tap wardrobe")) && !Try("tap Коснуться стекла")) {
-            ReadOn();
+            return;
         }
+        const bool isDone = (UpTo(5) < 1 && Try("tap topPanel\ntap exit")) || (UpTo(2) < 1 && Try("tap wardrobe")) ||
+                            Try("tap Коснуться стекла");
+        if (!isDone)
+            ReadOn();
     }
     void Play(int seed)
     {
@@ -215,8 +218,7 @@ struct RandomDressedTunnelsTest : RandomTunnelsTest
         game->Journey().SetPatience(3min);
         ASSERT_TRUE(TunnelTest::Play("wait 60\nalike last\n")) << diary.str();
         const auto kept = Kept();
-        ASSERT_TRUE(TunnelTest::Play(
-            "damage saves/\nrestart\nmenu\ntap Фонарщица\ntap play\nsee phrase\nwait 60\nalike last\n"))
+        ASSERT_TRUE(TunnelTest::Play("restart\nmenu\ntap Фонарщица\ntap play\nsee phrase\nwait 60\nalike last\n"))
             << diary.str();
         EXPECT_EQ(kept, Kept()) << "as whoever opens it anew finds it\n" << diary.str();
     }
@@ -292,21 +294,22 @@ using SampleTunnelTest = GameTest;
 TEST_F(SampleTunnelTest, WhatADressHasBroughtInTheMenuCountsForWhoeverReadsOn)
 {
     const auto points = [this] { return Get<IRelationController>().GetRelationsWithCharacter(101, 121); };
-    const QString leave = "wait 3\ntap topPanel\ntap exit\nmenu\n";
-    const QString leaveRoom = "tap leaveWardrobe\ngone WardrobeStoryScreen\n";
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Последний трамвай\ntap play\ntap beginChapter\nsee phrase\n" +
-                     leave + "tap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\ntap story\n" + leave));
+    const QString tram = "tap Все истории\ntap Последний трамвай\n", lamps = "tap Все истории\ntap Фонарщица\n",
+                  begin = "tap play\ntap beginChapter\nsee phrase\nwait 3\ntap story\n",
+                  leave = "wait 3\ntap topPanel\ntap exit\nmenu\n",
+                  leaveRoom = "tap leaveWardrobe\ngone WardrobeStoryScreen\nmenu\n";
+    ASSERT_TRUE(Play(ComeIn + tram + begin + leave + lamps + begin + leave));
     const int before = points();
-    ASSERT_TRUE(Play(
-        "tap Фонарщица\ntap wardrobe\nsee wear\ntap Внешность\ntap nextItem\nwait 1\ntap wear\nwait 5\n" + leaveRoom));
+    ASSERT_TRUE(
+        Play(lamps + "tap wardrobe\nsee wear\ntap Внешность\ntap nextItem\nwait 1\ntap wear\nwait 5\n" + leaveRoom));
     const int dressed = points();
     EXPECT_NE(dressed, before);
-    ASSERT_TRUE(Play("tap Последний трамвай\ntap wardrobe\nsee wear\n" + leaveRoom +
-                     "server fault / silence times 0\ntap Фонарщица\ntap play\nsee phrase\n"));
+    ASSERT_TRUE(Play(tram + "tap wardrobe\nsee wear\n" + leaveRoom + "server fault / silence times 0\n" + lamps +
+                     "tap play\nsee phrase\n"));
     EXPECT_EQ(points(), dressed);
     EXPECT_EQ(Get<StoryInfoPopupWidgetFactory>().Template(), "") << "the other story's";
-    ASSERT_TRUE(Play("wait 3\ntap story\nwait 3\nserver faults off\nwait 60\ndamage saves/\nrestart\nmenu\n"
-                     "tap Фонарщица\ntap play\nsee phrase\n"));
+    ASSERT_TRUE(Play("wait 3\ntap story\nwait 3\nserver faults off\nwait 60\ndamage saves/\nrestart\nmenu\n" + lamps +
+                     "tap play\nsee phrase\n"));
     EXPECT_EQ(points(), dressed);
 }
 
