@@ -131,7 +131,7 @@ QString BindShortWords(QString text)
     static const QRegularExpression shortWords(
         R"((?<![\w'’])(\p{L}) (?=[\w«“„(]))", QRegularExpression::UseUnicodePropertiesOption);
     text.truncate(ContentBudget::Text);
-    return text.replace(shortWords, u"\\1\u00a0"_qs);
+    return text.replace(shortWords, u"\\1\u00a0"_qs).replace(" —", u"\u00a0—"_qs);
 }
 
 QString BindLastWords(QString text)

@@ -11,7 +11,7 @@ namespace Code {
 // left out. Everything else is shown as it is written; no text can load a picture.
 QString MarkupToQt(const QString& text);
 
-// A word of one letter never hangs at the end of a line.
+// A word of one letter never hangs at the end of a line, and no line begins with a dash that belongs to the one before.
 QString BindShortWords(QString text);
 
 // A short word is never all that stands in the last line of a longer paragraph.

@@ -18,6 +18,7 @@ TEST(TextTest, OnlyTheGamesOwnMarkupMeansAnything)
         {"one<br>two\nthree<br/>four\vfive\fsix", "one<br>two<br>three<br>four<br>five<br>six"},
         {"ушла в «Лампу», а я осталась", "ушла в\u00a0«Лампу», а\u00a0я\u00a0осталась"},
         {"ушла в <i>«Лампу»</i>, <b>а</b> я<br>в доме", "ушла в\u00a0<i>«Лампу»</i>, <b>а</b>\u00a0я<br>в\u00a0доме"},
+        {"— Вечер — это я, — <i>сказал</i> — он.", "— Вечер\u00a0— это я,\u00a0— <i>сказал</i>\u00a0— он."},
         {"three   blanks", "three \u00a0\u00a0blanks"},
         // what studios write besides
         {"<u>k</u><size=60>e</size><font=\"Big One\">y</font><sprite name=\"key\"><SUP>s</SUP></align><nobr>!</nobr>",
