@@ -56,7 +56,7 @@ Json::Value EndNewbieTimer(ServerCall& call)
     return "ok";
 }
 
-// A week of gifts; subscribers get two more of each.
+// A week of gifts, of which subscribers get each twice.
 constexpr Balance Gifts[] = {{1, 0, 0}, {0, 1, 1}, {0, 2, 0}, {0, 2, 0}, {1, 3, 2}, {2, 0, 0}, {1, 5, 5}};
 
 Json::Value VisitOn(ServerCall& call, int today)
@@ -70,9 +70,8 @@ Json::Value VisitOn(ServerCall& call, int today)
         calendar.isPremiumTaken = false;
         call.player.balance += Gifts[calendar.day - 1];
     }
-    const auto doubled = [](int amount) { return amount * 2; };
-    if (const auto& gift = Gifts[calendar.day - 1]; hasPremium && !std::exchange(calendar.isPremiumTaken, true))
-        call.player.balance += {doubled(gift.coffee), doubled(gift.donuts), doubled(gift.stars)};
+    if (hasPremium && !std::exchange(calendar.isPremiumTaken, true))
+        call.player.balance += Gifts[calendar.day - 1];
 
     auto days = Json::Value::Array();
     const auto amount = [](int number) { return number ? Json::Value(number) : nullptr; };
@@ -82,9 +81,9 @@ Json::Value VisitOn(ServerCall& call, int today)
             {"donuts", amount(donuts)},
             {"coffee", amount(coffee)},
             {"star", amount(stars)},
-            {"donuts_premium", amount(doubled(donuts))},
-            {"coffee_premium", amount(doubled(coffee))},
-            {"star_premium", amount(doubled(stars))},
+            {"donuts_premium", amount(donuts)},
+            {"coffee_premium", amount(coffee)},
+            {"star_premium", amount(stars)},
             {"premium_taken", day == calendar.day && calendar.isPremiumTaken},
         }));
         ++day;

@@ -15,6 +15,7 @@
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/popups/StoryInfoPopupWidgetFactory.h"
 #include "ui/screens/InputBroadcaster.h"
+#include "ui/screens/NoGreetings.h"
 #include "ui/screens/SafeAreaView.h"
 #include "ui/screens/ScreenBinding.h"
 #include "ui/screens/ScreensOfScene.h"
@@ -58,6 +59,7 @@ void BindUI(Container& app)
     Behaviour::Link<BlinkView>();
     Behaviour::Link<UIFramerateCounter>();
     Behaviour::Link<IconInstaller>();
+    Behaviour::Link<NoGreetings>();
 
     app.BindValue(IconsConfig());
     app.BindValue<SpriteLoader>(LoadSprite);

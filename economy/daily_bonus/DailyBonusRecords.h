@@ -2,6 +2,8 @@
 
 #include "platform/Json.h"
 
+#include <QDateTime>
+
 #include <optional>
 #include <vector>
 
@@ -54,6 +56,7 @@ struct DailyRewardEntryModel
 
 struct DailyRewardStatusModel
 {
+    QDateTime GivenAt;
     int Day = 1;
     std::optional<bool> IsPremiumCredited;   // today's; else the subscription tells
     std::vector<DailyRewardEntryModel> Days; // with today's among them

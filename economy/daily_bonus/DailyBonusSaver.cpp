@@ -11,13 +11,7 @@ namespace {
 const QString DAY_KEY = "DailyBonusDay";
 const QString SEEN_KEY = "DailyBonusSeenAt";
 const QString PREMIUM_KEY = "DailyBonusPremiumKey";
-const QString CLAIM_KEY = "DailyReward_Claimed";
-const QString EXPECTED_KEY = "DailyBonusExpected";
-
-qint64 Now()
-{
-    return FrameLoop::Current().Now().toMSecsSinceEpoch();
-}
+const QString EXPECTED_KEY = "DailyBonusExpectedAt";
 
 } // namespace
 
@@ -25,52 +19,29 @@ qint64 Now()
 bool DailyBonusSaver::IsNewDay(int day) const
 {
     constexpr Seconds wholeDay = 24h;
-    return day != _player->GetInt(DAY_KEY) || Now() - _player->GetString(SEEN_KEY).toLongLong() >= wholeDay / 1ms;
-}
-
-void DailyBonusSaver::SaveDay(int day)
-{
-    if (IsNewDay(day)) {
-        _player->SetInt(PREMIUM_KEY, 0);
-        _player->SetInt(CLAIM_KEY, 0);
-    }
-    _player->SetInt(EXPECTED_KEY, 0);
-    _player->SetInt(DAY_KEY, day);
-    _player->SetString(SEEN_KEY, QString::number(Now()));
+    const qint64 passed = FrameLoop::Current().Now().toMSecsSinceEpoch() - _player->GetString(SEEN_KEY).toLongLong();
+    return day != _player->GetInt(DAY_KEY) || passed >= wholeDay / 1ms;
 }
 
 bool DailyBonusSaver::HasPremium() const
 {
     return _player->GetInt(PREMIUM_KEY) == 1;
 }
-void DailyBonusSaver::SetPremium()
+
+void DailyBonusSaver::SaveTakenDay(int day, bool hasPremium, const QDateTime& givenAt)
 {
-    _player->SetInt(PREMIUM_KEY, 1);
-    _player->SetInt(CLAIM_KEY, 0);
-}
-bool DailyBonusSaver::IsClaimed() const
-{
-    return _player->GetInt(CLAIM_KEY) == 1;
-}
-void DailyBonusSaver::RecordClaim()
-{
-    _player->SetInt(CLAIM_KEY, 1);
-}
-void DailyBonusSaver::SaveTakenDay(int day, bool hasPremium)
-{
-    SaveDay(day);
-    if (hasPremium)
-        SetPremium();
-    RecordClaim();
+    _player->SetInt(PREMIUM_KEY, hasPremium || (HasPremium() && !IsNewDay(day)));
+    _player->SetInt(DAY_KEY, day);
+    _player->SetString(SEEN_KEY, QString::number(givenAt.toMSecsSinceEpoch()));
 }
 
 void DailyBonusSaver::ExpectGift()
 {
-    _player->SetInt(EXPECTED_KEY, 1);
+    _player->SetString(EXPECTED_KEY, QString::number(FrameLoop::Current().Now().toMSecsSinceEpoch()));
 }
-bool DailyBonusSaver::IsGiftExpected() const
+bool DailyBonusSaver::HasExpectedSince(const QDateTime& moment) const
 {
-    return _player->GetInt(EXPECTED_KEY) == 1;
+    return _player->GetString(EXPECTED_KEY).toLongLong() >= moment.toMSecsSinceEpoch();
 }
 
 bool DailyBonusSaver::IsForcedShowingWidget() const

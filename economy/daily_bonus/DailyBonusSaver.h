@@ -2,6 +2,8 @@
 
 #include "platform/Container.h"
 
+#include <QDateTime>
+
 namespace Code {
 
 class PlayerPreferences;
@@ -17,20 +19,15 @@ public:
         _player = &player;
     }
 
-    // Whether the player hasn't seen this day's gift yet. The days are numbered, and a number comes again.
+    // Whether the player hasn't taken this day's gift yet. The days are numbered, and a number comes again.
     bool IsNewDay(int day) const;
-    void SaveDay(int day);
-    // Of the day that was saved last: whether they have seen the subscriber's gift, which then is still to be taken.
+    // Whether they have taken the subscriber's of the day that was saved last.
     bool HasPremium() const;
-    void SetPremium();
-    // Whether all that they saw was taken.
-    bool IsClaimed() const;
-    void RecordClaim();
-    // The player has seen and taken this day's gifts elsewhere.
-    void SaveTakenDay(int day, bool hasPremium);
-    // What this device has asked for since a day was saved last wasn't seen yet, though the server calls it taken.
+    // They have taken this day's gifts, which the server gave at that moment; perhaps on another device.
+    void SaveTakenDay(int day, bool hasPremium, const QDateTime& givenAt);
+    // This device asks for a gift, which the server calls taken from then on.
     void ExpectGift();
-    bool IsGiftExpected() const;
+    bool HasExpectedSince(const QDateTime& moment) const;
 
     // For testers: the gift greets at every opening of the menu, and is that of another day.
     void ForceShowingWidget(bool isForced) { Write("DailyBonusWidgetShowKey", isForced); }

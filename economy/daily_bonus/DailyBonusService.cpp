@@ -22,6 +22,7 @@ namespace {
 const QString DAILY_REWARD_URL = "user/everyday_reward";
 constexpr Seconds Patience = 10s;
 constexpr Seconds TimerPatience = 3s;
+constexpr Seconds Midnight = 30s; // before it, whoever asks may be given the next day's gift
 
 } // namespace
 
@@ -74,8 +75,12 @@ Task<> DailyBonusService::Greet()
     const auto model = co_await Ask();
     if (!ShouldShowWidget(model))
         co_return;
+    if (_widget && !_widget->IsTaken() && _shown.Day == model.Day) {
+        _shown = model;
+        co_return ShowNews();
+    }
     _waiting = model;
-    if (_widget) // yesterday's
+    if (_widget) // yesterday's, or taken before there was more
         _widget->Close();
     LeaveOutWaiting();
     _widgetQueueService->EnqueueAndRun<DailyBonusWidget>(
@@ -98,9 +103,13 @@ Task<bool> DailyBonusService::IsTakenElsewhere()
     const auto timer = _timersService->GetTimerStatus(TimerType::Daily);
     co_await SettledWithin(TimerPatience, timer, Life());
     const auto status = timer.IsDone() && !timer.IsFailed() ? timer.Result() : std::nullopt;
-    if (!status || status->available || status->nextAction.value_or(0) <= 0)
-        _dailyBonusSaver->ExpectGift();
-    co_return !_dailyBonusSaver->IsGiftExpected();
+    const qint64 left = status && !status->available ? status->nextAction.value_or(0) : 0;
+    if (left > Midnight / 1ms) {
+        const auto dayBegan = FrameLoop::Current().Now().addMSecs(left).addDays(-1);
+        co_return !_dailyBonusSaver->HasExpectedSince(dayBegan.addMSecs(-qint64(Midnight / 1ms)));
+    }
+    _dailyBonusSaver->ExpectGift();
+    co_return false;
 }
 
 Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
@@ -116,8 +125,9 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
         throw std::runtime_error("The calendar has no gift for today.");
     co_await _accountService->UpdateAccount();
 
-    DailyRewardStatusModel model{
-        .Day = answer->day, .IsPremiumCredited = answer->days[size_t(answer->day - 1)].premium_taken};
+    DailyRewardStatusModel model{.GivenAt = FrameLoop::Current().Now(),
+        .Day = answer->day,
+        .IsPremiumCredited = answer->days[size_t(answer->day - 1)].premium_taken};
     if (_subscriptionsService->IsSubscriptionActive() && model.IsPremiumCredited != true)
         model.IsPremiumCredited = _subscriptionsService->IsTold() ? std::optional(true) : std::nullopt;
     for (const auto& day : answer->days)
@@ -126,8 +136,13 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
             .Premium = {day.donuts_premium.value_or(0), day.star_premium.value_or(0), day.coffee_premium.value_or(0)},
         });
     if (isTakenElsewhere && IsNew(model))
-        _dailyBonusSaver->SaveTakenDay(model.Day, IsPremiumCredited(model));
+        SaveTaken(model);
     co_return model;
+}
+
+void DailyBonusService::SaveTaken(const DailyRewardStatusModel& model)
+{
+    _dailyBonusSaver->SaveTakenDay(model.Day, IsPremiumCredited(model), model.GivenAt);
 }
 
 bool DailyBonusService::ShouldShowWidget(const DailyRewardStatusModel& model) const
@@ -156,10 +171,11 @@ void DailyBonusService::LeaveOutWaiting()
         _counters->LeaveOut(_waiting->Today().New(IsNew(*_waiting), IsPremiumNew(*_waiting)));
 }
 
+// Its turn may come the next day, which has a gift of its own.
 Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
 {
     const auto model = std::exchange(_waiting, std::nullopt);
-    if (model && ShouldShowWidget(*model))
+    if (model && NextReset(model->GivenAt) > FrameLoop::Current().Now() && ShouldShowWidget(*model))
         return &Show(*model);
     if (model)
         _counters->LeaveOut({});
@@ -168,31 +184,26 @@ Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
 
 DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
 {
-    const bool isNew = IsNew(model), isPremiumNew = IsPremiumNew(model);
     _waiting.reset();
+    _shown = model;
     auto& widget = _dailyBonusWidgetFactory->Create();
-    _dailyBonusSaver->SaveDay(model.Day);
-    if (isPremiumNew)
-        _dailyBonusSaver->SetPremium();
-    widget.Initialize(model, isNew, isPremiumNew);
+    _widget = &widget;
+    widget.Initialize(model);
     _widgetEvents.EndAll();
+    _widgetEvents += widget.OnTaken.Subscribe([this] { SaveTaken(_shown); });
     _widgetEvents += widget.OnExpired.Subscribe([this] { Forget(Greet()); });
     _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
-    _widget = &widget;
-    _widgetEvents += _subscriptionsService->SubscriptionStatus().Watch([=, this](bool) { ShowPremium(model); });
-    _widgetEvents += _subscriptionsService->IsTold().Watch([=, this](bool) { ShowPremium(model); });
+    for (const auto* state : {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->IsTold()})
+        _widgetEvents += state->Watch([this](bool) { ShowNews(); });
     return widget;
 }
 
-void DailyBonusService::ShowPremium(const DailyRewardStatusModel& model)
+void DailyBonusService::ShowNews()
 {
-    if (!_widget)
+    if (!_widget || _widget->IsTaken())
         return;
-    const bool isKnown = _subscriptionsService->RemainSeconds() >= 0, isCredited = IsPremiumCredited(model);
-    if (isCredited && !_dailyBonusSaver->HasPremium()) {
-        _dailyBonusSaver->SetPremium();
-        _widget->AddPremium();
-    }
+    const bool isKnown = _subscriptionsService->RemainSeconds() >= 0, isCredited = IsPremiumCredited(_shown);
+    _widget->SetNew(IsNew(_shown), IsPremiumNew(_shown));
     _widget->SetPremium(isKnown ? _subscriptionsService->IsSubscriptionActive() : isCredited, isCredited);
 }
 
@@ -204,7 +215,7 @@ void DailyBonusService::OpenStore()
                 .CreateAndShow());
         return;
     }
-    _widget->Close();
+    _widget->leave();
     _mainMenuScreensManager->OpenStoreScreen(StoreButtonType::Subscriptions, "MainMenu");
 }
 

@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class DailyBonusSaver;
 class IAccountService;
 class IAppServerService;
 class IAuthService;
@@ -32,7 +33,7 @@ public:
     void Initialize() override;
     void BeginPlayer() override;
 
-    // Fetches today's gifts. What the player hasn't seen of them greets in the menu, also when the answer comes late.
+    // Fetches today's gifts. What the player hasn't taken of them greets in the menu, also when the answer comes late.
     Task<> Greet();
     Task<> CreateModelAndShowDailyBonusWidgetFromProfile() override;
 
@@ -43,7 +44,7 @@ private:
     Task<DailyRewardStatusModel> Ask();
     Task<bool> IsTakenElsewhere();
     bool ShouldShowWidget(const DailyRewardStatusModel& model) const;
-    // Whether the player hasn't seen the gift yet, and the subscriber's.
+    // Whether the player hasn't taken the gift yet, and the subscriber's.
     bool IsNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumCredited(const DailyRewardStatusModel& model) const;
@@ -51,7 +52,9 @@ private:
     void LeaveOutWaiting();
     Ref<DailyBonusWidget> ShowWaiting();
     DailyBonusWidget& Show(const DailyRewardStatusModel& model);
-    void ShowPremium(const DailyRewardStatusModel& model);
+    // On the open calendar: it may turn out later what belongs to it.
+    void ShowNews();
+    void SaveTaken(const DailyRewardStatusModel& model);
     void OpenStore();
 
     IAppServerService* _appServerService = nullptr;
@@ -72,6 +75,7 @@ private:
 
     std::optional<Task<DailyRewardStatusModel>> _asking;
     std::optional<DailyRewardStatusModel> _waiting; // in the queue of greetings
+    DailyRewardStatusModel _shown;
     Ref<DailyBonusWidget> _widget;
     Subscriptions _subscriptions, _widgetEvents;
     std::stop_source _player;

@@ -1,6 +1,5 @@
 #include "economy/daily_bonus/DailyBonusWidget.h"
 
-#include "economy/daily_bonus/DailyBonusSaver.h"
 #include "economy/promotions/TimeLeft.h"
 
 namespace Code {
@@ -43,25 +42,18 @@ QDateTime NextReset(const QDateTime& moment)
     return reset.addMSecs(-qint64(ResetZoneOffset / 1ms));
 }
 
-void DailyBonusWidget::Construct(DailyBonusCurrencyAnimator& counters, DailyBonusSaver& saver)
+void DailyBonusWidget::Construct(DailyBonusCurrencyAnimator& counters)
 {
     _counters = &counters;
-    _saver = &saver;
 }
 
-void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew)
+void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model)
 {
     _today = model.Today();
     _day = model.Day;
-    _isClaimed = _saver->IsClaimed();
-    _isFreeClaimed = _isClaimed || (isPremiumNew && !isNew);
     _freeDays = Row(model.Days, &DailyRewardEntryModel::Free);
     _premiumDays = Row(model.Days, &DailyRewardEntryModel::Premium);
     _scroll->Init(model.Day - 1, int(model.Days.size()));
-    emit shown();
-
-    _leftOut = _today.New(isNew, isPremiumNew);
-    _counters->LeaveOut(*_leftOut);
     _seconds = _untilNextDay.Left().Watch([this](qint64 left) {
         _untilNextDayText = FormatHours(left);
         emit untilNextDayChanged();
@@ -70,27 +62,34 @@ void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model, bool isNe
     _untilNextDay.Start(now.msecsTo(NextReset(now)), [this] { OnExpired(); });
 }
 
-void DailyBonusWidget::AddPremium()
+void DailyBonusWidget::SetNew(bool isNew, bool isPremiumNew)
 {
-    if (!_leftOut)
-        return;
-    _leftOut = *_leftOut + _today.Premium;
+    _isFreeClaimed = !isNew;
+    _isClaimed = !isNew && !isPremiumNew;
+    _leftOut = _today.New(isNew, isPremiumNew);
     _counters->LeaveOut(*_leftOut);
+    emit shown();
 }
 
 void DailyBonusWidget::SetPremium(bool hasPremium, bool isCredited)
 {
     _hasPremium = hasPremium;
-    _isClaimed = _saver->IsClaimed();
     _total = Shown(isCredited ? _today.Free + _today.Premium : _today.Free);
     emit shown();
 }
 
+bool DailyBonusWidget::Take()
+{
+    if (std::exchange(_isTaken, true))
+        return false;
+    OnTaken();
+    return true;
+}
+
 void DailyBonusWidget::claim()
 {
-    if (std::exchange(_isClosing, true))
+    if (!Take())
         return;
-    _saver->RecordClaim();
     _isClaimed = _isFreeClaimed = true;
     emit shown();
     Forget(ShowClaimedAndClose());
@@ -105,16 +104,14 @@ Task<> DailyBonusWidget::ShowClaimedAndClose()
 // Nothing is lost by it: the gift counts as taken too.
 void DailyBonusWidget::leave()
 {
-    if (std::exchange(_isClosing, true))
-        return;
-    _saver->RecordClaim();
-    Close();
+    if (Take())
+        Close();
 }
 
 void DailyBonusWidget::Close()
 {
     if (std::exchange(_leftOut, std::nullopt))
-        _counters->GiveBack();
+        _isTaken ? _counters->GiveBack() : _counters->LeaveOut({});
     PopupWidget::Close();
 }
 

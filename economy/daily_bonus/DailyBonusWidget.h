@@ -10,10 +10,8 @@
 
 namespace Code {
 
-class DailyBonusSaver;
-
 // The calendar of gifts, with today's in the middle. They are on the balance already: who takes them sees the counters
-// run up.
+// run up. They count as seen once the player has taken them or closed the calendar, not when the game does.
 class DailyBonusWidget : public PopupWidget
 {
     Q_OBJECT
@@ -31,18 +29,19 @@ public:
     struct Factory : UIFactory<DailyBonusWidget>
     {
     };
+    Event<> OnTaken;
     // Who has no subscription wants the subscriber's gift.
     Event<> OnPremiumClaimed;
     // The next day has begun.
     Event<> OnExpired;
 
-    void Construct(DailyBonusCurrencyAnimator& counters, DailyBonusSaver& saver);
-    // What is new runs up on the counters in the end.
-    void Initialize(const DailyRewardStatusModel& model, bool isNew, bool isPremiumNew);
-    // The subscriber's gift turns out to be new, too.
-    void AddPremium();
+    void Construct(DailyBonusCurrencyAnimator& counters);
+    void Initialize(const DailyRewardStatusModel& model);
+    // What the player hasn't taken yet runs up on the counters in the end.
+    void SetNew(bool isNew, bool isPremiumNew);
     // Whether the player has a subscription, and today's gift of it.
     void SetPremium(bool hasPremium, bool isCredited);
+    bool IsTaken() const { return _isTaken; }
 
     Q_INVOKABLE void claim();
     Q_INVOKABLE void leave();
@@ -57,17 +56,17 @@ protected:
     void OnDestroy() override;
 
 private:
+    bool Take();
     Task<> ShowClaimedAndClose();
 
     DailyBonusCurrencyAnimator* _counters = nullptr;
-    DailyBonusSaver* _saver = nullptr;
     DailyRewardScrollController* _scroll = nullptr;
     DailyRewardEntryModel _today;
     int _day = 0;
     bool _hasPremium = false;
     bool _isClaimed = false;
     bool _isFreeClaimed = false;
-    bool _isClosing = false;
+    bool _isTaken = false;
     QVariantList _total, _freeDays, _premiumDays;
     QString _untilNextDayText;
     std::optional<DailyReward> _leftOut; // of the counters, until it closes

@@ -1,5 +1,6 @@
 #include "economy/promotions/PromotionTriggerService.h"
 
+#include "core/AppActivityController.h"
 #include "core/AppSignals.h"
 #include "economy/promotions/PromotionDisplayService.h"
 #include "economy/promotions/PromotionService.h"
@@ -7,12 +8,14 @@
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterSignals.h"
+#include "ui/screens/WidgetQueueService.h"
 
 namespace Code {
 
 namespace {
 
 constexpr Seconds PatienceOfPayers = 3s;
+constexpr Seconds PatienceOfGreetings = 1s;
 
 // The most important first.
 constexpr std::array Greetings = {
@@ -20,11 +23,13 @@ constexpr std::array Greetings = {
 
 } // namespace
 
-void PromotionTriggerService::Construct(
-    PromotionService& promotions, PromotionDisplayService& display, SignalBus& signalBus, IScenes& scenes)
+void PromotionTriggerService::Construct(PromotionService& promotions, PromotionDisplayService& display,
+    WidgetQueueService& greetings, AppActivityController& activity, SignalBus& signalBus, IScenes& scenes)
 {
     _promotions = &promotions;
     _display = &display;
+    _greetings = &greetings;
+    _activity = &activity;
     _signalBus = &signalBus;
     _scenes = &scenes;
 }
@@ -53,12 +58,27 @@ Task<> PromotionTriggerService::LoadForMenu()
 // The list may come later than the menu, and the player may be elsewhere by then.
 Task<> PromotionTriggerService::OnMainMenuLoaded()
 {
+    const auto list = ReadList();
+    if (_activity->SessionCount() > 1) // a newcomer's first gift doesn't wait for it
+        Forget(GoFirst(list));
+    co_await list;
+    if (_scenes->CurrentPath() == "Scenes/MainMenuScene")
+        TryShowWidgetOnStartup();
+}
+
+Task<> PromotionTriggerService::ReadList()
+{
     if (_loading)
         co_await Settled(*_loading);
     if (!_promotions->IsKnown())
         co_await _promotions->RefreshPromotionsAsync();
-    if (_scenes->CurrentPath() == "Scenes/MainMenuScene")
-        TryShowWidgetOnStartup();
+}
+
+// Whatever else greets waits for it a moment.
+Task<> PromotionTriggerService::GoFirst(Task<> list)
+{
+    const auto hold = _greetings->Hold();
+    co_await SettledWithin(PatienceOfGreetings, list);
 }
 
 // Only the most important one: if that has greeted before, none does.

@@ -10,17 +10,19 @@
 
 namespace Code {
 
+class AppActivityController;
 class IScenes;
 class PromotionDisplayService;
 class PromotionService;
 class SignalBus;
+class WidgetQueueService;
 
 // Knows the moments for offers, and which one fits each. Each greets in the menu once a run.
 class PromotionTriggerService : public IPromotionTriggerService, public IPlayerMemory, public IInitializable
 {
 public:
-    void Construct(
-        PromotionService& promotions, PromotionDisplayService& display, SignalBus& signalBus, IScenes& scenes);
+    void Construct(PromotionService& promotions, PromotionDisplayService& display, WidgetQueueService& greetings,
+        AppActivityController& activity, SignalBus& signalBus, IScenes& scenes);
     void Initialize() override;
     void BeginPlayer() override { _greeted.clear(); }
 
@@ -31,6 +33,8 @@ public:
     void OnFirstChapterFinished(int storyId) override;
 
 private:
+    Task<> ReadList();
+    Task<> GoFirst(Task<> list);
     void Refresh();
     Task<> ShowAfterFirstChapter(int storyId);
     void TryShowWidgetOnStartup();
@@ -39,6 +43,8 @@ private:
 
     PromotionService* _promotions = nullptr;
     PromotionDisplayService* _display = nullptr;
+    WidgetQueueService* _greetings = nullptr;
+    AppActivityController* _activity = nullptr;
     SignalBus* _signalBus = nullptr;
     IScenes* _scenes = nullptr;
     std::set<PromotionType> _greeted;

@@ -25,11 +25,11 @@ void PromotionWidget::OpenStore()
 
 void PromotionWidget::ReadOn(int storyId)
 {
+    if (!_hold) {
+        _mainMenuScreensManager->CloseAllScreens();
+        _signalBus->Fire(ReadOnSignal{storyId});
+    }
     Close();
-    if (_hold)
-        return;
-    _mainMenuScreensManager->CloseAllScreens();
-    _signalBus->Fire(ReadOnSignal{storyId});
 }
 
 } // namespace Code

@@ -18,6 +18,8 @@ FullDescriptionStoryViewBehaviour {
     _slotsContentButton: toggle
     _loadingScreen: waiting
 
+    NoGreetings {}
+
     CanvasGroup {
         id: group
         anchors.fill: parent

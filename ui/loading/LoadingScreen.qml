@@ -15,6 +15,8 @@ LoadingScreenBehaviour {
     _operationStatus: operation
     _leaveButton: leave
 
+    NoGreetings {}
+
     CanvasGroup {
         anchors.fill: parent
 

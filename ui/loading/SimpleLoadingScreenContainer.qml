@@ -4,6 +4,8 @@ SimpleLoadingScreenContainerBehaviour {
     anchors.fill: parent
     _loadingScreen: loading
 
+    NoGreetings {}
+
     SimpleLoadingScreen {
         id: loading
     }

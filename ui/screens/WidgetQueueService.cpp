@@ -39,6 +39,25 @@ void WidgetQueueService::Leave()
         _shown->Close();
 }
 
+std::shared_ptr<const void> WidgetQueueService::Hold()
+{
+    if (const auto held = _held.lock())
+        return held;
+    const std::shared_ptr<const void> held(this, [this, life = _life](const void*) {
+        if (!life.stop_requested())
+            Forget(RunSoon());
+    });
+    _held = held;
+    return held;
+}
+
+// Whatever held it is just on its way out.
+Task<> WidgetQueueService::RunSoon()
+{
+    co_await NextFrame(_life);
+    Run();
+}
+
 void WidgetQueueService::Run()
 {
     Forget(TryRun());
@@ -46,7 +65,7 @@ void WidgetQueueService::Run()
 
 Task<> WidgetQueueService::TryRun()
 {
-    while (_started && !_isProcessing && _queue.Count() > 0) {
+    while (_started && !_isProcessing && _held.expired() && _queue.Count() > 0) {
         _isProcessing = true;
         bool hasVanished = false;
         try {

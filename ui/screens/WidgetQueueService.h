@@ -41,6 +41,8 @@ public:
         Ended();
     }
     Event<> Ended;
+    // Nothing more comes up as long as somebody keeps it. What covers the menu has a NoGreetings in its template.
+    std::shared_ptr<const void> Hold();
 
     // Whether none of its widgets is open.
     bool IsFree() const { return !_isProcessing; }
@@ -84,6 +86,7 @@ private:
         co_return widget ? dynamic_cast<UIWidget*>(&*widget) : nullptr;
     }
     Task<> Start();
+    Task<> RunSoon();
     void Run();
     Task<> TryRun();
     Task<> ShowNext();
@@ -97,6 +100,7 @@ private:
     bool _isProcessing = false;
     bool _started = false;
     Routine _starting;
+    std::weak_ptr<const void> _held;
 };
 
 } // namespace Code

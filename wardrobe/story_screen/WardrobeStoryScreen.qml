@@ -13,6 +13,8 @@ WardrobeStoryScreenBehaviour {
     _wardrobeWidget: wardrobe
     _screenBlackout: blackout
 
+    NoGreetings {}
+
     CanvasGroup {
         id: group
         anchors.fill: parent

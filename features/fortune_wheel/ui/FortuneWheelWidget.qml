@@ -18,6 +18,8 @@ FortuneWheelWidgetBehaviour {
     _rewardWidget: reward
     _outfitWidget: preview.outfits
 
+    NoGreetings {}
+
     FortuneWheelAnimator {
         id: animator
     }

@@ -73,7 +73,7 @@ TEST_F(DailyBonusTest, ASubscriptionBringsTheCalendarBackOnceWithItsOwnRow)
     ASSERT_TRUE(Play("server premium 5000\naway 1\nsee DailyBonusWidget\nwait 1\n"));
     EXPECT_EQ(Coffee(), before) << "the first row was counted before";
     ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
-    EXPECT_EQ(Coffee(), before + 2);
+    EXPECT_EQ(Coffee(), before + 1);
     ASSERT_TRUE(Play(OpenAgain));
     EXPECT_EQ(DayShown(), 0);
 }
@@ -85,7 +85,7 @@ TEST_F(DailyBonusTest, AnOpenCalendarFollowsTheSubscriptionAndItsGiftCountsOnce)
                      "see lockedToday\nwait 12\ngone lockedToday\n"));
     const int donuts = Donuts();
     ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 3\n"));
-    EXPECT_EQ(Donuts(), donuts + 3);
+    EXPECT_EQ(Donuts(), donuts + 2);
     ExpectTrueCounters();
     ASSERT_TRUE(Play(OpenAgain + "wait 5\n"));
     EXPECT_EQ(DayShown(), 0);
@@ -136,6 +136,16 @@ TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
     ExpectTrueCounters();
 }
 
+TEST_F(DailyBonusTest, WhatGreetedInVainYesterdayIsNoGiftOfToday)
+{
+    ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\nsee DailyBonusWidget\n")); // and the game is closed
+    const auto tomorrow = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward/1";
+    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(tomorrow))); // as another device would
+    ASSERT_TRUE(Play("server clock 86400\n" + OpenAgain + "wait 2\n"));
+    EXPECT_EQ(DayShown(), 0);
+    ExpectTrueCounters();
+}
+
 // Whoever buys what is offered before it sees that at once.
 TEST_F(DailyBonusTest, BehindAnOfferTheCountersWaitForTheGift)
 {
@@ -171,6 +181,31 @@ TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
     BeginAnew();
     ASSERT_TRUE(Play("server fault everyday_reward late lasts 20\nenter\nwait 30\n"));
     EXPECT_EQ(DayShown(), 1);
+}
+
+// Only what the player has closed or taken themselves was seen.
+TEST_F(DailyBonusTest, WhatGreetedUnseenGreetsAgain)
+{
+    const QString openStory = "tap Все истории\ntap Фонарщица\nsee play\n";
+    const std::pair<const char*, QString> cases[] = {
+        {"a story's page", "server fault everyday_reward late lasts 3\nrestart\nsee MainMenuScreen\n" + openStory +
+                               "wait 5\ngone DailyBonusWidget\ntap back\n"},
+        {"a story that opens", "server fault everyday_reward late lasts 3\nrestart\nsee MainMenuScreen\n" + openStory +
+                                   "tap play\ntap beginChapter\nsee phrase\ntap topPanel\ntap exit\n"},
+        {"the offer's way on", "server offer 3 9000 1\nrestart\ntap wayOn\nsee FullDescriptionStoryView\nwait 2\n"
+                               "gone DailyBonusWidget\ntap back\n"},
+        {"the game's end", "restart\nsee takeGift\nrestart\n"},
+        {"its death", "restart\nsee takeGift\nkill\n"},
+    };
+    ASSERT_TRUE(Play("enter\n"));
+    for (const auto& [what, steps] : cases) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(Play("server clock 86400\n" + steps + "see takeGift\nwait 1\n"));
+        const int before = Donuts() + Coffee() + Stars();
+        ASSERT_TRUE(Play("tap takeGift\ngone DailyBonusWidget\nwait 1\nserver faults off\n"));
+        EXPECT_GT(Donuts() + Coffee() + Stars(), before) << "the counters run up";
+        ExpectTrueCounters();
+    }
 }
 
 TEST_F(DailyBonusTest, IsNeverAskedForTwiceAtOnce)

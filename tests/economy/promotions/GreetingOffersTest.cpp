@@ -9,7 +9,17 @@ TEST_F(GreetingOffersTest, TheOfferComesBeforeTheGiftOfANewDay)
 {
     ASSERT_TRUE(Play(ComeIn + "server clock 86400\nserver offer 4 90000\nrestart\nsee PromotionWidget\n"));
     EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "DailyBonusWidget"));
-    EXPECT_TRUE(Play("tap close\nsee DailyBonusWidget\n"));
+    EXPECT_TRUE(Play("tap close\nsee DailyBonusWidget\ntap close\n"));
+    // Also when each answer takes its time, and back from a story after midnight.
+    const QString intoStory = "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n";
+    for (const auto& way : {QString("server clock 86400\nserver fault / late lasts 0.2\nrestart\n"),
+             intoStory + "server clock 86400\nserver offer 1 90000\nserver fault user/ late lasts 0.2\n"
+                         "tap topPanel\ntap exit\n"})
+    {
+        EXPECT_TRUE(Play(way + "see PromotionWidget\n"));
+        EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "DailyBonusWidget"));
+        EXPECT_TRUE(Play("tap close\nsee DailyBonusWidget\ntap close\nserver faults off\n"));
+    }
     // A list that comes too late is waited for by nobody.
     EXPECT_TRUE(Play("server clock 86400\nserver fault get_offers late lasts 9\nrestart\nsee DailyBonusWidget\n"
                      "tap close\nsee PromotionWidget\n"));
