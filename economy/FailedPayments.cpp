@@ -28,6 +28,7 @@ Task<> FailedPayments::Explain(PaymentResult result, std::function<bool()> openS
 Task<> FailedPayments::Tell(PaymentResult result)
 {
     switch (result) {
+    case PaymentResult::TooLittle: return Tell("ChoiceWidget.TooLittle");
     case PaymentResult::PriceChanged: return Tell("ChoiceWidget.PriceChanged");
     case PaymentResult::Unreached: return Tell("ChoiceWidget.NothingTaken", "NetworkFailed.Header");
     case PaymentResult::Unknown: return Tell("ChoiceWidget.Unanswered", "Purchase.Late.Header");
@@ -37,7 +38,7 @@ Task<> FailedPayments::Tell(PaymentResult result)
 
 Task<> FailedPayments::LeadToStore(std::function<bool()> openStore)
 {
-    return openStore() ? Finished() : Tell("ChoiceWidget.TooLittle");
+    return openStore() ? Finished() : Tell(PaymentResult::TooLittle);
 }
 
 Task<> FailedPayments::Tell(LocalizedString content, LocalizedString title)

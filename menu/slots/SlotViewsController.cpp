@@ -153,10 +153,21 @@ Task<> SlotViewsController::ShowLater(Task<> work)
         RefreshSlotViews();
 }
 
+// A closed one in which nothing was begun is like those that were never open.
+SlotViewModels SlotViewsController::FindModels() const
+{
+    auto models = _slotsService->GetSlotViewModels(_storyId);
+    std::erase_if(models, [this](const auto& slot) {
+        const auto& [index, model] = slot;
+        return model->IsResting && model->StoryModel && _slotsService->GetLastChapter({_storyId, index}) == 0;
+    });
+    return models;
+}
+
 // Of a slot that can't be read, or not yet, nothing is known: it must not be sold or written.
 void SlotViewsController::RefreshSlotViews()
 {
-    const auto models = _slotsService->GetSlotViewModels(_storyId);
+    const auto models = FindModels();
     const auto ways = FindWays();
     for (const auto& [slot, view] : _slotViews) {
         const auto found = models.find(slot);
@@ -205,7 +216,7 @@ void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
 
 void SlotViewsController::CreateEditWidget(int slotKey)
 {
-    const auto models = _slotsService->GetSlotViewModels(_storyId);
+    const auto models = FindModels();
     auto& widget = _editSlotWidgetFactory->Create();
     _editWidget = &widget;
     _edits = widget.OnSlotEdited.Subscribe([this](EditSlotWidget& edited, std::shared_ptr<SlotViewModel> model) {
@@ -292,7 +303,7 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync(int slotKey)
             popup.Close();
         };
     };
-    const auto models = _slotsService->GetSlotViewModels(_storyId);
+    const auto models = FindModels();
     const bool isResting = models.contains(slotKey) && models.at(slotKey)->IsResting;
     const auto [price, isSubscriptionOnSale] = FindWays();
     const bool isAnyLeft = price || isSubscriptionOnSale;
@@ -347,6 +358,7 @@ Task<> SlotViewsController::InvokePurchaseAsync(int price)
         {SlotPurchaseResult::Unreached, PaymentResult::Unreached},
         {SlotPurchaseResult::Unknown, PaymentResult::Unknown},
         {SlotPurchaseResult::PriceChanged, PaymentResult::PriceChanged},
+        {SlotPurchaseResult::TooLittle, PaymentResult::TooLittle},
     };
     if (const auto failure = failures.find(result); failure != failures.end())
         co_return Forget(_failedPayments->Tell(failure->second));

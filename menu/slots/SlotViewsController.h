@@ -62,6 +62,7 @@ private:
 
     bool IsBusy() const { return _busyPhases > 0; }
     void ToggleLoadingScreen(bool isEnabled);
+    SlotViewModels FindModels() const;
     void RefreshSlotViews();
     // Whether it begins anew isn't known yet.
     bool IsUncertain(int slotKey) const;

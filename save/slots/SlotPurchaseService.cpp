@@ -63,11 +63,13 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
         co_return SlotPurchaseResult::Unknown;
     if (!IsRefusal(meaning) || _currencyService->hardCurrencyProperty().Value() >= slotPrice)
         co_return SlotPurchaseResult::Failed;
+    bool isWayShown = true;
+    const auto showWay = [&] { isWayShown = ShowWayToSlot(); };
     if (_promotionTrigger)
-        co_await _promotionTrigger->OnInsufficientCurrencyAsync([this] { ShowWayToSlot(); });
+        co_await _promotionTrigger->OnInsufficientCurrencyAsync(showWay);
     else
-        ShowWayToSlot();
-    co_return SlotPurchaseResult::None;
+        showWay();
+    co_return isWayShown ? SlotPurchaseResult::None : SlotPurchaseResult::TooLittle;
 }
 
 void SlotPurchaseService::OpenShop()
@@ -76,16 +78,15 @@ void SlotPurchaseService::OpenShop()
 }
 
 // A subscriber has the free one already.
-void SlotPurchaseService::ShowWayToSlot()
+bool SlotPurchaseService::ShowWayToSlot()
 {
     const bool isFreeOneOnSale = _subscriptions && _subscriptions->IsOnSale();
-    OpenStore(isFreeOneOnSale ? StoreButtonType::Subscriptions : StoreButtonType::Donuts);
+    return OpenStore(isFreeOneOnSale ? StoreButtonType::Subscriptions : StoreButtonType::Donuts);
 }
 
-void SlotPurchaseService::OpenStore(StoreButtonType tab)
+bool SlotPurchaseService::OpenStore(StoreButtonType tab)
 {
-    if (_screens)
-        _screens->OpenStoreScreen(tab, "Slot");
+    return _screens && _screens->OpenStoreScreen(tab, "Slot");
 }
 
 } // namespace Code

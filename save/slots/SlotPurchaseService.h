@@ -30,8 +30,8 @@ public:
     void OpenShop();
 
 private:
-    void ShowWayToSlot();
-    void OpenStore(StoreButtonType tab);
+    bool ShowWayToSlot();
+    bool OpenStore(StoreButtonType tab);
 
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;

@@ -35,7 +35,10 @@ int CountIn(std::initializer_list<std::vector<int>> lists, const std::set<int>& 
 Task<> SlotsLoading::Refresh()
 {
     co_await _chapters->SendUnsent();
+    const bool wasOutdated = std::exchange(_isCountOutdated, false);
+    auto onFailure = qScopeGuard([=, this] { _isCountOutdated |= wasOutdated; });
     co_await _saver->UpdateSaveData();
+    onFailure.dismiss();
 }
 
 // The menu opens without what the server is silent to: whoever comes to such a story waits for its slots there.
@@ -77,11 +80,13 @@ Task<> SlotsLoading::BuildAll(ContextProgress progress)
 Task<> SlotsLoading::BuildAnew(int storyId)
 {
     co_await UntilBuilt(storyId);
-    co_await Build(storyId, false);
+    if (!_isCountOutdated) // else whoever comes to the story asks anew
+        co_await Build(storyId, false);
 }
 
 Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 {
+    const auto player = _lanes->Player();
     co_await UntilBuilt(storyId);
     if (mode == SlotsLoadingMode::ClearCache) {
         _viewModels.erase(storyId);
@@ -89,6 +94,9 @@ Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
     }
     if (!IsWhole(storyId))
         co_await Build(storyId, !_viewModels.contains(storyId));
+    ThrowIfStopped(player);
+    if (!_viewModels.contains(storyId)) // it was overtaken
+        co_await LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
 }
 
 bool SlotsLoading::IsBeingBuilt(int storyId) const
@@ -164,6 +172,10 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
         if (Progress().Find({storyId, index}))
             loads.push_back(LoadSlotViewModelAsync({storyId, index}));
     co_await WhenAll(std::move(loads));
+    if (_isCountOutdated) {
+        _viewModels.erase(storyId);
+        co_return;
+    }
     const auto isThere = [&](int index) { return GetSlotViewModels(storyId).contains(index); };
     if (!std::ranges::all_of(saved, isThere)) // the subscription has changed meanwhile
         co_return co_await CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer);
@@ -227,8 +239,9 @@ void SlotsLoading::OpenAsManyAsCounted(int storyId)
         const bool isOpen = places-- > 0;
         if (isOpen && !views.contains(index))
             CreateNewSlotViewModel({storyId, index}, GetActiveSlot(storyId).Index);
-        if (views.contains(index))
-            views.at(index)->IsResting = !isOpen;
+        const auto view = views.find(index);
+        if (view != views.end())
+            view->second->IsResting = !isOpen;
     }
 }
 
@@ -453,6 +466,7 @@ std::optional<FinishedPart> SlotsLoading::GetFinishedPart(StorySlot slot, int ch
 void SlotsLoading::ClearSlotViewModelsCache()
 {
     _viewModels.clear();
+    _isCountOutdated |= _subscriptions->IsTold(); // else the server tells for the first time what it knew
     OnSlotModelsCacheCleared();
 }
 

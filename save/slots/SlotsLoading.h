@@ -63,6 +63,7 @@ private:
 
     std::map<int, SlotViewModels> _viewModels;
     std::map<int, int> _chaptersCount;
+    bool _isCountOutdated = false; // the subscription has changed since the server was asked how many are open
 };
 
 } // namespace Code

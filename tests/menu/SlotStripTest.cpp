@@ -30,8 +30,7 @@ TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
 // The strip is built anew while the name is typed, and again when the game starts.
 TEST_F(SlotStripTest, ANameStaysWhenOnlyTheDescriptionIsWritten)
 {
-    Play("server premium 5000\naway 1\nsee DailyBonusWidget\ntap close\ngone DailyBonusWidget\ntap slot1\nsee "
-         "EditSlotWidget\ntype Вера и Лев\nserver premium 0\n"
+    Play("server premium 5000\naway 1\nwait 5\ntap slot1\nsee EditSlotWidget\ntype Вера и Лев\nserver premium 0\n"
          "away 1\nwait 5\ntap saveSlot\ngone EditSlotWidget\nsee Вера и Лев\n");
     Play("tap slot1\nsee EditSlotWidget\ntap slotDescription\ntype Слова\ntap saveSlot\ngone EditSlotWidget\n"
          "see Вера и Лев\nrestart\n" +
@@ -52,8 +51,8 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 // The subscription has ended, which the game doesn't know when it names the price.
 TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
 {
-    Play("tap slot2\ntap Открыть за 30\ngone popup\nserver premium 5000\naway 1\nsee DailyBonusWidget\ntap close\n"
-         "gone DailyBonusWidget\nserver premium 0\nserver fault get_premium silence times 0\nrestart\n" +
+    Play("tap slot2\ntap Открыть за 30\ngone popup\nserver premium 5000\naway 1\nwait 5\n"
+         "server premium 0\nserver fault get_premium silence times 0\nrestart\n" +
          InMenu + Open + "tap slot3\ntap Открыть за 30\n");
     Play(
         "see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\ntap Понятно\ngone popup\n"
@@ -90,4 +89,27 @@ TEST_F(SlotStripTest, ClosedDuringAPurchaseItShowsTheSlotTheNextTime)
     Play("server fault user/buy_save_slot late lasts 5\ntap slot10\ntap Открыть за 30\nwait 1");
     Play("tap back\ngone FullDescriptionStoryView\nwait 10\n");
     Play("tap Фонарщица\ntap storyContent1\ntap slot2\nsee Начать здесь");
+}
+
+// In the menu, which asks for its slots anew after each story.
+TEST_F(SlotStripTest, WhoSubscribesWhileTheSlotsAreReadFindsAnotherSave)
+{
+    Play("tap play\ntap beginChapter\nsee phrase\nserver fault user/stories_progress late lasts 4\ntap topPanel\n"
+         "tap exit\nsee MainMenuScreen\nserver premium 500000\naway 1\nsee DailyBonusWidget\nserver faults off\n"
+         "wait 8\ntap close\ngone DailyBonusWidget\n" +
+         Open + "tap slot2\nsee Начать здесь\n");
+}
+
+TEST_F(SlotStripTest, ASaveInWhichNothingWasBegunIsAnOrdinaryPlusAfterTheSubscription)
+{
+    Play("server premium 5000\naway 1\nwait 5\ntap slot2\n"
+         "tap Начать здесь\ngone popup\ntap slot1\nwait 2\nserver premium 0\naway 1\nwait 5\ntap slot2\nsee Открыть за "
+         "30\n"
+         "gone Эта история отдыхает\n");
+}
+
+TEST_F(SlotStripTest, WithoutAStoreWhoCantPayIsToldSo)
+{
+    BeginAnew(R"({"ReleaseStoreName": "None"})");
+    Play(ComeIn + "server balance donuts 5\n" + Open + "tap slot2\ntap Открыть за 30\nsee На это пока не хватает.\n");
 }

@@ -1,4 +1,5 @@
 #include "save/ChapterSaves.h"
+#include "save/ISlotsRenewal.h"
 #include "tests/save/SaveWorld.h"
 #include "tests/support/FullDisk.h"
 
@@ -758,6 +759,23 @@ TEST_F(SaveFaultsTest, AStoryIsReadOnInItsSlotWhenThatCloses)
     EXPECT_EQ(SavedData(2).heroName, "Maria");
     EXPECT_EQ(SavedData(1).heroName, "");
     EXPECT_TRUE(Saved(2).chapters.contains(701));
+}
+
+// The menu renews them after each story.
+TEST_F(SaveFaultsTest, WhoSubscribesWhileTheSlotsAreReadHasAnotherOne)
+{
+    auto& run = Read(phone);
+    Wait(Slots(Read(tablet)).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Let("load_", Fate::Late);
+    const auto renewal = run.Get<ISlotsRenewal>().RenewCache({{7, 3}});
+    Pass(5s);
+    server.PlayerOf("vera").subscription.until = std::numeric_limits<Devserver::Moment>::max();
+    run.subscriptions.isActive = true;
+    Wait(renewal);
+    LetAllBeWell();
+    Pass(1min);
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default));
+    EXPECT_EQ(Slots(run).GetSlotViewModels(7).size(), 2u);
 }
 
 // Other requests learn of a save two seconds later.

@@ -32,7 +32,7 @@ TEST_F(SlotPurchaseTest, IsSentOnceAndJudgedByWhatTheServerHas)
         {"late lasts 600", 200, HardCurrencyPurchase, 1}, // bought, but the answer comes too late
         {"half", 200, HardCurrencyPurchase, 1}, {"hangup", 200, HardCurrencyPurchase, 1}, {"silence", 200, Unknown, 1},
         {"409", 200, Failed, 1}, {"502", 200, Unknown, 1}, {"403 times 2", 200, Failed, 2}, {"502", 10, Unknown, 1},
-        {"slow", 10, None, 1}, // too little to pay with, which the server decides
+        {"slow", 10, TooLittle, 1}, // which the server decides; there is no store here
     };
     for (const auto& [fault, donuts, result, sent] : cases) {
         SCOPED_TRACE(fault);

@@ -90,6 +90,7 @@ TEST_F(SlotViewsTest, ASlotThatCantBeReadIsClosedAndNeverSoldAndOneThatRestsShow
     slotsService.models[4] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = 4});
     slotsService.Add(5, "Olga", SlotViewState::Inactive);
     slotsService.models[5]->IsResting = true;
+    slotsService.chapters[7] = {1};
     const auto card = std::make_shared<StoryCardData>();
     card->SeasonAndChapterAllSlots = {{2, "Season 1, chapter 4 (4 of 12)"}, {3, "Season 1"}};
     strip->SetCardData(card);
