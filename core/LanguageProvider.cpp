@@ -10,7 +10,7 @@ const QStringList SpeakersOfRussian{"ru", "be", "uk", "ro", "lv", "lt", "ka", "h
 
 void LanguageProvider::Init(const QString& systemLanguage)
 {
-    _deviceLanguageCode = systemLanguage.left(2).toLower();
+    _deviceLanguageCode = QString(systemLanguage).replace('_', '-').section('-', 0, 0).toLower();
     if (_availableLanguages.contains(_deviceLanguageCode))
         _localeCode = _deviceLanguageCode;
     else

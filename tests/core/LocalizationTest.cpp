@@ -49,7 +49,8 @@ struct LocalizationTest : Test
 TEST_F(LocalizationTest, ADeviceGetsTheLanguageThatSuitsIt)
 {
     const std::pair<const char*, const char*> cases[] = {{"uk-UA", "ru"}, {"kk", "ru"}, {"pl-PL", "en"},
-        {"tr_TR", "tr"}, {"es", "es"}, {"en-GB", "en"}, {"C", "en"}, {"", "en"}};
+        {"tr_TR", "tr"}, {"es", "es"}, {"en-GB", "en"}, {"kab-DZ", "en"}, {"bem_ZM", "en"}, {"trv-TW", "en"},
+        {"C", "en"}, {"", "en"}};
     for (const auto& [device, chosen] : cases) {
         provider.Init(device);
         EXPECT_EQ(provider.LocaleCode(), chosen) << device;
