@@ -8,7 +8,8 @@
 
 namespace Code {
 
-// What the server says of an earlier account: true when its progress was already moved, false when it can be.
+// What the server says of an earlier account: true when its progress was already moved, false when it can be, nothing
+// when there is no such account.
 struct UIdData
 {
     std::optional<bool> moved;
@@ -22,6 +23,7 @@ class ITransferringProgress
 {
 public:
     virtual ~ITransferringProgress() = default;
+    // Nothing without an answer.
     virtual Task<std::optional<UIdData>> CheckUidModifiability(QString uid) = 0;
     // True once the server has marked the account as moved. Throws when that stays unknown.
     virtual Task<bool> ChangeUid(QString uid) = 0;

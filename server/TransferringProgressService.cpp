@@ -33,7 +33,8 @@ void TransferringProgressService::Construct(
 
 Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(QString uid)
 {
-    auto account = (co_await _requestService->Ask<UIdData>(Once(Address("user/check_moved/", uid)))).Record;
+    const auto answer = co_await _requestService->Ask<UIdData>(Once(Address("user/check_moved/", uid)));
+    auto account = answer.IsRefused() ? UIdData() : answer.Record;
     if (account && account->moved == true && IsBegun(uid))
         account->moved = false;
     co_return account;

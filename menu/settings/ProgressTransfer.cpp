@@ -44,14 +44,14 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
         co_return {ProgressEnum::ErrorOwn, "Failed"};
     const auto check = account.CheckUidModifiability(uid);
     co_await SettledWithin(Patience, check);
-    if (!check.IsDone())
+    const auto other = check.IsDone() && !check.IsFailed() ? check.Result() : std::nullopt;
+    if (!other)
         co_return failed;
-    if (check.IsFailed())
+    if (!other->moved)
         co_return unknown;
-    const auto other = check.Result();
-    if (other && other->moved == true)
+    if (*other->moved)
         co_return {ProgressEnum::ErrorPassed, "WasRecovering"};
-    if (!other || !other->moved || other->deviceId.isEmpty())
+    if (other->deviceId.isEmpty())
         co_return failed;
     // What the server did without saying so counts when the player tries again.
     const auto change = account.ChangeUid(uid);

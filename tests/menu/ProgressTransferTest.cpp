@@ -12,16 +12,10 @@ namespace {
 struct MovableAccount : FakeAccount
 {
     std::optional<UIdData> other;
-    bool isReachable = true;
     bool canChange = true;
     QString deviceId = "mine";
 
-    Task<std::optional<UIdData>> CheckUidModifiability(QString) override
-    {
-        if (!isReachable)
-            throw std::runtime_error("no answer");
-        co_return other;
-    }
+    Task<std::optional<UIdData>> CheckUidModifiability(QString) override { return Finished(other); }
     Task<bool> ChangeUid(QString) override { return Finished(canChange); }
     void RewriteDeviceId(const QString& id) override { deviceId = id; }
 };
@@ -36,24 +30,23 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         const char* what;
         QString uid;
         std::optional<UIdData> other;
-        bool isReachable, canChange;
+        bool canChange;
         ProgressEnum shown;
     } const cases[] = {
-        {"nothing typed", " ", movable, true, true, ProgressEnum::ErrorNotExist},
-        {"one's own", "vera", movable, true, true, ProgressEnum::ErrorOwn},
-        {"no such account", "7", movable, false, true, ProgressEnum::ErrorNotExist},
-        {"moved before", "7", UIdData{true, "theirs"}, true, true, ProgressEnum::ErrorPassed},
-        {"no answer", "7", {}, true, true, ProgressEnum::Error},
-        {"an answer without a device", "7", UIdData{false, ""}, true, true, ProgressEnum::Error},
-        {"the server refuses", "7", movable, true, false, ProgressEnum::Error},
-        {"it moves", "7", movable, true, true, ProgressEnum::Success},
+        {"nothing typed", " ", movable, true, ProgressEnum::ErrorNotExist},
+        {"one's own", "vera", movable, true, ProgressEnum::ErrorOwn},
+        {"no such account", "7", UIdData(), true, ProgressEnum::ErrorNotExist},
+        {"moved before", "7", UIdData{true, "theirs"}, true, ProgressEnum::ErrorPassed},
+        {"no answer", "7", {}, true, ProgressEnum::Error},
+        {"an answer without a device", "7", UIdData{false, ""}, true, ProgressEnum::Error},
+        {"the server refuses", "7", movable, false, ProgressEnum::Error},
+        {"it moves", "7", movable, true, ProgressEnum::Success},
     };
-    for (const auto& [what, uid, other, isReachable, canChange, shown] : cases) {
+    for (const auto& [what, uid, other, canChange, shown] : cases) {
         SCOPED_TRACE(what);
         FrameLoop loop;
         MovableAccount account;
         account.other = other;
-        account.isReachable = isReachable;
         account.canChange = canChange;
         MemorySettings settings;
         ProgressTransfer transfer;

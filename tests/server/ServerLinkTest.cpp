@@ -145,6 +145,17 @@ TEST_F(ServerLinkTest, ALoginThatThePlayerHasLeftChangesNothing)
     EXPECT_EQ(server.CountRequests("set_deviceid"), 0);
 }
 
+TEST_F(ServerLinkTest, ThatThereIsNoSuchAccountOnlyTheServerSays)
+{
+    LogIn();
+    auto& transferring = app->Get<ITransferringProgress>();
+    server.Fail({.path = "check_moved", .status = 404});
+    const auto refused = Await(transferring.CheckUidModifiability("7"), server);
+    EXPECT_TRUE(refused && !refused->moved);
+    server.Fail({.path = "check_moved", .status = 500, .times = 0});
+    EXPECT_FALSE(Await(transferring.CheckUidModifiability("7"), server));
+}
+
 TEST_F(ServerLinkTest, AnAccountThatTheServerHandedOverIsNotLostOnTheWay)
 {
     LogIn();
