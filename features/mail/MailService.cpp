@@ -150,13 +150,24 @@ Task<bool> MailService::LacksLetters(std::stop_token stop)
     co_return !_isComplete;
 }
 
+// What isn't translated yet stands there in the original.
 Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString locale, std::stop_token stop)
 {
     auto request = RequestData::Get(
         QString("%1/Data/GameMail/%2?locale=%3").arg(_appServerService->GetAdminPanelUrl()).arg(id).arg(locale));
     request.FailedBefore = 0; // the next letter waits for it
-    request.Source = std::move(stop);
-    return _requestService->Ask<MessageDto>(std::move(request));
+    request.Source = stop;
+    auto message = co_await _requestService->Ask<MessageDto>(std::move(request));
+    const auto original = _localizationManager->RuLocaleCode();
+    const auto& read = message.Record;
+    if (!read || (!read->subject.isEmpty() && !read->body.isEmpty()) || locale == original)
+        co_return message;
+    auto whole = co_await LoadMessage(id, original, stop);
+    if (whole.Record && !read->subject.isEmpty())
+        whole.Record->subject = read->subject;
+    if (whole.Record && !read->body.isEmpty())
+        whole.Record->body = read->body;
+    co_return whole;
 }
 
 void MailService::Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale)

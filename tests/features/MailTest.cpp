@@ -6,6 +6,9 @@
 #include "tests/support/OpenedPage.h"
 
 #include <QDesktopServices>
+#include <QTemporaryDir>
+
+#include <filesystem>
 
 using namespace testing;
 
@@ -106,6 +109,26 @@ TEST_F(MailTest, LettersFollowTheLanguage)
     ASSERT_TRUE(Play(ComeIn + "wait 1\nserver fault GameMail late lasts 4\nlanguage tr\nlanguage en\nwait 6\n"));
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
     EXPECT_TRUE(Play("tap Mail\nsee Welcome"));
+}
+
+TEST_F(MailTest, WhatIsntTranslatedYetStandsThereInTheOriginal)
+{
+    const QTemporaryDir content;
+    const auto copy = std::filesystem::path(content.path().toStdString()) / "api";
+    std::filesystem::copy(SOURCE_FOLDER "/devserver/content/api", copy, std::filesystem::copy_options::recursive);
+    QFile letter(content.filePath("api/Data/GameMail/1.en.json"));
+    ASSERT_TRUE(letter.open(QFile::WriteOnly));
+    letter.write(R"({"id": 1, "subject": "", "body": "Begin with her.", "images": []})");
+    letter.close();
+    qputenv("LAMPLIGHT_CONTENT", content.path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "language en\nwait 6\n"));
+    const auto& letters = Get<MailService>().Letters();
+    const auto welcome = std::ranges::find(letters, 1u, &LetterModel::Id);
+    ASSERT_NE(welcome, letters.end());
+    EXPECT_EQ(welcome->Title, "Добро пожаловать");
+    EXPECT_EQ(welcome->Text, "Begin with her.");
 }
 
 // The list that is being read still tells of it.
