@@ -248,13 +248,15 @@ PersonLayers LookInWardrobe(const Person& person, const IWardrobeSelection& ward
         isForced = isForced && isOnSlide && !wardrobe.IsButtonActive(tab);
         return Choose(dressed, character, layer, isForced, item);
     };
+    // As on slides, nothing lies over the hero's skin where nobody chooses one.
+    const bool isPlain = person.IsHero() && !person.Story.story.hasChoiceAppearance;
+    const auto drawSkin = [&](CharacterLayerEnum layer, const auto& item) {
+        const auto images = isPlain ? Images() : Choose(dressed, character, layer, false, item);
+        return images.empty() ? DrawAnyway(dressed, layer, item) : images;
+    };
     PersonLayers look;
-    look.Body = Choose(dressed, character, Body, false, triedOn.Body());
-    if (look.Body.empty())
-        look.Body = DrawAnyway(dressed, Body, triedOn.Body());
-    look.Emotion = Choose(dressed, character, Emotion, false, triedOn.Face());
-    if (look.Emotion.empty())
-        look.Emotion = DrawAnyway(dressed, Emotion, triedOn.Face());
+    look.Body = drawSkin(Body, triedOn.Body());
+    look.Emotion = drawSkin(Emotion, triedOn.Face());
     const bool isForced = slide && slide->force_clothes;
     look.Costume = choose(Costume, WardrobeButtonType::Costumes, isForced,
         OrFirstFree(dressed.GetCostume(), character, Costume, dressed.Looks.Costumes));

@@ -239,6 +239,12 @@ TEST_F(PersonLookTest, InTheWardrobeShowsWhatIsSelected)
     saved.Costume = 32;
     selected = {{Costumes, 0}};
     EXPECT_EQ(look(), "body gown calm hair tiara") << "nothing selected: what she wears";
+    SetPoints(Soot, 1);
+    EXPECT_THAT(look(), StartsWith("body soot"));
+    story->hasChoiceAppearance = false;
+    EXPECT_THAT(look(), StartsWith("body gown")) << "on slides nothing lies over that skin either";
+    story->hasChoiceAppearance = true;
+    SetPoints(Soot, 0);
     selected = {{Costumes, 31}, {Makeup, 8}, {Accessories, 71}};
     EXPECT_EQ(look(), "body coat painted_calm hair tiara mask");
     selected[Appearances] = 92;
