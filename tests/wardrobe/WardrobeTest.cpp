@@ -167,6 +167,14 @@ TEST_F(WardrobeTest, ASlideAsksForDonutsOnlyWhereSomethingThatIsntTheirsCostsThe
     EXPECT_FALSE(asks(Hairs, {Braid, Crown}));
     EXPECT_FALSE(asks(Makeup, {WineAndSmoke})) << "it costs stars";
     EXPECT_FALSE(Wardrobe().AsksForDonuts(SlideModel()));
+    auto& gown = *std::ranges::find(*story.AllCompositeCostumesModels, Gown, [](const auto& one) { return one->Id; });
+    auto ofOutfit = *gown;
+    ofOutfit.Outfit.IsOutfit = true;
+    const auto usual = std::exchange(gown, std::make_shared<CompositeCostumeModel>(ofOutfit));
+    Restart();
+    EXPECT_FALSE(asks(Costumes, {Evening, Gown})) << "it is had with its outfit, for stars";
+    gown = usual;
+    Restart();
 
     Ask(Costumes, {Gown});
     Confirm();

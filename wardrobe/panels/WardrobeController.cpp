@@ -158,9 +158,12 @@ bool WardrobeController::AsksForDonuts(const SlideModel& slide) const
     const auto wearer = offer.wardrobe_on ? FindWearer(slide) : nullptr;
     return wearer && std::ranges::any_of(Tabs(), [&](auto tab) {
         const WardrobeItemsService clothes(tab, *_sources);
-        const auto offered = FindAll(clothes.FindStock(*wearer).Items, offer.*clothes.Kind().Offered);
-        return std::ranges::any_of(offered, [&](const auto& item) {
-            return item->Price > 0 && IsInDonuts(*item) && !item->IsHidden && !clothes.CheckItemIsPurchased(*item);
+        const auto [items, defaultItem] = clothes.FindStock(*wearer);
+        const WardrobeCloset closet{.DefaultItem = defaultItem,
+            .IsPurchased = [&](const auto& item) { return clothes.CheckItemIsPurchased(item); }};
+        return std::ranges::any_of(FindAll(items, offer.*clothes.Kind().Offered), [&](const auto& item) {
+            const auto piece = closet.Describe(item);
+            return !item->IsHidden && piece.Offer == WardrobeOffer::Buy && piece.Currency == WardrobeCurrency::Donut;
         });
     });
 }
