@@ -82,8 +82,8 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         if (!IsEnoughStars(price))
             co_return co_await ShowWayToStars();
         const bool isDearer = agreed && price > *agreed;
-        if (!co_await Confirm(
-                price, isDearer && entry.Outfits == seen.Outfits ? "ChoiceWidget.PriceChanged" : TextFor(seen, entry)))
+        if (!co_await Confirm(entry, price,
+                isDearer && entry.Outfits == seen.Outfits ? "ChoiceWidget.PriceChanged" : TextFor(seen, entry)))
             co_return false;
         agreed = price;
 
@@ -115,6 +115,8 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
         if (price > 0)
             button.OfType(PopupButtonType::Currency).WithCurrency(PopupCurrencyIconType::Star, Theme::figure(price));
     });
+    if (!popup.Desc()->IsTopCloseButton)
+        popup.AddDefaultCloseButton(PopupBuilder::DEFAULT_CLOSE_BUTTON);
     if (const auto shown = co_await popup.CreateAndShow())
         co_await shown->WaitForClose();
     co_return *isPressed;
@@ -124,16 +126,18 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
 const char* OutfitPurchaseService::TextFor(OutfitEntry seen, const OutfitEntry& now) const
 {
     if (now.Outfits == seen.Outfits)
-        return "Store.OutfitPurchaseConfirmationPopup.Description";
+        return now.Outfits.size() > 1 ? "Store.OutfitPurchaseConfirmationPopup.DescriptionMany"
+                                      : "Store.OutfitPurchaseConfirmationPopup.Description";
     std::erase_if(seen.Outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
     return now.Outfits == seen.Outfits ? "Store.OutfitPurchaseConfirmationPopup.Rest"
                                        : "Store.OutfitPurchaseConfirmationPopup.Changed";
 }
 
-Task<bool> OutfitPurchaseService::Confirm(int price, const char* text)
+Task<bool> OutfitPurchaseService::Confirm(const OutfitEntry& entry, int price, const char* text)
 {
     return Ask(_popups->NewAnimatedPopup("CreatePurchaseConfirmationPopup")
-                   .WithTitle("Store.OutfitPurchaseConfirmationPopup.Header")
+                   .WithTitle(entry.Outfits.size() > 1 ? "Store.OutfitPurchaseConfirmationPopup.HeaderMany"
+                                                       : "Store.OutfitPurchaseConfirmationPopup.Header")
                    .AddContent(text)
                    .WithTopCloseButton(),
         price > 0 ? "PurchaseError.Buy" : "Store.TakeOutfit", price);
@@ -156,9 +160,9 @@ Task<bool> OutfitPurchaseService::OfferSubscription()
     auto popup = _popups->NewAnimatedPopup("CreateBuySubscriptionPopup")
                      .WithTitle("Resrart.Attention")
                      .AddContent("Store.OutfitWithSubscription1")
-                     .AddContent(wasTaken ? "" : "Store.OutfitWithSubscription2")
-                     .WithTopCloseButton();
+                     .AddContent(wasTaken ? "" : "Store.OutfitWithSubscription2");
     const bool isOnSale = _subscriptions->IsOnSale();
+    popup.WithTopCloseButton(!isOnSale);
     const bool isAgreed = co_await Ask(popup, isOnSale ? "MenuWidget.ToShop.Exclamation" : "GameUpdateWidget.Ok");
     if (!isOnSale || !isAgreed)
         co_return false;

@@ -39,7 +39,7 @@ public:
 private:
     // Whether the player presses that button. A price of 0 isn't shown.
     Task<bool> Ask(PopupBuilder popup, LocalizedString button, int price = 0);
-    Task<bool> Confirm(int price, const char* text);
+    Task<bool> Confirm(const OutfitEntry& entry, int price, const char* text);
     const char* TextFor(OutfitEntry seen, const OutfitEntry& now) const;
     Task<> TellItIsGone();
     Task<bool> OfferSubscription();

@@ -6,6 +6,7 @@
 #include "economy/ads/AdShows.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 #include <QScopeGuard>
@@ -20,8 +21,10 @@ constexpr Seconds Patience = 10s;
 } // namespace
 
 void RewardedAdView::Construct(AdShows& shows, AdRewards& rewards, IAdsProviderService& adsProviderService,
-    ITimersService& timersService, IPopupBuilderService& popupBuilderService, AppActivityController& activity)
+    ITimersService& timersService, IAccountService& accounts, IPopupBuilderService& popupBuilderService,
+    AppActivityController& activity)
 {
+    _accounts = &accounts;
     _shows = &shows;
     _rewards = &rewards;
     _adsProviderService = &adsProviderService;
@@ -72,9 +75,11 @@ Task<> RewardedAdView::PlayAdsAsync()
     });
     const auto timer = co_await GetTimerStatusAsync();
     ShowStatus(timer);
-    if (!timer || !_isAvailable) {
-        Log::Error("The user clicked the play button, but the server didn't allow an advertisement.");
+    if (!timer)
         co_return co_await CreateUnavailableAdsPopup();
+    if (!_isAvailable) { // the others were watched on another device, which has earned something
+        Forget(OrLogged(_accounts->UpdateAccount()));
+        co_return co_await TellAllWatched();
     }
     const auto outcome = co_await _shows->Show(AdType::Rewarded, [rewards = _rewards] { rewards->GiveForMenuAd(); });
     if (outcome == AdOutcome::NotReady) {
@@ -123,6 +128,13 @@ Task<> RewardedAdView::OnTimerFinished()
 {
     co_await DelayRealtime(2s);
     co_await CheckButtonStatus();
+}
+
+Task<> RewardedAdView::TellAllWatched()
+{
+    co_await NewSimpleOkPopup(*_popupBuilderService, "UnavailableAds.Header", "UnavailableAds.AllWatched",
+        "GameUpdateWidget.Ok", "UnavailableAds.AllWatched")
+        .CreateAndShow(Life());
 }
 
 Task<> RewardedAdView::CreateUnavailableAdsPopup()

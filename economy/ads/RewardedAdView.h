@@ -8,6 +8,7 @@ namespace Code {
 class AdRewards;
 class AdShows;
 class AppActivityController;
+class IAccountService;
 class IAdsProviderService;
 class IPopupBuilderService;
 class ITimersService;
@@ -26,7 +27,8 @@ class RewardedAdView : public Behaviour
     Q_PROPERTY(QString timeLeft READ TimeLeft NOTIFY changed)  // until the next one; empty when it is there
 public:
     void Construct(AdShows& shows, AdRewards& rewards, IAdsProviderService& adsProviderService,
-        ITimersService& timersService, IPopupBuilderService& popupBuilderService, AppActivityController& activity);
+        ITimersService& timersService, IAccountService& accounts, IPopupBuilderService& popupBuilderService,
+        AppActivityController& activity);
 
     Q_INVOKABLE void PlayAds();
     Event<> OnFailedShowAd;
@@ -48,12 +50,14 @@ private:
     Task<> OnTimerFinished();
     // Nothing without an answer that makes sense; doesn't wait long for it.
     Task<std::optional<TimerData>> GetTimerStatusAsync();
+    Task<> TellAllWatched();
     Task<> CreateUnavailableAdsPopup();
 
     AdShows* _shows = nullptr;
     AdRewards* _rewards = nullptr;
     IAdsProviderService* _adsProviderService = nullptr;
     ITimersService* _timersService = nullptr;
+    IAccountService* _accounts = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
     AppActivityController* _activity = nullptr;
 

@@ -68,8 +68,19 @@ QString StoreItem::OldPriceIn(const QString& isoCurrencyCode) const
     return {};
 }
 
+QString StoreItem::PriceOf(const QString& productId) const
+{
+    if (_isInWebShop) {
+        const auto* price = _productPriceManager->GetPriceDataByInnerId(productId);
+        return price ? price->price : QString();
+    }
+    const auto price = _purchasesService->GetProductPriceData(productId);
+    return price ? price->LocalizedPriceString : QString();
+}
+
 void StoreItem::SetPriceForOnlineShopProduct()
 {
+    _isInWebShop = true;
     _pricesRead = _productPriceManager->PricesRead.Subscribe([this] { ShowOnlineShopPrice(); });
     ShowOnlineShopPrice();
 }

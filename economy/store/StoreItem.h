@@ -68,6 +68,8 @@ protected:
     virtual void InitPrice();
     virtual void OnBuy();
 
+    // Of another product that is sold where this one is; empty until it is known.
+    QString PriceOf(const QString& productId) const;
     void SetPrice();
     // Follows the price list from then on.
     void SetPriceForOnlineShopProduct();
@@ -90,6 +92,7 @@ private:
 
     QString _productId, _description;
     QString _localizedPrice, _oldPrice;
+    bool _isInWebShop = false;
     Subscription _initialization, _pricesRead;
 };
 

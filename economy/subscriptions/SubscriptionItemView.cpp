@@ -30,9 +30,14 @@ QString SubscriptionItemView::Days() const
 {
     return _plan ? QString::number(_plan->Days) + _plan->Prefix : QString();
 }
+// Beside as many of the shortest plan, at what each costs in this store.
 int SubscriptionItemView::Sale() const
 {
-    return _plan ? _plan->Sale : 0;
+    if (!_plan || Cost() <= 0)
+        return 0;
+    const auto& shortest = *std::ranges::min_element(_subscriptionsSettings->Items, {}, &SubscriptionData::Days);
+    const double asMany = AmountIn(PriceOf(shortest.InnerProductId)) * (_plan->Days / shortest.Days);
+    return asMany > Cost() ? qRound(100 * (1 - Cost() / asMany)) : 0;
 }
 
 QVariantList SubscriptionItemView::OldPrices() const

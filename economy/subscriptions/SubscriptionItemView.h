@@ -16,7 +16,7 @@ class SubscriptionItemView : public StoreItem
     Q_PROPERTY(int planId READ PlanId WRITE SetPlanId NOTIFY planChanged)
     Q_PROPERTY(QString innerProductId READ InnerProductId NOTIFY planChanged)
     Q_PROPERTY(QString days READ Days NOTIFY planChanged)
-    Q_PROPERTY(int sale READ Sale NOTIFY planChanged) // per cent
+    Q_PROPERTY(int sale READ Sale NOTIFY changed) // per cent
     Q_PROPERTY(QVariantList oldPrices READ OldPrices NOTIFY planChanged)
     QML_NAMED_ELEMENT(SubscriptionItemViewBehaviour)
 public:

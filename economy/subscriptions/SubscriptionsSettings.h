@@ -27,7 +27,6 @@ struct SubscriptionData
 {
     int Id = 0;
     int Days = 0;
-    int Sale = 0;           // per cent
     QString InnerProductId; // in the catalogue of purchases and in the web shop
     QString Prefix;         // behind the number of days
     std::vector<StoreName> FromStorres;
@@ -36,8 +35,7 @@ struct SubscriptionData
 
     const SubscriptionTestPreset* GeTestPresetByStore(StoreName store) const;
 };
-BOOST_DESCRIBE_STRUCT(
-    SubscriptionData, (), (Id, Days, Sale, InnerProductId, Prefix, FromStorres, OldPrices, TestPresets))
+BOOST_DESCRIBE_STRUCT(SubscriptionData, (), (Id, Days, InnerProductId, Prefix, FromStorres, OldPrices, TestPresets))
 
 // A plan beside what the phone's store tells of it.
 struct AppSubscriptionData

@@ -73,6 +73,15 @@ TEST_F(AdsTest, ARewardIsntLostWithTheGame)
     EXPECT_EQ(AdsLeft(), 3);
 }
 
+TEST_F(AdsTest, WhoHasWatchedTheDaysLastOnAnotherDeviceIsToldSoAndSeesWhatItBrought)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto another = RequestData::Get(Get<IAppServerService>().GetBackendURL() + "user/timer/ads");
+    while (AdsLeft() > 0)
+        ASSERT_TRUE(Wait(Get<IRequestService>().SendWebRequest(another)).IsCompleted());
+    EXPECT_TRUE(Play("tap rewardedAd\nsee На сегодня вы посмотрели всё. Завтра будет ещё.\nsee 110\n"));
+}
+
 // What changes the count meanwhile says nothing about a reward that the server has refused.
 TEST_F(AdsTest, ARefusedOneIsStillOwedAfterAnother)
 {
