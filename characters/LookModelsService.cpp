@@ -5,7 +5,7 @@
 #include "characters/OutfitMarking.h"
 #include "content/IAssetBundleService.h"
 #include "content/ILoadImageFromWeb.h"
-#include "platform/Log.h"
+#include "platform/LoggedGaps.h"
 #include "story/model/OrNothing.h"
 
 namespace Code {
@@ -64,11 +64,11 @@ std::vector<PartCostumeModel> FindImages(const CostumesDto& dto, const Call& cal
 
 // With content from bundles the server still says what things cost, if it answers.
 template <class Dto, class Model>
-void TakePriceFromServer(const LookRecords<Dto>& fromServer, Model& model)
+void TakePriceFromServer(const LookRecords<Dto>& fromServer, Model& model, LoggedGaps& missing)
 {
     const auto twin = std::ranges::find(*fromServer, model.Id, &Dto::id);
     if (twin == fromServer->end())
-        Log::Error(QString(LookKind<Dto>::NoPrice).arg(model.Id));
+        missing.Add(QString(LookKind<Dto>::NoPrice).arg(model.Id));
     else
         model.Price = twin->price;
 }
@@ -78,14 +78,14 @@ using Built = std::optional<std::vector<std::shared_ptr<typename LookKind<Dto>::
 
 template <class Dto>
 std::shared_ptr<typename LookKind<Dto>::Model> BuildModel(
-    const Dto& dto, const LookRecords<Dto>& fromServer, const Call& call)
+    const Dto& dto, const LookRecords<Dto>& fromServer, const Call& call, LoggedGaps& withoutPrice)
 {
     using Kind = LookKind<Dto>;
     auto model = std::make_shared<typename Kind::Model>();
     Kind::Fill(dto, *model);
     if constexpr (requires { Kind::NoPrice; })
         if (!call.IsServer() && fromServer)
-            TakePriceFromServer(fromServer, *model);
+            TakePriceFromServer(fromServer, *model, withoutPrice);
     if constexpr (requires { Kind::Images; })
         (*model).*Kind::Images = FindImages(dto, call);
     return model;
@@ -107,12 +107,13 @@ Built<Dto> BuildModels(
     if (call.content.token.stop_requested())
         return std::nullopt;
     Built<Dto> models(std::in_place);
+    LoggedGaps withoutId, withoutPrice;
     for (size_t i = 0; i < records->size(); ++i) {
         const auto& dto = (*records)[i];
         if (dto.id == 0)
-            Log::Error(QString(LookKind<Dto>::NoRecord).arg(i));
+            withoutId.Add(QString(LookKind<Dto>::NoRecord).arg(i));
         else if (HasPictures(dto))
-            models->push_back(BuildModel(dto, fromServer, call));
+            models->push_back(BuildModel(dto, fromServer, call, withoutPrice));
     }
     return models;
 }

@@ -52,7 +52,7 @@ std::optional<QString> AnimationFilesLoaderService::FindKnown(const QString& src
     const auto folder = _fileCacheService->GetOfStorage(src);
     if (!folder || !QDir(*folder).exists())
         return {};
-    _corrections->LookAfter({src, *folder, AsyncResourceLoaderService::MostOfLargeFile,
+    _corrections->LookAfter({src, *folder, ContentBudget::Download,
         [this, folder = *folder](QByteArray bytes) { return Replace(folder, std::move(bytes)); }});
     return folder;
 }
@@ -61,8 +61,7 @@ Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token st
 {
     const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
     for (int& damaged = _damaged[src]; damaged < MostAttempts; ++damaged) {
-        const auto [bytes, mark] =
-            co_await _loader->LoadFileAsync(src, stop, true, AsyncResourceLoaderService::MostOfLargeFile, false);
+        const auto [bytes, mark] = co_await _loader->LoadFileAsync(src, stop, true, ContentBudget::Download, false);
         if (bytes.isNull())
             co_return {};
         const auto unpacking = Unpack(bytes, folder);

@@ -49,16 +49,13 @@ public:
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
         IAppServerService& appServerService, IConnect& connect);
 
-    // A picture or a sound; a film or an archive. Many pictures arrive at once.
-    static constexpr qint64 MostOfMedia = 64 << 20, MostOfLargeFile = ContentBudget::Download;
-
     // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without
     // isTold the player hears nothing of its troubles.
     Task<QByteArray> LoadResourceAsync(QString url, std::stop_token stop, bool isWait, bool isLoop,
-        qint64 mostBytes = MostOfMedia, bool isTold = true);
+        qint64 mostBytes = ContentBudget::Media, bool isTold = true);
     // `src` as the content names it. Null for an empty one.
     Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(QString src, std::stop_token stop, bool isWait, bool isLoop,
-        qint64 mostBytes = MostOfMedia, bool isTold = true);
+        qint64 mostBytes = ContentBudget::Media, bool isTold = true);
     // The same in a loop, for whoever keeps the file.
     Task<LoadedFile> LoadFileAsync(QString src, std::stop_token stop, bool isWait, qint64 mostBytes, bool isTold);
     // Asks once whether there is another version than the one with that mark, of which nobody is told: status 304 when

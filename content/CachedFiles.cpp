@@ -1,5 +1,6 @@
 #include "content/CachedFiles.h"
 
+#include "content/IsFilm.h"
 #include "platform/Images.h"
 #include "platform/SettledWithin.h"
 #include "platform/Sound.h"
@@ -67,11 +68,20 @@ Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait,
 
 Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWait, bool isTold)
 {
-    const auto [bytes, mark] =
-        co_await _loader->LoadFileAsync(src, stop, isWait, AsyncResourceLoaderService::MostOfMedia, isTold);
+    const auto load = [&] { return _loader->LoadFileAsync(src, stop, isWait, ContentBudget::Media, isTold); };
+    auto file = co_await load();
+    if (!file.Bytes.isNull() && !BeginsLikeMedia(file.Bytes))
+        file = co_await load(); // it may have been spoiled on its way
+    const auto& [bytes, mark] = file;
     if (bytes.isNull())
         co_return {};
     const auto path = GetPath(src);
+    if (!BeginsLikeMedia(bytes)) {
+        Log::Warning("At the server it is no picture and no sound: " + src);
+        _unwritten.insert(path, new QByteArray(""), 0); // a gap in this run
+        ExpectFile(path, src);
+        co_return path;
+    }
     const auto writing = OnWorker([path, bytes = bytes] { WriteFile(path, bytes); });
     co_await Settled(writing);
     if (writing.IsFailed()) {
@@ -90,7 +100,7 @@ std::optional<QString> CachedFiles::FindKnown(const QString& src)
 {
     const auto path = _fileCacheService->GetOfStorage(src);
     if (path)
-        _corrections->LookAfter({src, *path, AsyncResourceLoaderService::MostOfMedia,
+        _corrections->LookAfter({src, *path, ContentBudget::Media,
             [path = *path](QByteArray bytes) { return OnWorker([=] { return ReplaceMedia(path, bytes); }); }});
     return path;
 }

@@ -10,6 +10,8 @@ namespace Code {
 
 namespace {
 
+constexpr qint64 NoFilm = std::numeric_limits<qint64>::max();
+
 // What stands in a film is packed into each other: a name, a size, the content.
 using Take = std::function<void(quint32 name, QByteArrayView content)>;
 
@@ -53,8 +55,10 @@ void ForEachElement(QByteArrayView in, const Take& take)
     }
 }
 
-qint64 CountPixelsOfMp4(QByteArrayView in)
+qint64 CountPixelsOfMp4(QByteArrayView in, int level = 0)
 {
+    if (level > ContentBudget::FilmLevels)
+        return NoFilm;
     qint64 most = 0;
     ForEachBox(in, [&](quint32 name, QByteArrayView content) {
         switch (name) {
@@ -63,7 +67,7 @@ qint64 CountPixelsOfMp4(QByteArrayView in)
         case 0x6d646961: // mdia
         case 0x6d696e66: // minf
         case 0x7374626c: // stbl
-            most = std::max(most, CountPixelsOfMp4(content));
+            most = std::max(most, CountPixelsOfMp4(content, level + 1));
             break;
         case 0x73747364: // stsd
             ForEachBox(content.sliced(std::min<qsizetype>(8, content.size())), [&](quint32, QByteArrayView format) {
@@ -76,8 +80,10 @@ qint64 CountPixelsOfMp4(QByteArrayView in)
     return most;
 }
 
-qint64 CountPixelsOfWebm(QByteArrayView in)
+qint64 CountPixelsOfWebm(QByteArrayView in, int level = 0)
 {
+    if (level > ContentBudget::FilmLevels)
+        return NoFilm;
     qint64 most = 0, width = 1, height = 0;
     ForEachElement(in, [&](quint32 name, QByteArrayView content) {
         const auto number = [&] {
@@ -91,7 +97,7 @@ qint64 CountPixelsOfWebm(QByteArrayView in)
         case 0x1654ae6b: // tracks
         case 0xae:       // track
         case 0xe0:       // its picture
-            most = std::max(most, CountPixelsOfWebm(content));
+            most = std::max(most, CountPixelsOfWebm(content, level + 1));
             break;
         case 0xb0: width = std::min<qint64>(number(), 1 << 20); break;
         case 0xba: height = std::min<qint64>(number(), 1 << 20);
@@ -105,16 +111,34 @@ bool IsWebm(const QByteArray& bytes)
     return bytes.startsWith("\x1a\x45\xdf\xa3");
 }
 
-} // namespace
+qint64 CountPixels(const QByteArray& bytes)
+{
+    return IsWebm(bytes) ? CountPixelsOfWebm(bytes) : CountPixelsOfMp4(bytes);
+}
 
-bool IsFilm(const QByteArray& bytes)
+bool BeginsLikeFilm(const QByteArray& bytes)
 {
     return IsWebm(bytes) || bytes.mid(4, 4) == "ftyp";
 }
 
+} // namespace
+
+bool BeginsLikeMedia(const QByteArray& bytes)
+{
+    const QByteArray beginnings[] = {"RIFF", "\x89PNG", "\xff\xd8", "ID3", "OggS", "fLaC"};
+    const bool isMp3 = bytes.size() > 1 && uchar(bytes[0]) == 0xff && uchar(bytes[1]) >= 0xe0;
+    return isMp3 || BeginsLikeFilm(bytes) ||
+           std::ranges::any_of(beginnings, [&](const QByteArray& one) { return bytes.startsWith(one); });
+}
+
+bool IsFilm(const QByteArray& bytes)
+{
+    return BeginsLikeFilm(bytes) && CountPixels(bytes) != NoFilm;
+}
+
 bool IsTooLargeFilm(const QByteArray& bytes)
 {
-    return (IsWebm(bytes) ? CountPixelsOfWebm(bytes) : CountPixelsOfMp4(bytes)) > ContentBudget::FilmPixels;
+    return CountPixels(bytes) > ContentBudget::FilmPixels(bytes.size());
 }
 
 } // namespace Code

@@ -1,7 +1,7 @@
 #include "core/BundleXmlParser.h"
 
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
+#include "platform/LoggedGaps.h"
 
 #include <QXmlStreamReader>
 
@@ -12,21 +12,6 @@ namespace {
 struct Entry
 {
     QString key, value; // null when absent
-
-    void MoveTo(BundleXmlParser::Texts& texts, const QString& table)
-    {
-        if (const auto known = texts.find(key); known == texts.end())
-            texts.insert(key, value);
-        else if (*known != value)
-            Log::Warning(QString("Key dup '%1' in '%2'").arg(key, table));
-        *this = {};
-    }
-    void Drop(const QString& table)
-    {
-        if (!key.isNull() || !value.isNull())
-            Log::Warning(QString("Incomplete entry in '%1': Key='%2', Value='%3'").arg(table, key, value));
-        *this = {};
-    }
 };
 
 QString ReadText(QXmlStreamReader& reader)
@@ -41,6 +26,20 @@ BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const 
 {
     Texts texts;
     Entry entry;
+    LoggedGaps duplicates(LogLevel::Warning), halves(LogLevel::Warning);
+    const auto move = [&] {
+        if (const auto known = texts.find(entry.key); known == texts.end())
+            texts.insert(entry.key, entry.value);
+        else if (*known != entry.value)
+            duplicates.Add(QString("Key dup '%1' in '%2'").arg(entry.key, debugName));
+        entry = {};
+    };
+    const auto drop = [&] {
+        if (!entry.key.isNull() || !entry.value.isNull())
+            halves.Add(
+                QString("Incomplete entry in '%1': Key='%2', Value='%3'").arg(debugName, entry.key, entry.value));
+        entry = {};
+    };
     QXmlStreamReader reader(document);
     while (!reader.atEnd()) {
         const auto token = reader.readNext();
@@ -49,17 +48,17 @@ BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const 
         if (token != QXmlStreamReader::StartElement)
             continue;
         if (reader.name() == QLatin1String("root"))
-            entry.Drop(debugName);
+            drop();
         else if (reader.name() == QLatin1String("Key"))
             entry.key = ReadText(reader);
         else if (reader.name() == QLatin1String("Value"))
             entry.value = ReadText(reader);
         if (!entry.key.isNull() && !entry.value.isNull())
-            entry.MoveTo(texts, debugName);
+            move();
     }
     if (reader.hasError())
         throw std::runtime_error((debugName + ": " + reader.errorString()).toStdString());
-    entry.Drop(debugName);
+    drop();
     return texts;
 }
 

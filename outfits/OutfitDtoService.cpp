@@ -3,6 +3,7 @@
 #include "content/IOutfitAssetBundlesService.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
+#include "platform/JsonTables.h"
 #include "platform/Log.h"
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
@@ -19,22 +20,15 @@ constexpr Seconds ListPatience = 10s;
 template <class T>
 OutfitRecords<T> ReadEach(const QString& url, const QByteArray& bytes)
 {
-    const auto tell = [&](const JsonError& error) { Log::Error(url + ": " + error.what()); };
+    if (bytes.isEmpty())
+        return std::nullopt;
     try {
-        const auto list = Json::Read<std::vector<Json::Value>>(bytes);
-        if (!list)
-            return std::nullopt;
-        std::vector<T> records;
-        for (const auto& json : *list)
-            try {
-                if (auto record = Json::Read<T>(Json::Write(json)))
-                    records.push_back(std::move(*record));
-            } catch (const JsonError& error) {
-                tell(error);
-            }
-        return records.empty() && !list->empty() ? std::nullopt : std::optional(std::move(records));
+        auto list = Json::ReadFitting<T>(bytes);
+        if (list.Misfits > 0)
+            Log::Error(QString("%1: %2 can't be read: %3").arg(url).arg(list.Misfits).arg(list.Why));
+        return list.Items.empty() && list.Misfits > 0 ? std::nullopt : std::optional(std::move(list.Items));
     } catch (const JsonError& error) {
-        tell(error);
+        Log::Error(url + ": " + error.what());
         return std::nullopt;
     }
 }

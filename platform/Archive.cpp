@@ -22,7 +22,7 @@ Zip::Archive Open(const QString& path)
     Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_RDONLY | ZIP_CHECKCONS, &error));
     if (!archive)
         Fail(QString("the archive %1 is unreadable (%2)").arg(path).arg(error));
-    if (zip_get_num_entries(archive.get(), 0) > Zip::MostFiles)
+    if (zip_get_num_entries(archive.get(), 0) > ContentBudget::FilesInZip)
         Fail("the archive has too many files");
     return archive;
 }
@@ -80,6 +80,10 @@ void Unpack(const QString& from, const QString& folder)
 void Zip::ReadFile(zip_t* archive, zip_uint64_t index, const QString& name, qint64& bytesLeft,
     const std::function<void(const char* bytes, qint64 count)>& take)
 {
+    zip_stat_t about;
+    if (zip_stat_index(archive, index, 0, &about) != 0 ||
+        (about.comp_method != ZIP_CM_STORE && about.comp_method != ZIP_CM_DEFLATE)) // others take far longer
+        Fail("packed in an unknown way: " + name);
     const std::unique_ptr<zip_file_t, Closer> packed(zip_fopen_index(archive, index, 0));
     if (!packed)
         Fail("can't unpack " + name);

@@ -1,5 +1,6 @@
 #include "platform/Bundle.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Files.h"
 #include "platform/Zip.h"
 
@@ -35,6 +36,13 @@ Ending EndingOf(const QString& name)
     const auto* found =
         std::ranges::find_if(Endings, [&](const Ending& one) { return suffix == QLatin1String(one.suffix); });
     return found == Endings.end() ? Ending{"", AssetKind::Any, false} : *found;
+}
+
+qint64 MostOf(AssetKind kind)
+{
+    return kind == AssetKind::Text    ? ContentBudget::Answer
+           : kind == AssetKind::Video ? ContentBudget::Film
+                                      : ContentBudget::Media;
 }
 
 struct ErrorText
@@ -144,11 +152,12 @@ void Bundle::List()
         Fail("the bundle is empty");
     const auto archive = OpenBytes(_bytes, ZIP_CHECKCONS);
     const auto count = zip_get_num_entries(archive.get(), 0);
-    if (count > Zip::MostFiles)
+    if (count > ContentBudget::FilesInZip)
         Fail("the bundle has too many assets");
-    qint64 bytesLeft = Zip::MostBytes;
+    qint64 texts = ContentBudget::TextsInBundle, others = ContentBudget::Unpacked(_bytes.size());
     for (zip_int64_t i = 0; i < count; ++i) {
         const auto name = QString::fromUtf8(zip_get_name(archive.get(), zip_uint64_t(i), 0)).toLower();
+        auto& bytesLeft = EndingOf(name).kind == AssetKind::Text ? texts : others;
         Zip::ReadFile(archive.get(), zip_uint64_t(i), name, bytesLeft, [](const char*, qint64) {});
         _names.push_back(name);
         const QFileInfo file(name);
@@ -183,7 +192,7 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
         return {};
     const auto archive = OpenBytes(_bytes, 0);
     QByteArray bytes("");
-    qint64 bytesLeft = EndingOf(_names[index]).kind == AssetKind::Video ? Zip::MostOfFilm : Zip::MostOfOne;
+    qint64 bytesLeft = MostOf(EndingOf(_names[index]).kind);
     Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
         [&](const char* piece, qint64 count) { bytes.append(piece, count); });
     return bytes;

@@ -2,32 +2,59 @@
 
 #include "platform/MemoryBudget.h"
 
-#include <QByteArrayView>
-
-// What files from outside may cost. A few kilobytes can ask for gigabytes, and so can a hundred files that are each as
-// they should be. So whoever makes something of them asks here first: it is one sum, of which no kind gets all. What is
-// refused is a gap, and the rest goes on. With what the game needs anyhow it stays under a gigabyte.
+// What files and answers from outside may cost, all of it. A few kilobytes can ask for gigabytes, and so can a hundred
+// files that are each as they should be. So whoever fetches, unpacks, parses or decodes something goes by these limits.
+// A file or answer under a megabyte never takes more than 130 MB of memory, 25 MB of disk or a second of any thread;
+// what is refused is a gap, and the rest goes on. With what the game needs anyhow it stays under a gigabyte.
 namespace Code::ContentBudget {
 
+// What is in memory together. No kind gets all of it.
 extern constinit MemoryBudget Memory, Pictures, Sounds, Animations;
-
 // Of one person, and of one background: its layers together. The last background stands until the next is there.
 constexpr qint64 LayersOfOne = 192 << 20;
-// Of one file, while it comes: until then it is held in memory.
-constexpr qint64 Download = 640 << 20;
-// What stands in one place, in letters.
-constexpr int Text = 30'000;
-// Of one film's picture: a player keeps a dozen of them.
-constexpr qint64 FilmPixels = 4096 * 2304;
-// Of one table: each takes a kilobyte or two, however short it is written.
-constexpr qsizetype Records = 200'000;
 
-void CheckRecords(QByteArrayView json); // throws JsonError
+// What comes is held in memory until it is whole: an answer or a text, as it is once it is unpacked; a picture or a
+// sound, of which many arrive at once; a film; an archive; and all that is on its way together.
+constexpr qint64 Answer = 6 << 20, Media = 64 << 20, Film = 384 << 20, Download = 640 << 20, Downloads = 704 << 20;
 
-// In bytes, what a zip of that size may become on the disk. Pictures and sounds are packed already.
+// What a zip of that size may become. Pictures and sounds are packed already; lists of records become a thirtieth.
 constexpr qint64 Unpacked(qint64 packed)
 {
     return std::min<qint64>((1 << 20) + 20 * packed, 1 << 30);
 }
+constexpr qint64 TextsInBundle = 16 << 20;
+constexpr int FilesInZip = 10'000;
+
+// What may be made of a JSON text of that size. Records take far more than they are written with.
+constexpr qint64 Parsed(qint64 json)
+{
+    return (16 << 20) + 12 * json;
+}
+// The same of all tables that a story has, and of all that a chapter has; and what the game makes of each record.
+constexpr qint64 Tables = 32 << 20, Record = 1500;
+
+// What is read of a letter or an article, of a line, and of a name, in letters: laying out each takes a kilobyte. An
+// emoji takes the time of many.
+constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
+
+constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
+constexpr int Scans = 64;       // of a JPEG: each costs the time of a whole picture, and few bytes
+
+// Of a sound; a file of a few bytes may announce hours.
+constexpr double Samples(qint64 bytes)
+{
+    return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: as they stand and as they are played
+}
+
+// Of a film's picture: a player keeps a dozen of them.
+constexpr qint64 FilmPixels(qint64 bytes)
+{
+    return std::min<qint64>(2'500'000 + 4 * bytes, 4096 * 2304);
+}
+constexpr int FilmLevels = 8; // of boxes within boxes
+
+// An animation's two texts, and its pictures.
+constexpr int Skeleton = 4 << 20, Atlas = 1 << 20, Pages = 8, PageSide = 4096;
+constexpr qint64 PagePixels = 1 << 25;
 
 } // namespace Code::ContentBudget

@@ -16,10 +16,8 @@ namespace {
 
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
-constexpr qint64 MostBytes = 64 << 20;
-constexpr qint64 MostTogether = 704 << 20; // of all that are on their way; the largest gives up
-constexpr qint64 MostAhead = 8 << 20;      // what a quick server may send while the main thread is busy
-constexpr Seconds LongestTurn = 5s;        // until a request leaves that nobody holds back
+constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
+constexpr Seconds LongestTurn = 5s;   // until a request leaves that nobody holds back
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -152,7 +150,7 @@ private:
     void GiveUp(HttpOutcome outcome, const QString& error);
     void TellProgress();
     void ReadOn();
-    bool IsTooLargeBesideOthers() const;
+    bool IsTooLargeBesideOthers() const; // the largest gives up
 
     const HttpRequest& _request;
     const qint64 _mostBytes;
@@ -193,6 +191,8 @@ QNetworkRequest ToQt(const HttpRequest& request)
     QNetworkRequest qt(QUrl(request.Url));
     qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, MayBeHttp2(request));
+    if (request.IsDownload) // a file is packed already; the network layer would unpack it without end
+        qt.setRawHeader("Accept-Encoding", "identity");
     if (!IsRepeatable(request))
         qt.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     for (const auto& [name, value] : request.Headers)
@@ -265,7 +265,7 @@ bool Transfer::IsTooLargeBesideOthers() const
         together += transfer->_body.size();
         largest = std::max<qint64>(largest, transfer->_body.size());
     }
-    return together > MostTogether && _body.size() == largest;
+    return together > ContentBudget::Downloads && _body.size() == largest;
 }
 
 // After a frame that took long, what came meanwhile has not been told yet. So a limit must be passed in two frames.
@@ -349,7 +349,7 @@ QUrl Transfer::Redirect() const
 
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
-    const auto most = request.IsDownload ? ContentBudget::Download : MostBytes;
+    const auto most = request.IsDownload ? ContentBudget::Download : ContentBudget::Answer;
     const auto askedAt = FrameLoop::Current().RealTime();
     HttpAnswer answer = co_await Download(std::move(request), most, std::move(stop));
     answer.AskedAt = askedAt;

@@ -22,9 +22,6 @@ namespace {
     throw ImageError(why.toStdString());
 }
 
-constexpr int MostPixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
-constexpr int MostScans = 64;       // of a JPEG: each costs the time of a whole picture, and few bytes
-
 std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
 {
     auto taken = memory.Take(4LL * size.width() * size.height());
@@ -39,8 +36,8 @@ class RoomToDecode
 public:
     explicit RoomToDecode(QSize whole)
     {
-        if (qint64(whole.width()) * whole.height() > MostPixels)
-            Fail("the picture is too large");
+        if (qint64(whole.width()) * whole.height() > ContentBudget::Pixels)
+            throw TooLargeError("the picture is too large");
         const int pixels = whole.width() * whole.height();
         _room.acquire(pixels);
         _taken = QSemaphoreReleaser(_room, pixels);
@@ -48,7 +45,7 @@ public:
     }
 
 private:
-    static inline QSemaphore _room{MostPixels};
+    static inline QSemaphore _room{ContentBudget::Pixels};
     QSemaphoreReleaser _taken;
     std::shared_ptr<const void> _memory;
 };
@@ -165,7 +162,7 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, Memory
     if (bytes.startsWith("\x89PNG"))
         return DecodeWithQt(WithoutTexts(bytes), "png", wantedSize, memory);
     if (bytes.startsWith("\xff\xd8")) {
-        if (bytes.count("\xff\xda") > MostScans) // nothing stops Qt while it decodes
+        if (bytes.count("\xff\xda") > ContentBudget::Scans) // nothing stops Qt while it decodes
             Fail("the picture has too many scans");
         return DecodeWithQt(bytes, "jpg", wantedSize, memory);
     }

@@ -21,6 +21,11 @@ struct NoRoomError : ImageError
     using ImageError::ImageError;
 };
 
+struct TooLargeError : ImageError
+{
+    using ImageError::ImageError;
+};
+
 // WebP, PNG or JPEG, in the pixel format that is quickest to draw, as large as is wanted of a picture of that size. Its
 // memory counts as long as it lives. From any thread; throws ImageError.
 using WantedSize = std::function<QSize(QSize whole)>;

@@ -1,10 +1,43 @@
 #include "platform/Json.h"
 
 #include "platform/JsonReview.h"
+#include "platform/JsonTables.h"
 
 #include <QJsonDocument>
 
 #include <charconv>
+
+namespace Code::Json {
+
+namespace {
+
+thread_local qint64 roomLeft = 0; // of the document
+thread_local Room* sharedRoom = nullptr;
+
+bool IsFull()
+{
+    return roomLeft < 0 || (sharedRoom && *sharedRoom < 0);
+}
+
+void Take(size_t bytes)
+{
+    roomLeft -= qint64(bytes);
+    if (sharedRoom)
+        *sharedRoom -= qint64(bytes);
+    if (IsFull())
+        throw JsonError("there is too much in the document");
+}
+
+} // namespace
+
+TakingRoom::TakingRoom(Room& room) : _outer(std::exchange(sharedRoom, &room)) {}
+
+TakingRoom::~TakingRoom()
+{
+    sharedRoom = _outer;
+}
+
+} // namespace Code::Json
 
 namespace Code::Json::Details {
 
@@ -17,6 +50,8 @@ std::string_view ToView(QByteArrayView bytes)
 
 QString ToText(std::string_view utf8)
 {
+    constexpr size_t besides = 32;
+    Take(besides + 2 * utf8.size());
     return QString::fromUtf8(utf8.data(), qsizetype(utf8.size()));
 }
 
@@ -89,15 +124,13 @@ QByteArray ReplaceLoneSurrogates(QByteArray text)
     return after.toUtf8();
 }
 
-// A record takes a kilobyte of memory, and two bytes of JSON. So a document may only bring so many.
-constexpr size_t MostItems = 2'000'000, ItemsInRecord = 8;
-thread_local size_t itemsLeft = MostItems;
+// A record is as large as its members, however little is written of it.
+constexpr size_t BytesOfItem = 32, BytesOfMember = 32, BytesOfEntry = 128, BytesOfEmptyRecord = 1000;
 
-void Take(size_t items)
+// The parser notes of each value where it begins, and what it is.
+qint64 BytesToParse(QByteArrayView bytes)
 {
-    if (items > itemsLeft)
-        throw JsonError("there is too much in the document");
-    itemsLeft -= items;
+    return 12 * std::ranges::count_if(bytes, [](char c) { return c == ',' || c == ':' || c == '[' || c == '{'; });
 }
 
 template <class T>
@@ -130,7 +163,9 @@ void WriteDouble(T from, QByteArray& to)
 
 Document::Document(QByteArrayView bytes)
 {
-    itemsLeft = MostItems;
+    roomLeft = ContentBudget::Parsed(bytes.size()) - BytesToParse(bytes);
+    if (roomLeft < 0)
+        throw JsonError("there is too much in the document");
     if (bytes.isEmpty())
         return;
     QByteArray decoded;
@@ -169,14 +204,19 @@ Value ReadValue(Element json)
     case simdjson::dom::element_type::DOUBLE: return json.get_double().value_unsafe();
     case simdjson::dom::element_type::STRING: return ToText(json.get_string().value_unsafe());
     case simdjson::dom::element_type::ARRAY: {
+        const auto array = ReadArray(json);
         std::vector<Value> items;
-        for (const auto item : ReadArray(json))
+        items.reserve(array.size());
+        for (const auto item : array)
             items.push_back(ReadValue(item));
         return Value::Array(std::move(items));
     }
     case simdjson::dom::element_type::OBJECT: {
+        const auto object = ReadObject(json);
+        Take(object.size() * sizeof(Member));
         std::vector<Member> members;
-        for (const auto [key, value] : ReadObject(json))
+        members.reserve(object.size());
+        for (const auto [key, value] : object)
             members.push_back({ToText(key), ReadValue(value)});
         return Value::Object(std::move(members));
     }
@@ -267,7 +307,7 @@ simdjson::dom::array ReadArray(Element json)
     if (!json.is_array())
         throw JsonError("not an array");
     const auto array = json.get_array().value_unsafe();
-    Take(array.size());
+    Take(array.size() * BytesOfItem);
     return array;
 }
 
@@ -301,7 +341,7 @@ static void ReadAt(const Place& place, const Reading& read)
     try {
         read();
     } catch (JsonError& error) {
-        if (!review) {
+        if (!review || IsFull()) {
             error.ComesFrom(place());
             throw;
         }
@@ -340,7 +380,7 @@ void ReadMembers(Element json, void* record, std::span<const MemberReader> membe
 {
     size_t next = 0;
     const auto fields = ReadObject(json);
-    Take(ItemsInRecord);
+    Take(members.size() * BytesOfMember);
     for (const auto [key, value] : fields)
         if (const auto* member = FindMember(key, members, next))
             ReadAt([&] { return std::string(member->key); }, [&] { member->read(value, record); });
@@ -352,6 +392,8 @@ void ReadItems(simdjson::dom::array items, void* list, void (*read)(Element item
 {
     size_t count = 0;
     for (const auto item : items) {
+        if (item.is_null())
+            Take(BytesOfEmptyRecord);
         ReadAt([&] { return "[" + std::to_string(count) + "]"; }, [&] { read(item, list); });
         ++count;
     }
@@ -359,7 +401,9 @@ void ReadItems(simdjson::dom::array items, void* list, void (*read)(Element item
 
 void ReadEntries(Element json, void* map, void (*read)(std::string_view key, Element value, void* map))
 {
-    for (const auto [key, value] : ReadObject(json))
+    const auto entries = ReadObject(json);
+    Take(entries.size() * BytesOfEntry);
+    for (const auto [key, value] : entries)
         ReadAt([&] { return std::string(key); }, [&] { read(key, value, map); });
 }
 

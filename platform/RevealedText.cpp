@@ -1,5 +1,6 @@
 #include "platform/RevealedText.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Text.h"
 
 #include <QAbstractTextDocumentLayout>
@@ -26,7 +27,7 @@ void RevealedText::Write(QTextDocument& to, const QString& text, double width) c
     QTextOption option(_alignment);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // a long cry has no spaces
     to.setDefaultTextOption(option);
-    to.setHtml(MarkupToQt(text));
+    to.setHtml(MarkupToQt(Shortened(text, ContentBudget::Line)));
     QTextBlockFormat lines;
     lines.setLineHeight(100 * _look.line, QTextBlockFormat::ProportionalHeight);
     QTextCursor all(&to);

@@ -39,14 +39,6 @@ double CountStereoSamples(const SndfileHandle& file)
     return 2. * double(file.frames()) * Clip::Rate / file.samplerate();
 }
 
-// A file of a few bytes may announce hours. Nothing is that long, and no format gets so many samples out of a byte.
-bool IsBelievable(const SndfileHandle& file, qsizetype bytes)
-{
-    constexpr double mostSamples = 100'000'000, mostOfOneByte = 16'000; // twenty minutes; silence in FLAC
-    const double samples = double(file.frames()) * file.channels();
-    return samples <= std::min(mostSamples, mostOfOneByte * double(bytes)) && CountStereoSamples(file) <= mostSamples;
-}
-
 // A chapter keeps all of its sounds, so their lengths count together.
 struct KeptClip : Clip
 {
@@ -81,7 +73,9 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     file.command(SFC_SET_CLIPPING, nullptr, SF_TRUE); // loud files would wrap round into noise
     if (file.frames() <= 0)
         fail("the sound is empty");
-    if (!IsBelievable(file, bytes.size()))
+    const bool isOurs = file.channels() == 2 && file.samplerate() == Clip::Rate;
+    const double converted = CountStereoSamples(file), foreign = isOurs ? 0 : double(file.frames()) * file.channels();
+    if (converted + foreign > ContentBudget::Samples(bytes.size()))
         fail("the sound is too long");
     const auto clip = std::make_shared<KeptClip>();
     const auto take = [&](qint64 samples) {
@@ -90,9 +84,8 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
             throw TooManySoundsError((name + ": there are too many long sounds").toStdString());
         return taken;
     };
-    clip->memory = take(qint64(CountStereoSamples(file)));
-    const bool isOurs = file.channels() == 2 && file.samplerate() == Clip::Rate;
-    const auto foreign = take(isOurs ? 0 : qint64(file.frames()) * file.channels());
+    clip->memory = take(qint64(converted));
+    const auto besides = take(qint64(foreign));
     std::vector<int16_t> samples(file.frames() * file.channels());
     if (file.readf(samples.data(), file.frames()) != file.frames())
         fail("the sound is cut off");

@@ -63,11 +63,17 @@ QString WordsOf(const QString& text)
     return BindLastWords(BindShortWords(words + text.sliced(from)));
 }
 
+QString WithoutBreaks(QString text)
+{
+    static const QRegularExpression breaks("<br\\s*/?>|(?<!\\s)\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
+    return WithPlainBreaks(std::move(text)).replace(breaks, " ");
+}
+
 } // namespace
 
 QString MarkupToQt(const QString& whole)
 {
-    const auto text = whole.left(ContentBudget::Text);
+    const auto text = Shortened(whole, ContentBudget::Letter);
     QString html;
     std::vector<QString> ends;                   // of all tags so far, empty once they are written
     std::map<QString, std::vector<size_t>> open; // their places, by name
@@ -105,16 +111,22 @@ QString WithPlainBreaks(QString text)
     return text;
 }
 
-QString InOneLine(QString text)
+QString Shortened(const QString& text, int most)
 {
-    static const QRegularExpression breaks("<br\\s*/?>|(?<!\\s)\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
-    return WithPlainBreaks(std::move(text)).replace(breaks, " ");
+    for (qsizetype i = 0, room = most; i < text.size(); ++i)
+        if ((room -= text[i].isHighSurrogate() ? ContentBudget::Emoji : 1) < 0)
+            return text.left(i);
+    return text;
 }
 
-QString MarkupToPlain(QString text)
+QString InOneLine(const QString& name)
 {
-    text.truncate(ContentBudget::Text);
-    return InOneLine(std::move(text)).remove(Tags());
+    return WithoutBreaks(Shortened(name, ContentBudget::Name));
+}
+
+QString MarkupToPlain(const QString& text)
+{
+    return WithoutBreaks(Shortened(text, ContentBudget::Letter)).remove(Tags());
 }
 
 QStringList FindUnknownTags(QString text)
@@ -126,12 +138,11 @@ QStringList FindUnknownTags(QString text)
     return unknown;
 }
 
-QString BindShortWords(QString text)
+QString BindShortWords(const QString& text)
 {
     static const QRegularExpression shortWords(
         R"((?<![\w'’])(\p{L}) (?=[\w«“„(]))", QRegularExpression::UseUnicodePropertiesOption);
-    text.truncate(ContentBudget::Text);
-    return text.replace(shortWords, u"\\1\u00a0"_qs).replace(" —", u"\u00a0—"_qs);
+    return Shortened(text, ContentBudget::Letter).replace(shortWords, u"\\1\u00a0"_qs).replace(" —", u"\u00a0—"_qs);
 }
 
 QString BindLastWords(QString text)

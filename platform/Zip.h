@@ -11,12 +11,6 @@
 
 namespace Code::Zip {
 
-// What a zip may hold at most, whatever it announces.
-constexpr int MostFiles = 10'000;
-constexpr qint64 MostBytes = 1 << 30;
-constexpr qint64 MostOfOne = 64 << 20; // of its files; only a film may have more
-constexpr qint64 MostOfFilm = 384 << 20;
-
 struct Closer
 {
     void operator()(zip_t* archive) const { zip_discard(archive); }

@@ -9,7 +9,6 @@
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
-#include "platform/Zip.h"
 #include "platform/skeleton/SkeletonReader.h"
 #include "story/stage/animated/SkeletonDataCreator.h"
 
@@ -79,7 +78,7 @@ void KeepAnimation(const QString& folder, const QString& name)
 {
     auto files = FindAnimation(folder);
     for (const auto& path : {files.Json, files.Atlas})
-        if (QFileInfo(path).size() > Zip::MostOfOne)
+        if (QFileInfo(path).size() > ContentBudget::Media)
             throw FileFlaw("слишком велик для игры: " + path.section('/', -1));
     if (!SkeletonDataCreator::Create(files))
         throw FileFlaw("анимация не читается");
@@ -136,8 +135,7 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
 Task<QByteArray> RegularDownloaderService::Load(WantedFile file, std::stop_token token)
 {
     const auto awaited = _silence->Await(file.Source);
-    const auto most = file.Kind == FileKind::Animation ? AsyncResourceLoaderService::MostOfLargeFile
-                                                       : AsyncResourceLoaderService::MostOfMedia;
+    const auto most = file.Kind == FileKind::Animation ? ContentBudget::Download : ContentBudget::Media;
     co_return co_await _loader->LoadResourceFromAdminPanelUrlAsync(file.Source, token, true, true, most);
 }
 

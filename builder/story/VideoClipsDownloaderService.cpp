@@ -6,7 +6,6 @@
 #include "content/AsyncResourceLoaderService.h"
 #include "content/IsFilm.h"
 #include "platform/Files.h"
-#include "platform/Zip.h"
 #include "server/IConnect.h"
 
 #include <QCryptographicHash>
@@ -71,7 +70,7 @@ Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop
     if (row.BundleName.isEmpty() || row.Folder.isEmpty())
         throw FileFlaw("укажите в VideoClips его BundleName и Folder");
     const auto bytes =
-        co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, Zip::MostOfFilm);
+        co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, ContentBudget::Film);
     if (!IsFilm(bytes))
         throw std::runtime_error("not a film");
     if (IsTooLargeFilm(bytes))

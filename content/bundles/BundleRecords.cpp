@@ -1,23 +1,20 @@
 #include "content/bundles/BundleRecords.h"
 
-#include "platform/ContentBudget.h"
-
 namespace Code {
 
 namespace {
 
 template <class T>
-std::optional<T> Read(const Bundle& bundle, const QString& name)
+std::optional<T> Read(const Bundle& bundle, const QString& name, Json::Room& room)
 {
     const auto json = bundle.Read(name, AssetKind::Text);
-    ContentBudget::CheckRecords(json);
-    return json.isNull() ? std::nullopt : Json::Read<T>(json);
+    return json.isNull() ? std::nullopt : Json::ReadTable<T>(json, room);
 }
 
 template <class T>
-void Read(const Bundle& bundle, const QString& name, Records<T>& to)
+void Read(const Bundle& bundle, const QString& name, Records<T>& to, Json::Room& room)
 {
-    if (auto records = Read<std::vector<T>>(bundle, name))
+    if (auto records = Read<std::vector<T>>(bundle, name, room))
         to = std::make_shared<const std::vector<T>>(std::move(*records));
 }
 
@@ -34,9 +31,9 @@ std::vector<Shared<Model>> WithImages(std::vector<Model> models, int order)
     return shared;
 }
 
-void ReadFavorites(const Bundle& bundle, Models<FavoriteWardrobeModel>& to)
+void ReadFavorites(const Bundle& bundle, Models<FavoriteWardrobeModel>& to, Json::Room& room)
 {
-    const auto records = Read<std::vector<FavoriteWardrobeRecord>>(bundle, "wardrobe_favorites_config");
+    const auto records = Read<std::vector<FavoriteWardrobeRecord>>(bundle, "wardrobe_favorites_config", room);
     if (!records)
         return;
     std::vector<Shared<FavoriteWardrobeModel>> models;
@@ -50,18 +47,18 @@ void ReadFavorites(const Bundle& bundle, Models<FavoriteWardrobeModel>& to)
 
 void StoryRecords::ReadConfigs(const Bundle& bundle)
 {
-    Read(bundle, "costumes_config", Costumes);
-    Read(bundle, "sliced_costumes_config", SlicedCostumes);
-    Read(bundle, "hairstyles_config", HairStyles);
-    Read(bundle, "appearances_config", Appearances);
-    Read(bundle, "accessories_config", Accessories);
-    Read(bundle, "makeup_config", Makeup);
-    Read(bundle, "characters_config", Characters);
-    Read(bundle, "items_config", Items);
-    Read(bundle, "glossary_articles_config", GlossaryArticles);
-    Read(bundle, "stat_groups_config", StatGroups);
-    ReadFavorites(bundle, WardrobeFavorites);
-    if (auto clips = Read<std::map<int, QString>>(bundle, "video_clips_config"))
+    Read(bundle, "costumes_config", Costumes, Room);
+    Read(bundle, "sliced_costumes_config", SlicedCostumes, Room);
+    Read(bundle, "hairstyles_config", HairStyles, Room);
+    Read(bundle, "appearances_config", Appearances, Room);
+    Read(bundle, "accessories_config", Accessories, Room);
+    Read(bundle, "makeup_config", Makeup, Room);
+    Read(bundle, "characters_config", Characters, Room);
+    Read(bundle, "items_config", Items, Room);
+    Read(bundle, "glossary_articles_config", GlossaryArticles, Room);
+    Read(bundle, "stat_groups_config", StatGroups, Room);
+    ReadFavorites(bundle, WardrobeFavorites, Room);
+    if (auto clips = Read<std::map<int, QString>>(bundle, "video_clips_config", Room))
         VideoClips = std::move(*clips);
 }
 
@@ -74,9 +71,9 @@ void StoryRecords::ReadPreviewBackgrounds(const Bundle& bundle)
 
 void ChapterRecords::ReadConfigs(const Bundle& bundle)
 {
-    Read(bundle, "slides_config", Slides);
-    Read(bundle, "emotions_config", Emotions);
-    Read(bundle, "body_config", Bodies);
+    Read(bundle, "slides_config", Slides, Room);
+    Read(bundle, "emotions_config", Emotions, Room);
+    Read(bundle, "body_config", Bodies, Room);
 }
 
 } // namespace Code

@@ -4,7 +4,7 @@
 #include "content/GlossaryArticleDto.h"
 #include "core/BundleXmlParser.h"
 #include "platform/Bundle.h"
-#include "platform/Json.h"
+#include "platform/JsonTables.h"
 #include "story/model/SlideModel.h"
 #include "story/model/StatGroups.h"
 #include "story/widgets/items/ItemModel.h"
@@ -38,6 +38,7 @@ struct StoryRecords
     Models<FavoriteWardrobeModel> WardrobeFavorites{};
     std::map<int, QString> VideoClips{};         // slide → name of the bundle with its clip
     BundleXmlParser::Texts PreviewBackgrounds{}; // "Chapter.Preview.Back.<chapter>" → picture
+    Json::Room Room = ContentBudget::Tables;
 
     // From the bundle of texts. Throws what reading it throws. For a worker.
     void ReadConfigs(const Bundle& bundle);
@@ -49,6 +50,7 @@ struct ChapterRecords
     Records<SlideDto> Slides{};
     Records<EmotionDto> Emotions{};
     Records<BodyDto> Bodies{};
+    Json::Room Room = ContentBudget::Tables;
 
     void ReadConfigs(const Bundle& bundle);
 };

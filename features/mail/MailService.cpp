@@ -4,8 +4,10 @@
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
+#include "platform/JsonTables.h"
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
+#include "platform/Text.h"
 #include "save/PlayerPreferences.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
@@ -100,16 +102,15 @@ Task<std::optional<std::vector<MailUserResponseDto>>> MailService::LoadMailbox(s
         request.IsEndedByRefusal = true;
         request.IsUnhurried = true;
         request.Source = stop;
-        const auto mailbox = co_await _requestService->Ask<std::vector<Json::Value>>(std::move(request));
+        auto mailbox = co_await _requestService->Ask<Json::Fitting<MailUserResponseDto>>(
+            std::move(request), Json::ReadFitting<MailUserResponseDto>);
         ThrowIfStopped(stop);
         if (!mailbox.Record)
             co_return std::nullopt;
-        std::vector<MailUserResponseDto> entries;
-        for (const auto& json : *mailbox.Record)
-            if (auto entry = TryRead<MailUserResponseDto>(Json::Write(json)))
-                entries.push_back(std::move(*entry));
-        if (isLast || entries.size() == mailbox.Record->size())
-            co_return entries;
+        if (mailbox.Record->Misfits > 0)
+            Log::Error(QString("%1 letters can't be read: %2").arg(mailbox.Record->Misfits).arg(mailbox.Record->Why));
+        if (isLast || mailbox.Record->Misfits == 0)
+            co_return std::move(mailbox.Record->Items);
         co_await DelayRealtime(1s, stop);
     }
 }
@@ -176,8 +177,8 @@ void MailService::Put(const MailUserResponseDto& entry, const MessageDto& messag
     const auto* const known = Find(id);
     const bool hasRead =
         entry.status == MailStatusType::MAIL_READ || Contains(_marks.read, id) || (known && known->HasRead);
-    const LetterModel letter{
-        id, message.subject, message.body, GetUtcTime(entry.date), hasRead, message.images, locale};
+    const LetterModel letter{id, Shortened(message.subject, ContentBudget::Name),
+        Shortened(message.body, ContentBudget::Letter), GetUtcTime(entry.date), hasRead, message.images, locale};
     if (known)
         _letters[size_t(known - _letters.data())] = letter;
     else

@@ -1,5 +1,6 @@
 #include "platform/skeleton/SkeletonReader.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Json.h"
 #include "platform/JsonValue.h"
 
@@ -13,8 +14,6 @@ namespace Code {
 
 namespace {
 
-constexpr int MostJson = 4 << 20, MostAtlas = 1 << 20, MostPages = 8, LargestPage = 4096;
-constexpr qint64 MostPixels = 1 << 26; // 256 MB
 constexpr QLatin1String PageMark("page ");
 constexpr int MostBones = 256, MostSlots = 256, MostPulls = 4;
 constexpr int MostCorners = 20'000, MostTriangles = 60'000, MostKeys = 100'000;
@@ -124,7 +123,7 @@ class Atlas
 public:
     Atlas(const QByteArray& text, const std::map<QString, QImage>& pictures)
     {
-        if (text.size() > MostAtlas)
+        if (text.size() > ContentBudget::Atlas)
             throw SkeletonError("the atlas is too large");
         int number = 0;
         for (const auto& line : QString::fromUtf8(text).split('\n')) {
@@ -173,12 +172,12 @@ private:
     {
         if (!_pageNames.insert(name).second)
             throw SkeletonError(where + "names a page twice");
-        if (_pageNames.size() > MostPages)
+        if (_pageNames.size() > ContentBudget::Pages)
             throw SkeletonError(where + "is one page too many");
         const auto found = pictures.find(name);
         _hasPage = true;
         _page = found == pictures.end() ? QImage() : found->second;
-        if (_page.width() > LargestPage || _page.height() > LargestPage)
+        if (_page.width() > ContentBudget::PageSide || _page.height() > ContentBudget::PageSide)
             throw SkeletonError(where + "names a page that is too large");
         if (!_page.isNull())
             pages.push_back(_page);
@@ -426,15 +425,15 @@ private:
 std::set<QString> PagesOf(const QByteArray& atlas)
 {
     std::set<QString> pages;
-    for (const auto& line : QString::fromUtf8(atlas.left(MostAtlas)).split('\n'))
-        if (const auto words = line.simplified(); words.startsWith(PageMark) && pages.size() < MostPages)
+    for (const auto& line : QString::fromUtf8(atlas.left(ContentBudget::Atlas)).split('\n'))
+        if (const auto words = line.simplified(); words.startsWith(PageMark) && pages.size() < ContentBudget::Pages)
             pages.insert(words.mid(PageMark.size()));
     return pages;
 }
 
 WantedSize SizeOfPages()
 {
-    return [left = std::make_shared<qint64>(MostPixels)](QSize page) {
+    return [left = std::make_shared<qint64>(ContentBudget::PagePixels)](QSize page) {
         if ((*left -= qint64(page.width()) * page.height()) < 0)
             throw SkeletonError("the pages are too large together");
         return page;
@@ -444,7 +443,7 @@ WantedSize SizeOfPages()
 std::shared_ptr<const SkeletonData> ReadSkeleton(
     const QByteArray& json, const QByteArray& atlas, const std::map<QString, QImage>& pictures)
 {
-    if (json.size() > MostJson)
+    if (json.size() > ContentBudget::Skeleton)
         throw SkeletonError("the skeleton is too large");
     const auto root = [&] {
         try {

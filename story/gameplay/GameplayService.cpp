@@ -7,7 +7,7 @@
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "core/ParallelProgress.h"
-#include "platform/Log.h"
+#include "platform/LoggedGaps.h"
 #include "platform/SettledWithin.h"
 #include "save/INewChapters.h"
 #include "save/ISlotsService.h"
@@ -72,10 +72,12 @@ void LogLostParts(const OpenStory& open, const Slides& slides)
         if (character->Main)
             parts.Hero = character->Id;
     parts.Stats = StatsOf(*open.currentStoryModel);
+    LoggedGaps lost;
     for (const auto& slide : slides)
         for (const auto& mistake : slide ? FindLostParts(*slide, parts) : SlideMistakes())
-            Log::Error(
-                QString("Chapter %1, slide %2, %3").arg(open.currentChapterId).arg(slide->id).arg(Describe(mistake)));
+            lost.Add(
+                QString("Chapter %1, slide %2, %3").arg(open.currentChapterId).arg(slide->id).arg(Describe(mistake)),
+                int(mistake.What));
 }
 
 } // namespace

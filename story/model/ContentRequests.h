@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/SendQuietly.h"
-#include "platform/ContentBudget.h"
+#include "platform/JsonTables.h"
 #include "platform/Progress.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -133,8 +133,8 @@ private:
         const auto misfit = std::make_shared<std::string>();
         auto answer = co_await requests.Ask<std::optional<T>>(std::move(request), [misfit](const QByteArray& bytes) {
             try {
-                ContentBudget::CheckRecords(bytes);
-                return Json::ReadAnswer<std::optional<T>>(bytes);
+                Json::Room room = ContentBudget::Tables;
+                return Json::ReadTable<T>(bytes, room);
             } catch (const JsonError& error) {
                 if (!std::exchange(*misfit, error.what()).empty())
                     throw LastingError(error); // twice is enough

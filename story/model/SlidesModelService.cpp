@@ -6,7 +6,7 @@
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/ILoadImageFromWeb.h"
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
+#include "platform/LoggedGaps.h"
 #include "platform/Sound.h"
 #include "story/model/OriginalTexts.h"
 #include "story/model/SlideMistakes.h"
@@ -27,10 +27,10 @@ QString NameSlide(int chapterId, int slideId)
     return QString("Chapter %1, slide %2").arg(chapterId).arg(slideId);
 }
 
-void LogMistakes(int chapterId, int slideId, const SlideMistakes& mistakes)
+void AddMistakes(int chapterId, int slideId, const SlideMistakes& mistakes, LoggedGaps& to)
 {
     for (const auto& mistake : mistakes)
-        Log::Error(NameSlide(chapterId, slideId) + ", " + Describe(mistake));
+        to.Add(NameSlide(chapterId, slideId) + ", " + Describe(mistake), int(mistake.What));
 }
 
 int DefaultOrder(CharacterLayerEnum layer)
@@ -164,18 +164,19 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     SlideWalk walk(*records);
     auto slides = std::make_shared<Slides>(records->size());
     std::vector<Task<>> media;
+    LoggedGaps gaps;
     for (int i = firstSlide; i < end; ++i) {
         if (content.token.stop_requested())
             co_return nullptr;
         for (const size_t index : walk.Visit(i, i - firstSlide, limit)) {
             const auto& record = (*records)[index];
             if (walk.IsRepeated(index)) {
-                LogMistakes(content.chapterId, record.id, {{SlideMistake::Kind::RepeatedSlide, "id"}});
+                AddMistakes(content.chapterId, record.id, {{SlideMistake::Kind::RepeatedSlide, "id"}}, gaps);
                 continue;
             }
             SlideMistakes mistakes;
             auto slide = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
-            LogMistakes(content.chapterId, record.id, mistakes);
+            AddMistakes(content.chapterId, record.id, mistakes, gaps);
             if (loadAudioAndImages)
                 media.push_back(LoadMedia(slide, {records, &record}, content));
             (*slides)[index] = std::move(slide);

@@ -1,4 +1,7 @@
 #include "characters/actors/PersonPicture.h"
+#include "content/IsFilm.h"
+#include "content/bundles/BundleRecords.h"
+#include "features/mail/MailRecords.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -18,8 +21,10 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <thread>
 
 #include <sndfile.hh>
+#include <zip.h>
 
 using namespace Code;
 
@@ -38,6 +43,22 @@ template <class T>
 void ReadRecords(const QByteArray& json)
 {
     Json::Write(Json::Read<std::vector<T>>(json).value_or(std::vector<T>()));
+}
+
+void ReadLetters(const QByteArray& json)
+{
+    Json::ReadFitting<MailUserResponseDto>(json);
+}
+
+void ReadTables(const QByteArray& bundle)
+{
+    StoryRecords().ReadConfigs(*Bundle::Open(bundle));
+}
+
+void ReadFilm(const QByteArray& bytes)
+{
+    if (!IsFilm(bytes) || IsTooLargeFilm(bytes))
+        throw std::runtime_error("no film");
 }
 
 void ReadAssets(const QByteArray& bytes)
@@ -92,6 +113,21 @@ void ReadMarkup(const QByteArray& text)
     MarkupToPlain(QString::fromUtf8(text));
 }
 
+QByteArray Box(const QByteArray& name, const QByteArray& content)
+{
+    return QByteArray::fromHex(QByteArray::number(content.size() + 8, 16).rightJustified(8, '0')) + name + content;
+}
+
+// What an MP4 says of its picture.
+QByteArray SmallFilm()
+{
+    const auto format = Box("avc1", QByteArray(24, '\0') + QByteArray::fromHex("04380780") + QByteArray(50, '\0'));
+    auto film = Box("stsd", QByteArray(8, '\0') + format);
+    for (const auto* around : {"stbl", "minf", "mdia", "trak", "moov"})
+        film = Box(around, film);
+    return Box("ftyp", "isom") + film;
+}
+
 std::map<std::string, Input> AllInputs()
 {
     QImage picture(24, 16, QImage::Format_RGBA8888);
@@ -117,6 +153,8 @@ std::map<std::string, Input> AllInputs()
 
     return {{"slides", {{ReadFile(Content + "api/Data/Slides/104.json")}, ReadRecords<SlideDto>}},
         {"stories", {{ReadFile(Content + "api/Data/Stories.json")}, ReadRecords<StoryDto>}},
+        {"letters", {{R"([{"mailID": 1, "status": 0, "date": "2024-05-01T00:00:00Z"}])"}, ReadLetters}},
+        {"film", {{SmallFilm(), ReadFile(Content + "media/video/ballroom.webm").first(2000)}, ReadFilm}},
         {"bundle", {{ReadFile(folder.filePath("bundle"))}, ReadAssets}},
         {"picture", {{EncodeWebp(picture), as("png"), as("jpg")}, Draw}},
         {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1),
@@ -148,6 +186,76 @@ QByteArray Damage(QByteArray bytes, std::mt19937& chance)
         }
     }
     return pick(8) ? bytes : bytes.left(pick(bytes.size() + 1));
+}
+
+qint64 MemoryInUse()
+{
+    QFile pages("/proc/self/statm");
+    return pages.open(QFile::ReadOnly) ? pages.readAll().split(' ').at(1).toLongLong() * 4096 : 0;
+}
+
+qint64 PeakOf(const std::function<void()>& read)
+{
+    const auto before = MemoryInUse();
+    auto peak = before;
+    std::jthread watch([&](const std::stop_token& stop) {
+        while (!stop.stop_requested())
+            peak = std::max(peak, MemoryInUse());
+    });
+    read();
+    watch = {};
+    return peak - before;
+}
+
+QByteArray ZipOf(const std::map<QByteArray, QByteArray>& files, int method)
+{
+    const QTemporaryDir folder;
+    const auto path = folder.filePath("zip");
+    auto* archive = zip_open(path.toUtf8(), ZIP_CREATE, nullptr);
+    for (const auto& [name, bytes] : files) {
+        const auto index =
+            zip_file_add(archive, name, zip_source_buffer(archive, bytes.constData(), size_t(bytes.size()), 0), 0);
+        zip_set_file_compression(archive, zip_uint64_t(index), method, 0);
+    }
+    zip_close(archive);
+    return ReadFile(path);
+}
+
+TEST(SmallInputTest, CostsLittle)
+{
+    const QByteArray records = '[' + QByteArray("{},").repeated(199'999) + "{}]";
+    std::map<QByteArray, QByteArray> tables;
+    for (const auto* name : {"costumes", "sliced_costumes", "hairstyles", "appearances", "accessories", "makeup",
+             "characters", "items", "glossary_articles", "stat_groups"})
+        tables[name + QByteArray("_config.json")] = records;
+    const QByteArray nothing(80 << 20, '\0');
+    const struct
+    {
+        const char* what;
+        QByteArray bytes;
+        std::function<void(const QByteArray&)> read;
+    } inputs[] = {
+        {"boxes within boxes", Box("ftyp", "") + QByteArray("\0\0\0\0moov", 8).repeated(100'000), ReadFilm},
+        {"elements within elements",
+            "\x1a\x45\xdf\xa3\x80" + QByteArray("\xae\x01\xff\xff\xff\xff\xff\xff\xff").repeated(90'000), ReadFilm},
+        {"tables of empty records", ZipOf(tables, ZIP_CM_DEFLATE), ReadTables},
+        {"letters of members", "[{" + QByteArray(R"("a":{},)").repeated(140'000) + R"("a":0}])",
+            ReadRecords<Json::Value>},
+        {"empty letters", records, ReadLetters},
+        {"slides that are null", '[' + QByteArray("null,").repeated(190'000) + "null]", ReadRecords<SlideDto>},
+        {"a zip of nothing", ZipOf({{"a.png", nothing}}, ZIP_CM_DEFLATE), ReadAssets},
+        {"one packed in an unusual way", ZipOf({{"a.png", nothing}}, ZIP_CM_BZIP2), ReadAssets},
+    };
+    for (const auto& [what, bytes, read] : inputs) {
+        ASSERT_LT(bytes.size(), 1 << 20) << what;
+        const auto peak = PeakOf([&] {
+            try {
+                read(bytes);
+            } catch (const std::runtime_error&) {
+            }
+        });
+        EXPECT_LT(peak, 130 << 20) << what;
+    }
 }
 
 // DAMAGED_ROUNDS=100000 for many more, DAMAGED_SEED=17 DAMAGED_ROUNDS=1 for one again.

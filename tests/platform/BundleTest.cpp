@@ -55,11 +55,11 @@ TEST_F(BundleTest, WhatIsntAWholeBundleIsRefused)
     EXPECT_THROW(Bundle::Write(path, {{"A.png", ""}, {"a.png", ""}}), ArchiveError);
 }
 
-// Packed, each has 64 KB; several are read at once.
+// Several are read at once.
 TEST_F(BundleTest, OnlyAFilmIsLargerThanAFileOnItsOwn)
 {
-    const QByteArray large(65 << 20, ' ');
-    Bundle::Write(path, {{"sound.wav", large}, {"text.json", large}, {"film.mp4", large}});
+    const QByteArray large(65 << 20, ' '), text(9 << 20, ' ');
+    Bundle::Write(path, {{"sound.mp3", large}, {"text.json", text}, {"film.mp4", large}});
     const auto bundle = Bundle::Open(path);
     for (const char* name : {"sound", "text"})
         EXPECT_THROW(bundle->Read(name), ArchiveError) << name;

@@ -126,7 +126,7 @@ TEST_F(HttpRequestTest, WhatComesWhileTheGameIsBusyWaitsOutside)
         }
         return megabytes;
     });
-    const auto task = Send({.Url = url.get_future().get()});
+    const auto task = Send({.Url = url.get_future().get(), .IsDownload = true});
     QCoreApplication::processEvents();
     EXPECT_LT(sent.get(), 50);
     EXPECT_TRUE(Await(task, server).IsSuccess());

@@ -115,7 +115,7 @@ TEST(JsonTest, WhatARecordNeedsHasToBeThere)
 TEST(JsonTest, AFewMegabytesDontFillTheMemory)
 {
     const auto list = [](int records) { return "[" + QByteArray("{},").repeated(records) + "{}]"; };
-    EXPECT_EQ(Json::Read<std::vector<Slide>>(list(100'000))->size(), 100'001U);
+    EXPECT_EQ(Json::Read<std::vector<Slide>>(list(20'000))->size(), 20'001U);
     EXPECT_THROW(Json::Read<std::vector<Slide>>(list(300'000)), JsonError);
     EXPECT_THROW(Json::Read<Json::Value>("[" + list(1'500'000) + ',' + list(1'500'000) + ']'), JsonError);
 }

@@ -139,7 +139,7 @@ TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
     blank.fill(Qt::white);
     const auto page = EncodeWebp(blank);
     const auto size = SizeOfPages();
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < 2; ++i)
         EXPECT_EQ(DecodeImage(page, size).width(), 4096);
     EXPECT_THROW(DecodeImage(page, size), SkeletonError);
 }

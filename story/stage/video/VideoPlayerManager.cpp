@@ -5,6 +5,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 
+#include <QFileInfo>
 #include <QPointer>
 #include <QUrl>
 #include <QVideoFrame>
@@ -79,6 +80,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     _player = std::make_unique<QMediaPlayer>();
     const auto* mine = _player.get();
     _player->setVideoOutput(_output);
+    const auto most = ContentBudget::FilmPixels(QFileInfo(clip).size());
     connect(_player.get(), &QMediaPlayer::errorOccurred, this,
         [this, seen, clip](QMediaPlayer::Error, const QString& what) {
             Log::Error(QString("%1: %2").arg(clip, what));
@@ -89,10 +91,10 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         if (status == QMediaPlayer::EndOfMedia && _player->position() + LongestGap <= _player->duration())
             GiveWay();
     });
-    connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [this, seen](const QVideoFrame& frame) {
+    connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [this, seen, most](const QVideoFrame& frame) {
         if (!frame.isValid() || !IsActive())
             return;
-        if (qint64(frame.width()) * frame.height() > ContentBudget::FilmPixels) { // whatever the film says of itself
+        if (qint64(frame.width()) * frame.height() > most) { // whatever the film says of itself
             seen.Finish(false);
             return GiveWay();
         }
