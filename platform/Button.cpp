@@ -6,6 +6,7 @@
 #include <QGuiApplication>
 #include <QLineF>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <QStyleHints>
 
 #include <algorithm>
@@ -140,6 +141,24 @@ bool Button::Takes(QPointF place, quint64 time) const
         const bool isHere = QLineF(tap.thumb, place).length() < finger, isOnThis = tap.button == this;
         return (ago < rest && (isHere || isOnThis)) || (ago < doubleTap && isHere && !isOnThis);
     });
+}
+
+bool Button::contains(const QPointF& point) const
+{
+    static bool isLooking = false; // at what else lies there
+    if (QQuickItem::contains(point) || isLooking || !window())
+        return QQuickItem::contains(point);
+    const auto place = mapRectToScene(boundingRect());
+    const auto at = mapToScene(point), way = at - place.center();
+    const double finger = Finger * Millimetre(*window());
+    if (std::abs(way.x()) * 2 > std::max(place.width(), finger) ||
+        std::abs(way.y()) * 2 > std::max(place.height(), finger))
+        return false;
+    const QScopedValueRollback looking(isLooking, true);
+    const auto* taker = TakerAt(*window(), at);
+    if (!taker || taker->property("turnsPages").toBool())
+        return !taker;
+    return taker->isAncestorOf(this) || !qobject_cast<const Button*>(taker);
 }
 
 void Button::mousePressEvent(QMouseEvent* press)

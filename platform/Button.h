@@ -40,6 +40,8 @@ public:
     void SetMeaning(Meaning meaning) { _meaning = meaning; }
     // Whether a tap at that place of the window and at that time, in milliseconds, would be meant for it.
     bool Takes(QPointF place, quint64 time) const;
+    // A small one takes taps around it, too, where neither another button lies nor a story is read.
+    bool contains(const QPointF& point) const override;
 
 signals:
     void clicked();

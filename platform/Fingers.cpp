@@ -99,11 +99,11 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
     if (type != QEvent::TouchBegin && type != QEvent::TouchUpdate && type != QEvent::TouchEnd &&
         type != QEvent::TouchCancel)
         return false;
-    auto* window = qobject_cast<QQuickWindow*>(receiver);
-    if (!window)
-        return false;
-    event->accept(); // or it would come as a mouse's once more
     const auto& touch = static_cast<QTouchEvent&>(*event);
+    auto* window = qobject_cast<QQuickWindow*>(receiver);
+    if (!window || touch.deviceType() != QInputDevice::DeviceType::TouchScreen)
+        return false;
+    event->accept();                                               // or it would come as a mouse's once more
     if (type == QEvent::TouchBegin || type == QEvent::TouchCancel) // no other finger is down
         for (const auto& finger : std::exchange(_fingers, {}))
             LetGo(finger.mouse);
@@ -150,6 +150,10 @@ void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
             LayAside(window, other, finger, wanted, now);
     _fingers.push_back(finger);
     Send(window, QEvent::MouseButtonPress, finger, at, now);
+    // Two taps in one place select a word.
+    const auto [time, place] = std::exchange(_last, {now, at});
+    if (now - time < quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval()) && !IsFar(at - place))
+        Send(window, QEvent::MouseButtonDblClick, finger, at, now);
 }
 
 // A button that it has pressed stays so, and is tapped when the finger leaves it, or at once where another one comes.

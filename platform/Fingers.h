@@ -43,6 +43,7 @@ private:
     const QPointingDevice& FreeMouse() const;
 
     std::list<Finger> _fingers;
+    std::pair<quint64, QPointF> _last; // press
 };
 
 } // namespace Code

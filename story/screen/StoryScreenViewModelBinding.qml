@@ -26,6 +26,8 @@ StoryScreenBehaviour {
             }
 
             MouseArea {
+                readonly property bool turnsPages: true // no small button grows over it
+
                 anchors.fill: parent
                 onClicked: screen.tap()
 

@@ -1,4 +1,5 @@
 #include "platform/Button.h"
+#include "platform/Layout.h"
 #include "tests/platform/Tap.h"
 
 #include <gtest/gtest.h>
@@ -110,6 +111,39 @@ TEST(ButtonTest, EveryFingerIsAThumb)
     EXPECT_FALSE(answer.Takes(left, 1'001'500));
     EXPECT_TRUE(answer.Takes(right, 1'001'500));
     EXPECT_TRUE(answer.Takes(left, 1'002'500));
+}
+
+TEST(ButtonTest, ASmallOneTakesTapsAroundIt)
+{
+    QQuickWindow window;
+    window.resize(390, 844); // where 7 mm are 42 pixels
+    QQuickItem panel(window.contentItem());
+    panel.setAcceptedMouseButtons(Qt::LeftButton);
+    panel.setSize({390, 844});
+    Button small(&panel), other(&panel);
+    small.setPosition({100, 100});
+    small.setSize({60, 20});
+    other.setPosition({100, 125});
+    other.setSize({60, 60});
+    const struct
+    {
+        QPointF place;
+        const char* meets;
+    } cases[] = {
+        {{130, 110}, "small"},
+        {{102, 90}, "small"},
+        {{130, 88}, "nothing"},
+        {{98, 110}, "nothing"},
+        {{130, 123}, "small"},
+        {{130, 127}, "other"},
+    };
+    small.setObjectName("small");
+    other.setObjectName("other");
+    panel.setObjectName("nothing");
+    for (const auto& [place, meets] : cases)
+        EXPECT_EQ(TakerAt(window, place)->objectName(), meets) << place.x() << ' ' << place.y();
+    panel.setProperty("turnsPages", true);
+    EXPECT_EQ(TakerAt(window, {102, 90}), &panel);
 }
 
 TEST(ButtonTest, WhoDrawsAListAlongDoesNotTap)

@@ -30,6 +30,7 @@ struct FingersTest : testing::Test
                     y: 400; width: 400; height: 400; contentHeight: 2000
                     boundsBehavior: Flickable.StopAtBounds
                     DragArea { objectName: "strip"; width: 400; height: 100 }
+                    TextInput { objectName: "name"; x: 300; width: 100; height: 40; text: "Vera" }
                     Button { objectName: "left"; y: 100; width: 200; height: 300 }
                     Button { objectName: "right"; x: 200; y: 100; width: 200; height: 300 }
                 }
@@ -157,6 +158,15 @@ TEST_F(FingersTest, AStripFollowsBesideARestingFinger)
     Up(2);
     Up(1);
     EXPECT_EQ(Scrolled(), 0);
+}
+
+TEST_F(FingersTest, TwoTapsSelectAWord)
+{
+    for (int taps = 0; taps < 2; ++taps) {
+        Down(1, {305, 410});
+        Up(1);
+    }
+    EXPECT_EQ(Part("name").property("selectedText"), "Vera");
 }
 
 TEST_F(FingersTest, WhatAnotherFingerHasClosedIsNotTapped)

@@ -32,6 +32,8 @@ Flickable {
     }
 
     MouseArea {
+        readonly property bool turnsPages: true
+
         width: pages.width
         height: pages.contentHeight
         visible: pages.interactive
