@@ -29,7 +29,12 @@ FileCacheService::Manifest FileCacheService::ReadManifest(const QString& path)
     if (!QFile::exists(path))
         return {};
     try {
-        return Json::Read<Manifest>(ReadFile(path)).value_or(Manifest());
+        auto manifest = Json::Read<Manifest>(ReadFile(path)).value_or(Manifest());
+        const auto folder = QFileInfo(path).path() + '/', anyFolder = QString("/%1/").arg(CACHE_FOLDER_NAME);
+        for (auto entry = manifest.begin(); entry != manifest.end(); ++entry)
+            if (const auto at = entry->second.lastIndexOf(anyFolder); at >= 0)
+                entry.value().replace(0, at + anyFolder.size(), folder);
+        return manifest;
     } catch (const std::exception& error) {
         Log::Error(QString("The manifest is unreadable and set aside: %1").arg(error.what()));
         const auto aside = path + ".broken";

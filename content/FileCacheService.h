@@ -49,6 +49,7 @@ private:
     };
     static inline const QString NoMarks; // as a key
 
+    // Phones give an updated game another folder for its data, and move the files there.
     static Manifest ReadManifest(const QString& path);
     QString PathOf(const char* file) const { return GetCacheFolderPath() + '/' + file; }
     Task<> WriteFiles() { return Write(_writingFiles, *_filesPathStorage); }

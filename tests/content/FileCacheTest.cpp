@@ -36,6 +36,16 @@ TEST_F(FileCacheTest, FilesThatComeTogetherAreAllRemembered)
         EXPECT_EQ(Cache().GetOfStorage(QString("/%1.webp").arg(i)), "/cache") << i;
 }
 
+TEST_F(FileCacheTest, FilesAreFoundWhenTheDataHasMoved)
+{
+    const auto path = Cache().GetCacheFolderPath() + "/cat.files";
+    const auto before = "/var/Data/Application/ZorvaneCache/1/Library/ZorvaneCache/cat.files";
+    Finish(Cache().AddToStorage("/cat.zip", before));
+    Restart();
+    EXPECT_EQ(Cache().GetOfStorage("/cat.zip"), path);
+    EXPECT_EQ(Cache().RemoveFile(path), "/cat.zip") << "also by whoever finds it damaged";
+}
+
 TEST_F(FileCacheTest, AnUnreadableManifestIsSetAside)
 {
     for (const char* broken : {"{\"/a.webp\":\"/ca", "[1]", "\x89PNG"}) {
