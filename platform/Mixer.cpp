@@ -46,6 +46,12 @@ void Mixer::SetPaused(bool isPaused)
     _isPaused = isPaused;
 }
 
+bool Mixer::IsAtRest() const
+{
+    const std::lock_guard lock(_lock);
+    return _isPaused && _presence == 0;
+}
+
 double Mixer::Gain(const AudioSource& source) const
 {
     const auto found = _parameters.find(source._parameter);

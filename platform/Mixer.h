@@ -27,6 +27,8 @@ public:
     void SetVolume(double volume);
     // Fades out and then stands still, until it goes on where it was.
     void SetPaused(bool isPaused);
+    // Whether it has faded out and stands still.
+    bool IsAtRest() const;
 
     // Left and right in turn, at Clip::Rate. From any thread.
     void Render(std::span<float> samples);

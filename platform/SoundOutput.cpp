@@ -36,13 +36,21 @@ private:
     }
     void timerEvent(QTimerEvent*) override
     {
-        if (!std::exchange(_asked, false))
+        const bool isAtRest = _mixer.IsAtRest(), wasAtRest = std::exchange(_isAtRest, isAtRest);
+        if (!isAtRest && !std::exchange(_asked, false))
             Reopen();
+        else if (isAtRest && wasAtRest) // what has faded is heard to its end
+            Close();
     }
-    void Reopen()
+    void Close()
     {
         _sink.reset();
         _mixer.SetHeard(false);
+        _asked = false;
+    }
+    void Reopen()
+    {
+        Close();
         const auto device = QMediaDevices::defaultAudioOutput();
         if (device.isNull())
             return;
@@ -58,6 +66,7 @@ private:
     Mixer& _mixer;
     std::unique_ptr<QAudioSink> _sink;
     bool _asked = false;
+    bool _isAtRest = false;
 };
 
 } // namespace

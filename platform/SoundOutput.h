@@ -9,7 +9,8 @@ namespace Code {
 class Mixer;
 
 // Plays a mixer on the system's sound device, on a thread of its own so that a busy main thread isn't heard. When the
-// device goes away it looks for another twice a second, and the mixer goes on in silence. The mixer must live longer.
+// device goes away it looks for another twice a second, and the mixer goes on in silence. A mixer that is paused leaves
+// the device to others. The mixer must live longer.
 class SoundOutput
 {
 public:
