@@ -1,25 +1,63 @@
 #include "platform/BackKey.h"
 
+#include "platform/Button.h"
 #include "platform/Layout.h"
 
-#include <QCoreApplication>
 #include <QKeyEvent>
+
+#include <ranges>
 
 namespace Code {
 
-BackKey::BackKey(QQuickItem* parent) : QQuickItem(parent)
+namespace {
+
+bool CanBeTapped(const Button& button)
 {
-    QCoreApplication::instance()->installEventFilter(this);
+    if (!button.IsInteractable() || !button.isEnabled())
+        return false;
+    const auto middle = button.mapRectToScene(button.boundingRect()).center();
+    const auto hit = ItemsAt(*button.window()->contentItem(), middle);
+    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
+    return taker != hit.end() && *taker == &button;
+}
+
+// The topmost that has such a mark and fits.
+QQuickItem* Find(QQuickItem& within, bool BackKeyMarks::* mark, bool (*fits)(const QQuickItem&))
+{
+    const auto children = TopmostLast(within);
+    for (auto* child : children | std::views::reverse)
+        if (auto* found = child->isVisible() ? Find(*child, mark, fits) : nullptr)
+            return found;
+    const auto* marks = static_cast<BackKeyMarks*>(qmlAttachedPropertiesObject<BackKeyMarks>(&within, false));
+    return marks && marks->*mark && fits(within) ? &within : nullptr;
+}
+
+} // namespace
+
+BackKey::BackKey(QQuickWindow& window)
+{
+    window.installEventFilter(this);
+}
+
+Button* BackKey::WayOut(const QQuickWindow& window)
+{
+    const auto isOpen = [](const QQuickItem& item) { return CanBeTapped(static_cast<const Button&>(item)); };
+    return static_cast<Button*>(Find(*window.contentItem(), &BackKeyMarks::Presses, isOpen));
 }
 
 bool BackKey::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (event->type() != QEvent::KeyPress || receiver != window() || !isVisible() || !isEnabled())
+    if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
         return false;
-    const int key = static_cast<QKeyEvent*>(event)->key();
-    if ((key != Qt::Key_Escape && key != Qt::Key_Back) || IsCovered(*parentItem()))
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    if (key.key() != Qt::Key_Back && key.key() != Qt::Key_Escape)
         return false;
-    emit pressed();
+    const auto& window = *static_cast<QQuickWindow*>(receiver);
+    auto* wayOut = WayOut(window);
+    const auto isOnTop = [](const QQuickItem& item) { return !IsCovered(item); };
+    event->setAccepted(wayOut || !Find(*window.contentItem(), &BackKeyMarks::EndsGame, isOnTop));
+    if (wayOut && event->type() == QEvent::KeyPress && !key.isAutoRepeat())
+        wayOut->Click();
     return true;
 }
 

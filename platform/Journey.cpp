@@ -1,5 +1,6 @@
 #include "platform/Journey.h"
 
+#include "platform/BackKey.h"
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Layout.h"
@@ -129,6 +130,10 @@ Task<> Journey::PlayStep(QString word, QString arguments)
             said.hasCaptured(4) ? Seconds(said.captured(4).toDouble()) : Seconds(0.3));
     if (word == "type")
         return Type(arguments);
+    if (word == "back")
+        return arguments.isEmpty() ? PressBack(false) : Leave(arguments);
+    if (word == "home")
+        return PressBack(true);
     if (word == "see")
         return [](Task<QQuickItem*> seen) -> Task<> { co_await seen; }(WaitFor(arguments));
     if (word == "gone")
@@ -215,13 +220,47 @@ Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
 
 Task<> Journey::Type(QString text)
 {
+    constexpr int numbers = Qt::ImhDigitsOnly | Qt::ImhFormattedNumbersOnly;
     for (const auto letter : text) {
-        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, letter),
-            release(QEvent::KeyRelease, 0, Qt::NoModifier, letter);
-        QCoreApplication::sendEvent(_window, &press);
-        QCoreApplication::sendEvent(_window, &release);
+        auto* const field = _window->activeFocusItem();
+        if (!field)
+            throw Wrong("nothing has the focus");
+        if (field->inputMethodQuery(Qt::ImHints).toInt() & numbers) {
+            QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, letter);
+            QCoreApplication::sendEvent(_window, &press);
+        } else {
+            const auto word = field->property("preeditText").toString() + letter;
+            QInputMethodEvent event(letter.isSpace() ? QString() : word, {});
+            event.setCommitString(letter.isSpace() ? word : QString());
+            QCoreApplication::sendEvent(field, &event);
+        }
         co_await NextFrame();
     }
+}
+
+Task<> Journey::Leave(QString page)
+{
+    const auto start = FrameLoop::Current().RealTime();
+    const auto leadsOut = [&](const QQuickItem& left) {
+        const auto* way = BackKey::WayOut(*_window);
+        return way && (way == &left || left.isAncestorOf(way));
+    };
+    while (!leadsOut(*co_await WaitFor(page))) {
+        if (FrameLoop::Current().RealTime() - start > _patience)
+            throw Wrong("the back key doesn't lead out of it");
+        co_await NextFrame();
+    }
+    co_await PressBack(false);
+    co_await WaitUntilGone(page);
+}
+
+Task<> Journey::PressBack(bool isTheSystems)
+{
+    QKeyEvent press(QEvent::KeyPress, Qt::Key_Back, Qt::NoModifier);
+    QCoreApplication::sendEvent(_window, &press);
+    if (press.isAccepted() == isTheSystems)
+        throw Wrong(isTheSystems ? "the game keeps it" : "the system gets it, and ends the game");
+    return NextFrame();
 }
 
 Task<> Journey::Picture(QString name)

@@ -13,7 +13,9 @@ namespace Code {
 //     hold Debug 3             keeps a finger on its middle for so many seconds
 //     drag Posters -400 0      moves a finger so far from its middle, in the window's pixels; at the end, in how many
 //                              seconds (0.3)
-//     type Vera                into what has the focus
+//     type Vera                into what has the focus; as on phones' keyboards a word is unfinished until a blank
+//     follows back SettingsScreen      leaves what has this name by the phone's back key alone; "back" only presses it
+//     home                     the system gets that key: nothing is left but the game itself
 //     see Continue             waits until something of this name or text can be seen
 //     gone Loading             waits until nothing of it can be seen any more
 //     wait 2.5                 seconds
@@ -45,6 +47,8 @@ private:
     Task<> Drag(QString target, QPointF by, Seconds time);
     Task<QPointF> WaitForPlaceToTouch(QString target);
     Task<> Type(QString text);
+    Task<> Leave(QString page);
+    Task<> PressBack(bool isTheSystems);
     Task<QQuickItem*> WaitFor(QString target);
     Task<> WaitUntilGone(QString target);
     Task<> Picture(QString name);

@@ -90,6 +90,7 @@ RequestStatusPanelBehaviour {
 
                 RoundButton {
                     id: close
+                    BackKey.presses: true
                     icon: "close"
                 }
             }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/ServerAddresses.h"
+#include "platform/BackKey.h"
 #include "platform/FrameLoop.h"
 #include "platform/Scenes.h"
 #include "platform/Templates.h"
@@ -32,6 +33,7 @@ private:
     QQmlEngine _engine;
     Templates _templates{_engine};
     QQuickWindow _window;
+    BackKey _backKey{_window};
     std::shared_ptr<Container> _application = Container::Create();
 };
 

@@ -30,6 +30,7 @@ BundlesStatusPanelBehaviour {
 
             RoundButton {
                 id: close
+                BackKey.presses: true
                 anchors {
                     right: parent.right
                     top: parent.top

@@ -75,6 +75,7 @@ PracticeAdWidgetBehaviour {
 
             GameButton {
                 objectName: "closeAd"
+                BackKey.presses: true
                 width: parent.width
                 kind: ad.isOver ? "lamp" : "raised"
                 interactable: ad.isOver || ad.isRewarded

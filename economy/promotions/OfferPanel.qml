@@ -22,11 +22,6 @@ CanvasGroup {
 
     anchors.fill: parent
 
-    BackKey {
-        enabled: !item.isWaiting || item.price === "" // the store's own sheet comes first
-        onPressed: panel.closed()
-    }
-
     Veil {
         anchors.fill: parent
     }
@@ -179,6 +174,7 @@ CanvasGroup {
 
         RoundButton {
             objectName: "close"
+        BackKey.presses: !item.isWaiting || item.price === "" // the store's own sheet comes first
             anchors {
                 right: parent.right
                 top: parent.top

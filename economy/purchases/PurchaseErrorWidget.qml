@@ -9,10 +9,6 @@ PurchaseErrorWidgetBehaviour {
     _content: offer
     _contentWithoutWebStore: excuse
 
-    BackKey {
-        onPressed: later.Click()
-    }
-
     Veil {
         anchors.fill: parent
     }
@@ -46,6 +42,7 @@ PurchaseErrorWidgetBehaviour {
             GameButton {
                 id: later
                 objectName: "close"
+                BackKey.presses: true
                 width: parent.width
                 text: Localisation.text("WebBrowser.NotNow")
 

@@ -18,16 +18,17 @@ PaymentDataWidgetBehaviour {
             id: field
 
             function confirm() {
-                if (widget.Confirm(text))
+                if (widget.Confirm(typed))
                     return;
-                text = "";
+                clear();
                 mistake = Localisation.text("PaymentData.Mistake");
             }
 
             objectName: "email"
             width: parent.width
             hint: Localisation.text("PaymentData.Hint")
-            onTextChanged: if (text !== "")
+            input.inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
+            onTypedChanged: if (typed !== "")
                 mistake = ""
             onAccepted: confirm()
         }

@@ -44,6 +44,7 @@ CanvasGroup {
         ]
         buttonRows: GameButton {
             objectName: "takeReward"
+            BackKey.presses: true
             width: parent.width
             kind: "lamp"
             text: Localisation.text("Subscription.GetReward.Button")

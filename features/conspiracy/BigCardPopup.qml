@@ -27,8 +27,9 @@ BigCardPopupBehaviour {
         anchors.fill: parent
         alpha: 0
 
-        MouseArea {
+        Button {
             anchors.fill: parent
+            BackKey.presses: true
             onClicked: popup.Close()
         }
 

@@ -34,6 +34,7 @@ ConspiracyFailedPopupBehaviour {
             },
             GameButton {
                 objectName: "backToMenu"
+                BackKey.presses: true
                 width: parent ? parent.width : 0
                 interactable: !popup.isBusy
                 text: Localisation.text("Conspiracy.Leave")

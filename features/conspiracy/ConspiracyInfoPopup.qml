@@ -26,6 +26,7 @@ ConspiracyInfoPopupBehaviour {
         }
         buttonRows: GameButton {
             objectName: "toCards"
+            BackKey.presses: true
             visible: popup.leadsOn
             width: parent ? parent.width : 0
             kind: "lamp"

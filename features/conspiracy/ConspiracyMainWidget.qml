@@ -46,6 +46,7 @@ ConspiracyMainWidgetBehaviour {
         RoundButton {
             id: close
             objectName: "closeCards"
+            BackKey.presses: true
             x: Math.max(0, parent.width - Theme.frame.maxContent) / 2 + Theme.frame.margin
             y: 78
             kind: "glass"

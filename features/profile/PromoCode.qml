@@ -8,7 +8,7 @@ PromoCodeBehaviour {
     objectName: "PromoCode"
     visible: isOffered
     implicitHeight: panel.height
-    onAccepted: field.text = ""
+    onAccepted: field.clear()
 
     Panel {
         id: panel
@@ -41,7 +41,8 @@ PromoCodeBehaviour {
             hint: Localisation.text("PromoCode.Hint")
             mistake: code.isTooLong ? Localisation.text("PromoCode.TooLong") : ""
             input.readOnly: code.isSending
-            onAccepted: code.send(text)
+            input.inputMethodHints: Qt.ImhNoAutoUppercase
+            onAccepted: code.send(typed)
         }
 
         GameButton {
@@ -53,9 +54,9 @@ PromoCodeBehaviour {
             small: true
             kind: "lamp"
             busy: code.isSending
-            interactable: field.text.trim() !== "" && !code.isSending
+            interactable: field.typed !== "" && !code.isSending
             text: Localisation.text("PromoCode.Take")
-            onClicked: code.send(field.text)
+            onClicked: code.send(field.typed)
         }
     }
 }

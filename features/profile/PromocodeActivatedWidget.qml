@@ -55,6 +55,7 @@ PromocodeActivatedWidgetBehaviour {
         }
         buttonRows: GameButton {
             objectName: "take"
+            BackKey.presses: true
             width: parent ? parent.width : 0
             kind: "lamp"
             text: Localisation.text("PromoCode.Take")

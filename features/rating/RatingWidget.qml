@@ -71,6 +71,7 @@ RatingWidgetBehaviour {
             },
             GameButton {
                 objectName: "notNow"
+                BackKey.presses: true
                 width: parent ? parent.width : 0
                 text: Localisation.text("Rating.Back")
                 onClicked: widget.Close()

@@ -34,9 +34,9 @@ ReviewWidgetBehaviour {
             objectName: "sendReview"
             width: parent ? parent.width : 0
             kind: "lamp"
-            interactable: review.text.trim() !== ""
+            interactable: review.typed !== ""
             text: Localisation.text("Review.Send")
-            onClicked: widget.send(review.text)
+            onClicked: widget.send(review.typed)
         }
     }
 }

@@ -30,7 +30,9 @@ BottomBarViewBehaviour {
             x: -over
             width: parent.width + 2 * over
             current: view.current
-            places: [place(0, "catalogue", "Menu.Stories"), place(1, "store", "Menu.Store"), Object.assign(place(2, "wheel_small", "Menu.Wheel"), {
+            places: [Object.assign(place(0, "catalogue", "Menu.Stories"), {
+                    leadsOut: view.current === BottomBarViewBehaviour.Store // which has no other way out
+                }), place(1, "store", "Menu.Store"), Object.assign(place(2, "wheel_small", "Menu.Wheel"), {
                     raised: true,
                     news: view.wheelCalls
                 }), Object.assign(place(3, view.hasMail ? "mail_new" : "mail", "Menu.Mail"), {

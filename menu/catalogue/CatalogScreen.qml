@@ -17,7 +17,7 @@ CatalogScreenBehaviour {
         list.toTop();
         if (!isSearching) {
             list.contentY = list.restingPlace;
-            field.input.text = "";
+            field.clear();
             field.input.focus = false;
         }
     }
@@ -92,7 +92,7 @@ CatalogScreenBehaviour {
             icon: "search"
             hint: Localisation.text("Catalog.SearchHint")
             input.anchors.rightMargin: 120
-            onTextChanged: screen.search(text)
+            onTypedChanged: screen.search(typed)
             input.onActiveFocusChanged: {
                 if (!input.activeFocus)
                     return;
@@ -102,6 +102,7 @@ CatalogScreenBehaviour {
 
             RoundButton {
                 objectName: "cancelSearch"
+                BackKey.presses: true
                 visible: screen.isSearching
                 anchors {
                     right: parent.right

@@ -20,6 +20,7 @@ CategoryScreenBehaviour {
     }
     onRowsChanged: entry.restart()
 
+    BackKey.endsGame: true
     _canvasGroup: group
     _posterScroller: posters
     _categoryConfig: Theme.category

@@ -38,6 +38,7 @@ MenuCheatsScreenBehaviour {
                     RoundButton {
                         id: close
                         objectName: "closeCheats"
+                        BackKey.presses: true
                         anchors.right: parent.right
                         icon: "close"
                         onClicked: cheats.close()
@@ -69,6 +70,7 @@ MenuCheatsScreenBehaviour {
                     hint: "Days from now"
                     text: cheats.dailyBonusOffset
                     mistake: cheats.mistake
+                    input.inputMethodHints: Qt.ImhFormattedNumbersOnly
                     input.onTextEdited: cheats.setDailyBonusOffset(text)
                 }
 

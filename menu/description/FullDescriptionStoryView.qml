@@ -262,6 +262,7 @@ FullDescriptionStoryViewBehaviour {
         // Above whatever the page waits for.
         RoundButton {
             objectName: "back"
+            BackKey.presses: true
             x: (parent.width - Theme.frame.maxContent) / 2 + Theme.frame.margin
             y: 78
             z: waiting.z + 1

@@ -160,6 +160,7 @@ LoginScreenBehaviour {
             GameButton {
                 id: back
                 objectName: "back"
+                BackKey.presses: true
                 width: parent.width
                 implicitHeight: 144
                 kind: "lamp"

@@ -10,7 +10,7 @@ ProgressTransferBehaviour {
 
     anchors.fill: parent
     onShownChanged: if (asks)
-        uid.text = ""
+        uid.clear()
 
     CanvasGroup {
         anchors.fill: parent
@@ -52,7 +52,8 @@ ProgressTransferBehaviour {
                     visible: transfer.asks
                     width: parent.width
                     hint: Localisation.text("ProgressTransfer.Field")
-                    onAccepted: transfer.confirm(text)
+                    input.inputMethodHints: Qt.ImhNoAutoUppercase
+                    onAccepted: transfer.confirm(typed)
                 }
 
                 GameButton {
@@ -63,11 +64,12 @@ ProgressTransferBehaviour {
                     text: Localisation.text("ProgressTransfer.Confirm")
                     busy: transfer.isBusy
                     interactable: !transfer.isBusy
-                    onClicked: transfer.confirm(uid.text)
+                    onClicked: transfer.confirm(uid.typed)
                 }
 
                 GameButton {
                     objectName: "transferClose"
+                    BackKey.presses: true
                     width: parent.width
                     interactable: !transfer.isBusy
                     text: Localisation.text(transfer.asks ? "Rating.Back" : "Button.Close")

@@ -28,8 +28,12 @@ void EditSlotWidget::save(const QString& name, const QString& description)
     // What was left as it was may have been changed elsewhere since.
     const auto& saved = *_viewModel->StoryModel->GameData->slotMetaData;
     const auto edited = std::make_shared<SlotViewModel>(*_viewModel);
-    edited->SlotName = name == _name ? saved.Name : name;
-    edited->SlotDescription = description == _description ? saved.Description : description;
+    const auto isAsBefore = [](const QString& now, const QString& before) {
+        return now.simplified() == before.simplified(); // lines and blanks look alike in a field
+    };
+    edited->SlotName = isAsBefore(name, _name) ? saved.Name : name.left(LongestName);
+    edited->SlotDescription =
+        isAsBefore(description, _description) ? saved.Description : description.left(LongestDescription);
     OnSlotEdited(*this, edited);
 }
 

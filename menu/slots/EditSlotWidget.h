@@ -16,6 +16,8 @@ class EditSlotWidget : public UIWidget
     Q_PROPERTY(QString description MEMBER _description NOTIFY viewModelChanged)
     Q_PROPERTY(QString chapter MEMBER _chapterText NOTIFY chapterChanged)
     Q_PROPERTY(bool isSaving MEMBER _isSaving NOTIFY saving)
+    Q_PROPERTY(int longestName MEMBER LongestName CONSTANT)
+    Q_PROPERTY(int longestDescription MEMBER LongestDescription CONSTANT)
     QML_NAMED_ELEMENT(EditSlotWidgetBehaviour)
 public:
     struct Factory : UIFactory<EditSlotWidget>
@@ -36,6 +38,8 @@ signals:
     void saving();
 
 private:
+    static constexpr int LongestName = 40, LongestDescription = 150;
+
     std::shared_ptr<SlotViewModel> _viewModel;
     QString _name; // before
     QString _description;

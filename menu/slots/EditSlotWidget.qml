@@ -63,7 +63,7 @@ EditSlotWidgetBehaviour {
                     objectName: "slotName"
                     width: parent.width
                     hint: Localisation.text("EditSlotWidget.Name")
-                    input.maximumLength: 40
+                    input.maximumLength: widget.longestName
                     onAccepted: description.input.forceActiveFocus()
                 }
 
@@ -73,7 +73,7 @@ EditSlotWidgetBehaviour {
                     width: parent.width
                     lines: 3
                     hint: Localisation.text("EditSlotWidget.Description")
-                    input.maximumLength: 150
+                    input.maximumLength: widget.longestDescription
                     onAccepted: save.Click()
                 }
 
@@ -85,7 +85,7 @@ EditSlotWidgetBehaviour {
                     text: Localisation.text("EditSlotWidget.Save")
                     busy: widget.isSaving
                     interactable: !busy
-                    onClicked: widget.save(name.text, description.text)
+                    onClicked: widget.save(name.typed, description.typed)
                 }
             }
 

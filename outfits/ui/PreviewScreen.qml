@@ -14,10 +14,6 @@ PreviewScreenBehaviour {
     _button: button
     _starsButton: stars
 
-    BackKey {
-        onPressed: preview.Close()
-    }
-
     CanvasGroup {
         anchors.fill: parent
 

@@ -8,6 +8,7 @@ WebBrowserScreenBehaviour {
     // The amber button leads on: back, or once more to a page that has to be completed.
     readonly property bool leadsBack: wayBack === "WebBrowser.Back"
 
+    objectName: "WebBrowserScreen"
     anchors.fill: parent
 
     component OpenButton: GameButton {
@@ -15,10 +16,6 @@ WebBrowserScreenBehaviour {
         width: parent.width
         text: Localisation.text(panel.isOpened ? "WebBrowser.Again" : "WebBrowser.Copy")
         onClicked: panel.isOpened ? panel.OpenAgain() : panel.CopyAddress()
-    }
-
-    BackKey {
-        onPressed: panel.Hide()
     }
 
     Veil {
@@ -52,6 +49,7 @@ WebBrowserScreenBehaviour {
             },
             GameButton {
                 objectName: "backToGame"
+                BackKey.presses: true
                 width: parent.width
                 kind: panel.leadsBack ? "lamp" : "raised"
                 text: Localisation.text(panel.wayBack)

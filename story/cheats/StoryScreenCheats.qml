@@ -14,8 +14,8 @@ StoryScreenCheatsBehaviour {
         signal wanted(string text)
 
         function send() {
-            wanted(field.text);
-            field.text = "";
+            wanted(field.typed);
+            field.clear();
         }
 
         width: parent.width

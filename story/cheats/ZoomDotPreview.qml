@@ -77,7 +77,7 @@ ZoomDotPreviewBehaviour {
             small: true
             text: "OK"
             onClicked: {
-                preview.place(horizontal.text, vertical.text);
+                preview.place(horizontal.typed, vertical.typed);
                 preview.showPoint();
             }
         }

@@ -41,6 +41,7 @@ StoryMenuBarBehaviour {
         // Brings the faded buttons back. Between them, and when they are there, it does nothing else.
         Button {
             objectName: "topPanel"
+            BackKey.presses: true // the way out itself, once it is there
             width: parent.width
             height: 198
             onClicked: animator.OnShowPanelButtonPressed()
@@ -58,6 +59,7 @@ StoryMenuBarBehaviour {
                 RoundButton {
                     id: exit
                     objectName: "exit"
+                    BackKey.presses: true
                     x: Theme.frame.margin
                     y: bar.upperEdge
                     kind: "glass"
@@ -99,6 +101,7 @@ StoryMenuBarBehaviour {
             RoundButton {
                 id: close
                 objectName: "closeMenu"
+                BackKey.presses: true
                 anchors {
                     right: parent.right
                     rightMargin: Theme.frame.margin

@@ -60,6 +60,7 @@ RewindPanelViewBehaviour {
 
             Button {
                 objectName: "closeRewind"
+                BackKey.presses: true
                 anchors.right: parent.right
                 width: 108
                 height: 108

@@ -1,46 +1,87 @@
 #include "platform/BackKey.h"
 
+#include "platform/Button.h"
+
 #include <QCoreApplication>
 #include <QQuickWindow>
 
 #include <gtest/gtest.h>
 
+void qml_register_types_Platform();
+
 namespace Code {
 
-TEST(BackKeyTest, OnlyTheScreenOnTopHearsIt)
+namespace {
+
+BackKeyMarks& Mark(QQuickItem& item)
 {
-    struct Screen : QQuickItem
+    return static_cast<BackKeyMarks&>(*qmlAttachedPropertiesObject<BackKeyMarks>(&item));
+}
+
+struct BackKeyTest : testing::Test
+{
+    struct Page : QQuickItem
     {
-        explicit Screen(QQuickWindow& window) : QQuickItem(window.contentItem())
+        explicit Page(QQuickWindow& window) : QQuickItem(window.contentItem())
         {
             setSize({200, 100});
             setAcceptedMouseButtons(Qt::LeftButton);
-            connect(&key, &BackKey::pressed, this, [this] { ++pressed; });
+            way.setSize({40, 40});
+            Mark(way).Presses = true;
+            connect(&way, &Button::clicked, this, [this] { ++pressed; });
         }
-        BackKey key{this};
+        Button way{this};
         int pressed = 0;
     };
-    QQuickWindow window;
-    window.resize(200, 100);
-    const auto press = [&](int key) {
-        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
-        QCoreApplication::sendEvent(&window, &event);
-    };
-    Screen screen(window);
-    press(Qt::Key_Escape);
-    press(Qt::Key_Return);
-    EXPECT_EQ(screen.pressed, 1);
+
+    BackKeyTest()
     {
-        Screen popup(window);
-        press(Qt::Key_Back);
-        EXPECT_EQ(popup.pressed, 1);
-        popup.key.setEnabled(false);
-        press(Qt::Key_Back);
-        EXPECT_EQ(popup.pressed, 1);
-        EXPECT_EQ(screen.pressed, 1);
+        qml_register_types_Platform();
+        window.resize(200, 100);
     }
-    press(Qt::Key_Back);
-    EXPECT_EQ(screen.pressed, 2);
+    // Whether the game keeps it.
+    bool Press(int key, bool isHeldDown = false)
+    {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, {}, isHeldDown);
+        QCoreApplication::sendEvent(&window, &event);
+        return event.isAccepted();
+    }
+
+    QQuickWindow window;
+    BackKey key{window};
+};
+
+} // namespace
+
+TEST_F(BackKeyTest, PressesTheTopmostWayOutThatIsOpen)
+{
+    Page page(window);
+    EXPECT_TRUE(Press(Qt::Key_Escape));
+    EXPECT_TRUE(Press(Qt::Key_Escape, true));
+    Press(Qt::Key_Return);
+    EXPECT_EQ(page.pressed, 1);
+    {
+        Page popup(window);
+        Press(Qt::Key_Back);
+        EXPECT_EQ(popup.pressed, 1);
+        popup.way.SetInteractable(false);
+        EXPECT_TRUE(Press(Qt::Key_Back));
+        EXPECT_EQ(popup.pressed, 1);
+        EXPECT_EQ(page.pressed, 1);
+    }
+    Press(Qt::Key_Back);
+    EXPECT_EQ(page.pressed, 2);
+}
+
+TEST_F(BackKeyTest, IsTheSystemsOnlyWhereNothingElseIsOpen)
+{
+    Page menu(window);
+    menu.way.setVisible(false);
+    EXPECT_TRUE(Press(Qt::Key_Back));
+    Mark(menu).EndsGame = true;
+    EXPECT_FALSE(Press(Qt::Key_Back));
+    const Page popup(window);
+    EXPECT_TRUE(Press(Qt::Key_Back));
 }
 
 } // namespace Code

@@ -14,6 +14,7 @@
 #include "start/Game.h"
 #include "story/screen/IStoryScreen.h"
 #include "tests/support/FindItem.h"
+#include "tests/support/PhoneKeyboard.h"
 #include "tests/support/PlayersBrowser.h"
 #include "ui/screens/SafeAreaView.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -36,6 +37,7 @@ namespace Code {
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
 //     language tr              the player chooses another language
 //     notch 130 90             so much of the window is covered by a notch above and the system's bar below
+//     keyboard 400             from now on so much of the window is covered below whenever something is typed
 //     slide 101073             the open story goes on at this slide of its chapter
 //     follow Log in as Vera    a button of this text, on the page that the game has opened in the browser
 //     browser gone             from now on no page opens; "browser back"
@@ -74,6 +76,10 @@ public:
             const auto covered = edges.split(' ');
             SafeAreaView::Pretend(_game->Window(), {0, covered[0].toDouble(), 0, covered.value(1).toDouble()});
             return Delay(0.6s);
+        });
+        _journey.Handle("keyboard", [this](const QString& height) {
+            _keyboard = std::make_unique<PhoneKeyboard>(_game->Window(), height.toDouble());
+            return Finished();
         });
         _journey.Handle("slide", [this](const QString& id) {
             auto& scene = *_game->Application().Get<Scenes>().Current();
@@ -316,6 +322,7 @@ private:
         .bundles = _published.isEmpty() ? _device.filePath("lamplight/bundles") : _published}};
     PlayersBrowser _browser;
     std::optional<Game> _game;
+    std::unique_ptr<PhoneKeyboard> _keyboard;
     AppSettingsConfig _settings = ReadAppSettings();
     size_t _firstFromBundles = 0;
     std::map<QString, QImage> _looks;

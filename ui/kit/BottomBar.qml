@@ -3,7 +3,8 @@ import Platform
 import Game
 
 // The way between the menu's main screens. `places` is a list of { icon, text, raised, news, closed }; a raised one is a
-// round plate that stands above the edge, and breathes as long as it has news.
+// round plate that stands above the edge, and breathes as long as it has news. The phone's back key presses one
+// that `leadsOut`.
 Surface {
     id: bar
 
@@ -43,6 +44,7 @@ Surface {
                 width: Math.min(bar.width, Theme.frame.maxContent - 60) / bar.places.length
                 height: bar.implicitHeight
                 interactable: !modelData.closed
+                BackKey.presses: modelData.leadsOut === true
                 onClicked: bar.chosen(index)
 
                 Surface {

@@ -21,6 +21,7 @@ Item {
         shown = !shown;
     }
 
+    objectName: "ChoiceList"
     anchors.fill: parent
     z: 100
     enabled: shown
@@ -34,8 +35,9 @@ Item {
         }
     }
 
-    MouseArea {
+    Button {
         anchors.fill: parent
+        BackKey.presses: true
         onClicked: list.shown = false
     }
 

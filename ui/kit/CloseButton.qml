@@ -1,4 +1,5 @@
 import QtQuick
+import Platform
 import Game
 
 // Closes the screen or popup in which it stands.
@@ -6,6 +7,7 @@ RoundButton {
     id: button
 
     icon: "close"
+    BackKey.presses: true
 
     CloseWidgetButton {
         _closeButton: button

@@ -24,6 +24,7 @@ Item {
         x: Theme.frame.margin
         y: 78
         icon: header.wayOutIcon
+        BackKey.presses: true
         onClicked: header.closed()
     }
 

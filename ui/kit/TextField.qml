@@ -2,11 +2,14 @@ import QtQuick
 import Platform
 import Game
 
-// What the player types, in one line or a few. `mistake` says what is wrong with it; it stands below in coral.
+// What the player types, in one line or a few. `mistake` says what is wrong with it; it stands below in coral. Phones'
+// keyboards keep a word apart until it is finished: `typed` has it, `text` and whatever limits that don't, and only
+// `clear` removes it.
 Item {
     id: field
 
     property alias text: input.text
+    readonly property string typed: input.displayText.trim()
     property alias input: input
     property string hint
     property string caption // stands above the text
@@ -18,6 +21,10 @@ Item {
     readonly property color edge: mistake !== "" ? Theme.colour.coral : Theme.colour.lamp
 
     signal accepted
+
+    function clear() {
+        input.clear();
+    }
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: box.height + (mistake !== "" ? explanation.height + 12 : 0)
@@ -81,7 +88,7 @@ Item {
                 anchors.fill: parent
                 anchors.leftMargin: 7 // beside the cursor
                 verticalAlignment: field.lines > 1 ? Text.AlignTop : Text.AlignVCenter
-                visible: input.text === "" && input.preeditText === ""
+                visible: input.displayText === ""
                 text: field.hint
                 size: 38
                 color: Theme.colour.dust

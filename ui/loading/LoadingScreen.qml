@@ -173,6 +173,7 @@ LoadingScreenBehaviour {
                     id: leave
                     visible: screen.canLeave
                     objectName: "leaveLoading"
+                    BackKey.presses: true
                     anchors.horizontalCenter: parent.horizontalCenter
                     small: true
                     text: Localisation.text("Loading.Leave")

@@ -47,6 +47,7 @@ MissingLocalizationWidgetBehaviour {
                 id: close
                 objectName: "close"
                 width: parent.width
+                BackKey.presses: true
                 kind: "lamp"
                 text: Localisation.text("MissingLocalization.Button").replace("{0}", notice.told)
             }

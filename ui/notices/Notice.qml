@@ -47,6 +47,7 @@ CanvasGroup {
             GameButton {
                 objectName: "close"
                 width: parent.width
+                BackKey.presses: true
                 text: Localisation.text("Button.Close")
                 onClicked: notice.closed()
             }

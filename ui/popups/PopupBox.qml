@@ -86,6 +86,7 @@ Panel {
             margins: -18
         }
         icon: "close"
+        BackKey.presses: true
         onClicked: box.closed()
     }
 }

@@ -35,6 +35,7 @@ class PopupButton : public Behaviour
     Q_PROPERTY(QString currencyText MEMBER _currencyText NOTIFY changed)
     Q_PROPERTY(bool costs READ Costs NOTIFY changed)
     Q_PROPERTY(bool isOfSubscription READ IsOfSubscription NOTIFY changed)
+    Q_PROPERTY(bool refuses READ Refuses NOTIFY changed)
     QML_ELEMENT
 public:
     Event<const PopupButtonDesc&> OnClick;
@@ -56,6 +57,7 @@ private:
     bool HasCurrency() const { return _desc && (_desc->CurrencyIconType || !_desc->CurrencyIcon.isEmpty()); }
     bool Costs() const { return HasCurrency() || Has(PopupIconType::Donut); }
     bool IsOfSubscription() const { return Has(PopupIconType::Subscription); }
+    bool Refuses() const { return _desc && _desc->Type == PopupButtonType::Close; }
     void Refresh();
 
     Button* _button = nullptr;

@@ -1,4 +1,5 @@
 import QtQuick
+import Platform
 import Game
 
 // A button of a popup in the colour of what it means: one amber way on, glaze where something is paid. What destroys
@@ -15,6 +16,7 @@ PopupButton {
     readonly property string leadingIcon: leftIcon || rightIcon
     readonly property bool isCoin: costs && currencyText === "" // what is paid with lies on a saucer
     readonly property bool isGift: currencyText.startsWith("+")
+    readonly property bool isOnlyOne: Positioner.isFirstItem && Positioner.isLastItem
     property string kind: costs && !isGift ? "glaze" : isOfSubscription ? "porcelain" : isWayOn ? "lamp" : "raised"
 
     objectName: entry
@@ -29,6 +31,7 @@ PopupButton {
         kind: row.kind
         dangerous: row.destroys
         answers: row.role === "primary" && !row.isCopy
+        BackKey.presses: row.refuses || (row.isOnlyOne && (!row.costs || row.isGift))
         text: row.title
         icon: row.isCoin ? "" : row.leadingIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""

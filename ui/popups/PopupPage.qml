@@ -66,6 +66,7 @@ Item {
                         margins: -18
                     }
                     icon: "close"
+                    BackKey.presses: true
                     onClicked: page.closed()
                 }
             }

@@ -27,6 +27,7 @@ WardrobeWidgetBehaviour {
         RoundButton {
             id: exit
             objectName: "leaveWardrobe"
+            BackKey.presses: true
             visible: wardrobe.hasExit
             x: wardrobe.isOverStory ? Theme.frame.margin : wardrobe.column
             y: wardrobe.isOverStory && wardrobe.wide ? Theme.frame.margin : 78

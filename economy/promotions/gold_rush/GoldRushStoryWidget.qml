@@ -63,6 +63,7 @@ GoldRushStoryWidgetBehaviour {
 
             GameButton {
                 objectName: "notNow"
+                BackKey.presses: true
                 width: parent.width
                 text: Localisation.text("WebBrowser.NotNow")
                 onClicked: widget.Close()

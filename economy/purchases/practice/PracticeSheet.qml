@@ -10,10 +10,6 @@ PracticeSheetBehaviour {
     objectName: "PracticeSheet"
     anchors.fill: parent
 
-    BackKey {
-        onPressed: widget.Close()
-    }
-
     MouseArea { // the store below is veiled already
         anchors.fill: parent
     }
@@ -86,6 +82,7 @@ PracticeSheetBehaviour {
 
             GameButton {
                 objectName: "notNow"
+                BackKey.presses: true
                 width: parent.width
                 text: Localisation.text("WebBrowser.NotNow")
                 onClicked: widget.Close()

@@ -27,6 +27,7 @@ CanvasGroup {
 
     RoundButton {
         objectName: "closePreview"
+        BackKey.presses: true
         x: parent.width - outfits.column - width
         y: 78
         icon: "close"

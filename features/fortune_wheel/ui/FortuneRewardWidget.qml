@@ -99,6 +99,7 @@ FortuneRewardWidgetBehaviour {
 
         RoundButton {
             objectName: "closeReward"
+            BackKey.presses: true
             visible: reward.canClose
             x: outfits.column
             y: 78
@@ -108,6 +109,7 @@ FortuneRewardWidgetBehaviour {
 
         GameButton {
             objectName: "takeReward"
+            BackKey.presses: !reward.hasChoice
             anchors {
                 horizontalCenter: parent.horizontalCenter
                 bottom: parent.bottom

@@ -255,6 +255,7 @@ FortuneWheelWidgetBehaviour {
 
         RoundButton {
             objectName: "leaveWheel"
+            BackKey.presses: true
             visible: wheel.controls.exit
             x: wheel.column
             y: 78

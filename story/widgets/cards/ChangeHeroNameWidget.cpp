@@ -17,12 +17,16 @@ void ChangeHeroNameWidget::Construct(
     _presentName = HeroNameValidator::Fit(open.HeroName.isEmpty() ? open.DefaultHeroName : open.HeroName);
 }
 
-// Phones' keyboards write a blank behind a word that they complete.
+void ChangeHeroNameWidget::type(const QString& typed)
+{
+    NameTypedEvent(HeroNameValidator::Fit(typed));
+}
+
 void ChangeHeroNameWidget::saveHeroName(const QString& typed)
 {
     if (std::exchange(_isNamed, true))
         return;
-    if (const auto name = typed.trimmed(); name != _presentName) {
+    if (const auto name = HeroNameValidator::Fit(typed); name != _presentName) {
         _gameplayService->UpdateHeroName(name);
         Forget(_slotsService->SaveHeroNameAsync(_open->Slot(), name));
     }

@@ -19,7 +19,7 @@ public:
     void Construct(IGameplayService& gameplayService, const OpenStory& open, ISlotsService& slotsService,
         IStoryScreen* storyScreen);
 
-    Q_INVOKABLE void type(const QString& typed) { NameTypedEvent(typed.trimmed()); }
+    Q_INVOKABLE void type(const QString& typed);
     Q_INVOKABLE void saveHeroName(const QString& typed);
 
 protected:

@@ -30,7 +30,7 @@ ChangeHeroNameWidgetBehaviour {
             anchors.right: parent.right
             anchors.rightMargin: 48
             y: 39
-            text: Localisation.text("ChangeHeroNameWidget.Length").replace("{0}", name.text.length).replace("{1}", rules.longest)
+            text: Localisation.text("ChangeHeroNameWidget.Length").replace("{0}", name.typed.length).replace("{1}", rules.longest)
             look: Theme.type.caption
             color: Theme.colour.dust
         }
@@ -48,8 +48,8 @@ ChangeHeroNameWidgetBehaviour {
             input.validator: HeroNameValidator {
                 id: rules
             }
-            onTextChanged: if (text.trim() !== "")
-                widget.type(text)
+            onTypedChanged: if (typed !== "")
+                widget.type(typed)
             onAccepted: save.Click()
             Component.onCompleted: {
                 text = widget.presentName;
@@ -66,9 +66,9 @@ ChangeHeroNameWidgetBehaviour {
             height: 144
             kind: "lamp"
             text: Localisation.text("ChangeHeroNameWidget.Save")
-            interactable: name.input.acceptableInput
+            interactable: rules.IsName(name.typed)
             meaning: Button.Answer
-            onClicked: widget.saveHeroName(name.text)
+            onClicked: widget.saveHeroName(name.typed)
         }
     }
 }

@@ -17,7 +17,8 @@ public:
 
     State validate(QString& name, int& cursor) const override;
     // As much of a name as a player could have typed: a story's own may be longer, or in bold.
-    static QString Fit(const QString& name);
+    Q_INVOKABLE static QString Fit(const QString& name);
+    Q_INVOKABLE static bool IsName(const QString& typed) { return Fit(typed).size() >= Shortest; }
 
 private:
     static constexpr int Shortest = 2;

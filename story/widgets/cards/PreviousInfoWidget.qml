@@ -13,8 +13,9 @@ PreviousInfoWidgetBehaviour {
         anchors.fill: parent
 
         WholeWindow {
-            MouseArea {
+            Button {
                 objectName: "beginChapter"
+                BackKey.presses: true
                 anchors.fill: parent
                 onClicked: card.begin()
             }

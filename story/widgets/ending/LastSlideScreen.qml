@@ -61,6 +61,7 @@ LastSlideScreenBehaviour {
 
             RoundButton {
                 objectName: "closeChapter"
+                BackKey.presses: true
                 anchors.right: parent.right
                 anchors.rightMargin: Theme.frame.margin
                 y: 78
