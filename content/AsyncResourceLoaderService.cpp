@@ -25,7 +25,7 @@ bool IsInVain(const HttpAnswer& answer)
 
 // A file that was asked for in a tunnel never comes. So it is asked for again, on a new connection, while a slow server
 // may still send the first one. Whichever begins to come is let come, without the other.
-Task<FileAnswer> DownloadBesideSilence(HttpRequest request, qint64 mostBytes, std::stop_token stop)
+Task<FileAnswer> DownloadBesideSilence(HttpRequest request, qint64 mostBytes, RetryTurns& turns, std::stop_token stop)
 {
     enum Which
     {
@@ -43,8 +43,17 @@ Task<FileAnswer> DownloadBesideSilence(HttpRequest request, qint64 mostBytes, st
     const auto original = send(First, first.get_token());
     request.ConnectTimeout = LongSilence;
     request.IsSentOnce = true;
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    auto askedAt = now();
     co_await SettledWithin(LongSilence, original, stop);
     while (*coming == None && !original.IsDone()) {
+        std::stop_source waiting;
+        const auto leave = qScopeGuard([&] { waiting.request_stop(); });
+        const auto turn = turns.Next(askedAt, 0, waiting.get_token());
+        co_await WaitUntil([&] { return *coming != None || original.IsDone() || turn.IsDone(); }, stop);
+        if (!turn.IsDone())
+            break;
+        askedAt = now();
         const auto again = send(Second, second.get_token());
         const auto pause = DelayRealtime(LongSilence, second.get_token());
         const auto isAnswered = [&] {
@@ -105,14 +114,18 @@ Task<LoadedFile> AsyncResourceLoaderService::Load(
         }
 
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
+        const auto askedAt = now();
         // One lost request holds nobody up for long, and a very slow network is waited for in the end.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
         const auto file = co_await DownloadBesideSilence(
-            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes, stop);
+            {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes,
+            _connect->Turns, stop);
         const auto answer = OfServer(file);
         outcome = answer.IsSuccess() ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
-        if (answer.IsSuccess())
+        if (answer.IsSuccess()) {
+            _connect->Turns.Answered();
             co_return LoadedFile{answer.Body.isNull() ? QByteArray("") : answer.Body, file.Mark};
+        }
 
         ++failures;
         Log::Error(QString("Failed to download resource. Url: %1 | Error: %2").arg(url, answer.Error));
@@ -128,7 +141,7 @@ Task<LoadedFile> AsyncResourceLoaderService::Load(
             IsFinal(MeaningOf(answer)) ? throw DownloadRefused(why) : throw DownloadError(why);
         }
         if (isWait)
-            co_await Delay(300ms * (1 << (failures - 1)), stop);
+            co_await _connect->Turns.Next(askedAt, failures, stop);
         if (!isLoop)
             co_return {};
         url = co_await Within(_connect->PingAndModifyBackendUrl(url), stop);

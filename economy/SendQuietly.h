@@ -5,21 +5,19 @@
 
 namespace Code {
 
-// For what the player can do without: sent again until the server answers, soon at first, then seldom, and nobody has
-// to hear of its troubles.
+// For what the player can do without: sent again until the server answers, and nobody has to hear of its troubles.
 template <class Answer>
 Task<Answer> RepeatQuietly(RequestData request, std::function<Task<Answer>(const RequestData&)> send)
 {
-    constexpr int soonTries = 4;
-    request.IsResendAfterError = false;
-    request.MaxAttempts = std::min(request.MaxAttempts, 2); // at a time: others may be waiting for their turn
-    for (int tries = 1;; ++tries) {
+    request.IsEndedByRefusal = true;
+    request.IsNeedShowError = false;
+    while (true) {
         auto answer = co_await send(request);
         ThrowIfStopped(request.Source);
         const bool isCalledOff = answer.Status == RequestProcessStatus::Cancelled; // its player has left
         if (answer.IsCompleted() || answer.IsRefused() || isCalledOff)
             co_return answer;
-        co_await DelayRealtime(tries < soonTries ? 1s : 8s, request.Source);
+        co_await DelayRealtime(8s, request.Source); // it can't be read
     }
 }
 

@@ -3,7 +3,6 @@
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 #include "platform/services/IAppMetrica.h"
-#include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
 #include "ui/loading/ProgressStrategies.h"
@@ -13,6 +12,7 @@ namespace Code {
 namespace {
 
 const QString PLAYER_PREFS_LOGGED_IN_STATUS = "login_status";
+constexpr Seconds PatienceWithAnother = 15s;
 const QString AUTH_KEY = "AuthService.Auth";
 const QString AUTH_SUCCESS_KEY = "AuthService.Success";
 const QString AUTH_ERROR_KEY = "AuthService.Error";
@@ -32,6 +32,7 @@ void AuthService::Construct(IAccountService& account, ITransferringProgress& tra
     _connect = &connect;
     _metrica = &metrica;
     _preferences = &preferences;
+    _device.Construct(preferences);
     _loadingScreens = loadingScreens;
     _providers = {{AuthStatus::Guest, &guest}, {AuthStatus::VK, vk}, {AuthStatus::Apple, apple},
         {AuthStatus::Google, google}, {AuthStatus::TG, tg}};
@@ -40,7 +41,7 @@ void AuthService::Construct(IAccountService& account, ITransferringProgress& tra
 void AuthService::Initialize()
 {
     _authStatus = ReadStatus();
-    if (_authStatus != AuthStatus::None)
+    if (_authStatus != AuthStatus::None || _device.GetOpenPage())
         Forget(TryReLogin());
 }
 
@@ -73,9 +74,22 @@ void AuthService::Login(AuthStatus method)
     if (!provider)
         return Fail(AUTH_ERROR_KEY, AuthFailedEvent);
     const auto stop = BeginLogin();
+    _device.ForgetOpenPage();
     _isChoosing = true;
     Listen(*provider);
     provider->Auth(TakeAnswer(method, stop, [](bool) {}), stop);
+    if (_authStatus != AuthStatus::None && method == AuthStatus::Guest)
+        Forget(GiveUpOnSilence(stop));
+}
+
+// Only somebody new waits for a guest's profile until the server answers. Others have one, and come home.
+Task<> AuthService::GiveUpOnSilence(std::stop_token stop)
+{
+    co_await DelayRealtime(PatienceWithAnother, stop);
+    if (!_isChoosing)
+        co_return;
+    BeginLogin();
+    Fail(AUTH_ERROR_KEY, AuthFailedEvent);
 }
 
 std::stop_token AuthService::BeginLogin()
@@ -92,7 +106,7 @@ Task<bool> AuthService::ReLogin()
     if (_reLogin)
         return _reLogin->GetTask();
     auto* provider = ProviderOf(_authStatus);
-    if (!provider || _isChoosing)
+    if (_isChoosing || !(provider || _device.GetOpenPage()))
         return Finished(false);
     const auto stop = BeginLogin();
     const auto outcome = _reLogin.emplace().GetTask();
@@ -100,7 +114,14 @@ Task<bool> AuthService::ReLogin()
         if (const auto running = std::exchange(_reLogin, std::nullopt))
             running->Finish(isLoggedIn);
     };
-    provider->ExpressAuth(TakeAnswer(_authStatus, stop, finish), stop);
+    const auto logIn = [=, this, status = _authStatus](bool isLoggedIn) {
+        isLoggedIn || !provider ? finish(isLoggedIn) : provider->ExpressAuth(TakeAnswer(status, stop, finish), stop);
+    };
+    // The page that was open when the game ended counts more than the stored login.
+    for (const auto& [method, service] : _providers)
+        if (service && service->Resume(TakeAnswer(method, stop, logIn), stop))
+            return outcome;
+    logIn(false);
     return outcome;
 }
 
@@ -108,19 +129,24 @@ Task<bool> AuthService::ReLogin()
 Task<> AuthService::TryReLogin()
 {
     co_await WaitUntil([this] { return _connect->IsConnected(); }, _login.get_token());
+    Ref<LoadingScreen> screen;
     if (_loadingScreens) {
-        _loadingScreen = &_loadingScreens->Create(true);
-        _loadingScreen->SetProgressUpdateStrategy(
-            std::make_unique<AuthProgressStrategy>(_loadingScreen->PercentText(), *_localizationManager));
+        screen = &_loadingScreens->Create(true);
+        screen->SetProgressUpdateStrategy(
+            std::make_unique<AuthProgressStrategy>(screen->PercentText(), *_localizationManager));
+        screen->LetLeave([screen] { screen->Close(); }); // to the door: who is known comes in all the same
     }
     const auto login = ReLogin();
     const auto stop = _login.get_token();
     if (co_await login)
         co_return;
-    if (_loadingScreen)
-        _loadingScreen->Close();
-    if (!stop.stop_requested())
-        Fail(AUTH_ERROR_KEY, AuthFailedEvent);
+    if (screen)
+        screen->Close();
+    if (stop.stop_requested() || _authStatus == AuthStatus::None)
+        co_return;
+    // Refused: the player decides what comes next, and the next start tries again.
+    _beforeLogOutAuthStatus = std::exchange(_authStatus, AuthStatus::None);
+    Fail(AUTH_ERROR_KEY, AuthFailedEvent);
 }
 
 void AuthService::Listen(ICustomAuthService& provider)
@@ -148,6 +174,8 @@ void AuthService::Fail(const QString& key, const Event<>& event)
     _isChoosing = false;
     Forget(ShowPopupText(key));
     event();
+    if (_authStatus != AuthStatus::None) // whoever is known comes home
+        Forget(TryReLogin());
 }
 
 Task<> AuthService::ShowPopupText(QString key)
@@ -182,14 +210,12 @@ void AuthService::SaveAuthStatus(AuthStatus status)
 // The device's id is the only key of the guest's profile on it, which outlives all others.
 void AuthService::DeleteProfile()
 {
-    AuthUserPrefs device;
-    device.Construct(*_preferences);
     const bool isGuest = _authStatus == AuthStatus::Guest;
-    const auto key = device.GetDeviceId();
+    const auto key = _device.GetDeviceId();
     Leave(AuthStatus::None);
     _transferringProgress->DeleteDeviceAndUserId();
     if (!isGuest)
-        device.SaveDeviceIdInPrefs(key);
+        _device.SaveDeviceIdInPrefs(key);
 }
 
 void AuthService::Leave(AuthStatus beforeLogOut)
@@ -207,7 +233,8 @@ Task<> AuthService::BackToLogin()
     if (_isLoggedIn)
         return Finished();
     BeginLogin();
-    _authStatus = _beforeLogOutAuthStatus;
+    if (_authStatus == AuthStatus::None)
+        SaveAuthStatus(_beforeLogOutAuthStatus); // also after the next start
     return TryReLogin();
 }
 

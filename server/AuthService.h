@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Container.h"
+#include "server/AuthUserPrefs.h"
 #include "server/IAuthService.h"
 #include "server/ICustomAuthService.h"
 #include "ui/loading/LoadingScreen.h"
@@ -49,6 +50,7 @@ private:
     // Ends the one that is under way.
     std::stop_token BeginLogin();
     Task<> TryReLogin();
+    Task<> GiveUpOnSilence(std::stop_token stop);
     Task<> ShowPopupText(QString key);
     void Fail(const QString& key, const Event<>& event);
 
@@ -64,6 +66,7 @@ private:
     IConnect* _connect = nullptr;
     IAppMetrica* _metrica = nullptr;
     Preferences* _preferences = nullptr;
+    AuthUserPrefs _device;
     LoadingScreen::Factory* _loadingScreens = nullptr;
     std::map<AuthStatus, ICustomAuthService*> _providers;
 
@@ -75,7 +78,6 @@ private:
     bool _isChoosing = false; // while a first login runs: what the server refuses meanwhile doesn't end it
     Subscriptions _providerEvents;
     std::function<void(const QString&)> _showPopupText;
-    Ref<LoadingScreen> _loadingScreen;
     QString _appMetricaDeviceId;
 };
 

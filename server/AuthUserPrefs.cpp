@@ -1,5 +1,6 @@
 #include "server/AuthUserPrefs.h"
 
+#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
 
@@ -12,6 +13,12 @@ namespace {
 const QString PLAYER_PREFS_USER_ID = "user_id";
 const QString PLAYER_PREFS_DEVICE_ID = "device_id";
 const QString PLAYER_PREFS_LEFT_USERS = "left_users";
+const QString PLAYER_PREFS_OPEN_PAGE = "open_login_page";
+
+qint64 SecondsNow()
+{
+    return FrameLoop::Current().Now().toSecsSinceEpoch();
+}
 
 } // namespace
 
@@ -44,6 +51,28 @@ void AuthUserPrefs::DeleteId()
 {
     _preferences->DeleteKey(PLAYER_PREFS_DEVICE_ID);
     _preferences->DeleteKey(PLAYER_PREFS_USER_ID);
+    _preferences->Save();
+}
+
+void AuthUserPrefs::SaveOpenPage(const LoginPage& page)
+{
+    Save(PLAYER_PREFS_OPEN_PAGE, QString("%1 %2 %3").arg(page.Service, page.State).arg(SecondsNow()));
+}
+
+std::optional<AuthUserPrefs::LoginPage> AuthUserPrefs::GetOpenPage() const
+{
+    constexpr qint64 longest = 600;
+    const auto page = _preferences->GetString(PLAYER_PREFS_OPEN_PAGE).split(' ');
+    if (page.size() != 3 || std::abs(SecondsNow() - page[2].toLongLong()) > longest)
+        return {};
+    return LoginPage{page[0], page[1]};
+}
+
+void AuthUserPrefs::ForgetOpenPage()
+{
+    if (!_preferences->HasKey(PLAYER_PREFS_OPEN_PAGE))
+        return;
+    _preferences->DeleteKey(PLAYER_PREFS_OPEN_PAGE);
     _preferences->Save();
 }
 

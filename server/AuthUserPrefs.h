@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <optional>
+
 namespace Code {
 
 class Preferences;
@@ -18,6 +20,16 @@ public:
     QString GetDeviceId();
     void SaveDeviceIdInPrefs(const QString& deviceId);
     void DeleteId();
+
+    // The login page that is open in the browser, and what its login is asked for with: phones may end the game
+    // meanwhile.
+    struct LoginPage
+    {
+        QString Service, State;
+    };
+    void SaveOpenPage(const LoginPage& page);
+    std::optional<LoginPage> GetOpenPage() const; // none after ten minutes
+    void ForgetOpenPage();
 
     // The user of the last login won't come back: the profile was deleted, or gave way to one from another device. What
     // they still had coming belongs to whoever plays here next.

@@ -8,11 +8,11 @@ namespace Code {
 
 namespace {
 
-constexpr int MAX_CONNECTION_ATTEMPTS = 5;
-constexpr Seconds MAX_REQUEST_TIMEOUT = 5s;
+constexpr int MAX_CONNECTION_ATTEMPTS = 3; // before the player is told
 constexpr Seconds DELAY_BETWEEN_RETRIES = 0.5s;
 constexpr Seconds SWITCH_TIMEOUT = 2s;
-constexpr Seconds MostForTheCdn = 3s; // most of what the player has seen before lies on the device
+constexpr Seconds BetweenSearches = 10s; // while nobody is answered
+constexpr Seconds MostForTheCdn = 3s;    // most of what the player has seen before lies on the device
 
 Task<bool> Ping(QString url, Seconds timeout, std::stop_token stop)
 {
@@ -53,76 +53,97 @@ Task<QString> GetBestUrl(std::vector<QString> urls, Seconds timeout)
     co_return winner;
 }
 
-Task<QString> Connect::ResolveUrl(std::vector<QString> urls, QString label)
+void Connect::Construct(const ServerAddresses& addresses)
 {
-    Seconds timeout = 1s;
-    for (int attempt = 0; attempt < MAX_CONNECTION_ATTEMPTS; ++attempt) {
-        if (attempt > 0)
-            co_await Delay(DELAY_BETWEEN_RETRIES);
-        const auto best = co_await GetBestUrl(urls, timeout);
-        if (!best.isEmpty()) {
-            Log::Info(QString("Current %1 is: %2. attempt %3").arg(label, best).arg(attempt));
-            co_return best;
-        }
-        Log::Info(QString("None of the %1 are responding! Retry in 500 ms.").arg(label));
-        timeout = std::min(timeout + 1s, MAX_REQUEST_TIMEOUT);
-    }
-    Log::Error("Could not determine the best " + label + "!");
-    co_return QString();
+    _addresses = addresses;
+    _server.Known = addresses.Backend();
+    _cdn.Known = addresses.Cdn;
 }
 
 Task<> Connect::Initialize(UrlType urlType)
 {
     Forget(Ping(_addresses.Main, 1s, {})); // the first request of a run leaves later, the race shall be fair
     _cdnUrlType = urlType;
-    const auto server = ResolveUrl(_addresses.Backend(), "server");
-    const auto cdn =
-        urlType == UrlType::Mirror ? Finished(_addresses.Main + "ftp/") : ResolveUrl(_addresses.Cdn, "CDN");
-    _backendAllowedServer = co_await server;
-    co_await SettledWithin(MostForTheCdn, cdn);
-    const auto first = _addresses.Cdn.empty() ? QString() : _addresses.Cdn.front();
-    _cdnAllowed = cdn.IsDone() && !cdn.Result().isEmpty() ? cdn.Result() : first;
-    _isConnected = IsBackendAllowed();
+    _cdn.Allowed = urlType == UrlType::Mirror ? _addresses.Main + "ftp/"
+                   : _cdn.Known.empty()       ? QString()
+                                              : _cdn.Known.front();
+    const auto cdn = urlType == UrlType::Mirror ? Finished(true) : FindFirst(_cdn);
+    _isConnected = co_await FindFirst(_server);
+    if (_isConnected)
+        co_await SettledWithin(MostForTheCdn, cdn);
+    else
+        Forget(FindUntilThere());
 }
 
-Task<QString> Connect::PingAndModifyBackendUrl(QString url)
+Task<bool> Connect::FindFirst(Server& server)
 {
-    const auto before = _backendAllowedServer;
-    const auto moved = co_await Change(std::move(url), _addresses.Backend(), _backendAllowedServer, "server link");
-    if (before != _backendAllowedServer)
-        _left.push_back(before.isEmpty() ? _addresses.Main : before);
-    std::erase(_left, _backendAllowedServer);
-    co_return moved;
+    for (int attempt = 0; attempt < MAX_CONNECTION_ATTEMPTS; ++attempt) {
+        if (attempt > 0)
+            co_await Delay(DELAY_BETWEEN_RETRIES, _life.Token());
+        const auto best = co_await Within(GetBestUrl(server.Known, Seconds(attempt + 1)), _life.Token());
+        if (!best.isEmpty()) {
+            Log::Info(QString("Current %1 is: %2. attempt %3").arg(server.Name, best).arg(attempt));
+            server.Allowed = best;
+            co_return true;
+        }
+        Log::Info(QString("None of the %1 addresses are responding!").arg(server.Name));
+    }
+    Log::Error(QString("Could not determine the best %1!").arg(server.Name));
+    co_return false;
+}
+
+Task<> Connect::FindUntilThere()
+{
+    for (int failures = MAX_CONNECTION_ATTEMPTS; !_isConnected; ++failures) {
+        co_await Turns.Next(FrameLoop::Current().RealTime(), failures, _life.Token());
+        const auto best = co_await Within(GetBestUrl(_server.Known, SWITCH_TIMEOUT), _life.Token());
+        _isConnected = !best.isEmpty();
+        if (_isConnected)
+            _server.Allowed = best;
+    }
 }
 
 QString Connect::FollowBackendUrl(const QString& url) const
 {
-    const auto base = BaseOf(url, _left);
-    return base.isEmpty() ? url : _backendAllowedServer + url.mid(base.size());
+    const auto base = BaseOf(url, _server.Left);
+    return base.isEmpty() ? url : _server.Allowed + url.mid(base.size());
 }
 
 Task<QString> Connect::PingCheckAndChangeCdnLink(QString url)
 {
-    if (_cdnUrlType == UrlType::Mirror)
-        return Finished(std::move(url));
-    return Change(std::move(url), _addresses.Cdn, _cdnAllowed, "cdn link");
+    return _cdnUrlType == UrlType::Mirror ? Finished(std::move(url)) : Change(std::move(url), _cdn);
 }
 
 // A URL may still begin with an address that another request has left already.
-Task<QString> Connect::Change(QString url, std::vector<QString> known, QString& allowed, QString label)
+Task<QString> Connect::Change(QString url, Server& server)
 {
-    const auto base = BaseOf(url, known);
-    const auto winner = base.isEmpty() ? QString() : co_await GetBestUrl(known, SWITCH_TIMEOUT);
-    if (winner.isEmpty())
+    const auto base = BaseOf(url, server.Known);
+    if (base.isEmpty())
         co_return url;
-    if (std::exchange(allowed, winner) != winner)
-        Log::Info(QString("The %1 has been changed. New %1 is: %2.").arg(label, winner));
-    co_return winner + url.mid(base.size());
+    const bool isOld = FrameLoop::Current().RealTime() - server.SearchedAt >= BetweenSearches ||
+                       Turns.AnsweredAt() >= server.SearchedAt;
+    if (!server.Search || (server.Search->IsDone() && isOld))
+        server.Search = LookForQuickest(server);
+    const auto search = *server.Search;
+    co_await search;
+    co_return server.Allowed.isEmpty() ? url : server.Allowed + url.mid(base.size());
+}
+
+Task<> Connect::LookForQuickest(Server& server)
+{
+    server.SearchedAt = FrameLoop::Current().RealTime();
+    const auto winner = co_await Within(GetBestUrl(server.Known, SWITCH_TIMEOUT), _life.Token());
+    if (winner.isEmpty() || winner == server.Allowed)
+        co_return;
+    Log::Info(QString("The %1 has been changed. It is now: %2.").arg(server.Name, winner));
+    server.Left.push_back(server.Allowed.isEmpty() ? server.Known.front() : server.Allowed);
+    std::erase(server.Left, winner);
+    server.Allowed = winner;
 }
 
 bool Connect::IsBackendUrl(const QString& url) const
 {
-    return !BaseOf(url, _addresses.Backend()).isEmpty();
+    return !BaseOf(url, _server.Known).isEmpty();
 }
 
 QString Connect::GetProxyParam() const
@@ -131,7 +152,7 @@ QString Connect::GetProxyParam() const
         return "false";
     const std::pair<QString, const char*> names[] = {
         {_addresses.Proxy, "website"}, {_addresses.Mirror1, "mirror1"}, {_addresses.Mirror2, "mirror2"}};
-    const auto found = std::ranges::find(names, _backendAllowedServer, &std::pair<QString, const char*>::first);
+    const auto found = std::ranges::find(names, _server.Allowed, &std::pair<QString, const char*>::first);
     return found == std::end(names) ? "false" : found->second;
 }
 

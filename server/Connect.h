@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/ServerAddresses.h"
-#include "platform/FrameLoop.h"
+#include "platform/Routine.h"
 #include "server/IConnect.h"
 
 namespace Code {
@@ -9,28 +9,40 @@ namespace Code {
 class Connect : public IConnect
 {
 public:
-    void Construct(const ServerAddresses& addresses) { _addresses = addresses; }
+    void Construct(const ServerAddresses& addresses);
 
     Task<> Initialize(UrlType urlType) override;
-    Task<QString> PingAndModifyBackendUrl(QString url) override;
+    Task<QString> PingAndModifyBackendUrl(QString url) override { return Change(std::move(url), _server); }
     Task<QString> PingCheckAndChangeCdnLink(QString url) override;
 
     QString FollowBackendUrl(const QString& url) const override;
-    QString BackendAllowedServer() const override { return _backendAllowedServer; }
-    QString CdnAllowed() const override { return _cdnAllowed; }
+    QString BackendAllowedServer() const override { return _server.Allowed; }
+    QString CdnAllowed() const override { return _cdn.Allowed; }
     bool IsConnected() const override { return _isConnected; }
     bool IsBackendUrl(const QString& url) const override;
     QString GetProxyParam() const override;
 
 private:
-    Task<QString> ResolveUrl(std::vector<QString> urls, QString label);
-    Task<QString> Change(QString url, std::vector<QString> known, QString& allowed, QString label);
+    // One server with several addresses, of which the game has chosen one.
+    struct Server
+    {
+        const char* Name;
+        std::vector<QString> Known{};
+        QString Allowed{};
+        std::vector<QString> Left{}; // those that didn't answer any more
+        std::optional<Task<>> Search{};
+        Seconds SearchedAt{};
+    };
+    Task<bool> FindFirst(Server& server);
+    Task<> FindUntilThere();
+    Task<QString> Change(QString url, Server& server);
+    Task<> LookForQuickest(Server& server);
 
     ServerAddresses _addresses;
     UrlType _cdnUrlType = UrlType::Direct;
-    QString _backendAllowedServer, _cdnAllowed;
-    std::vector<QString> _left; // addresses of the server that didn't answer any more
+    Server _server{"server"}, _cdn{"CDN"};
     bool _isConnected = false;
+    Routine _life;
 };
 
 // The first of the addresses to answer; empty when none does.

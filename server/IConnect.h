@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "platform/Task.h"
+#include "server/RetryTurns.h"
 
 namespace Code {
 
@@ -10,9 +11,14 @@ class IConnect
 {
 public:
     virtual ~IConnect() = default;
-    // Never fails: when no server answers, IsConnected stays false and it can be called again.
+
+    // Of all who ask the game's server.
+    RetryTurns Turns;
+
+    // Never fails: when no server answers, IsConnected stays false, and the search goes on until one does.
     virtual Task<> Initialize(UrlType urlType) = 0;
-    // These look for the quickest address again, remember it and return the given URL moved to it.
+    // These look for the quickest address again, remember it and return the given URL moved to it. All who ask
+    // meanwhile share one search.
     virtual Task<QString> PingAndModifyBackendUrl(QString url) = 0;
     virtual Task<QString> PingCheckAndChangeCdnLink(QString url) = 0;
     // The URL, moved if the game has left the server's address with which it begins. Ask anew for each attempt.

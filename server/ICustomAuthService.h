@@ -21,6 +21,9 @@ public:
     virtual void Auth(Callback callback, std::stop_token stop) = 0;
     // A silent login with what the device has stored.
     virtual void ExpressAuth(Callback callback, std::stop_token stop) = 0;
+    // A first login that the end of the game has cut off, while its page was open elsewhere: asks what came of it.
+    // False when there is none; then nobody is called.
+    virtual bool Resume(Callback, std::stop_token) { return false; }
     // The localisation key that names this way to log in.
     virtual QString StatusKey() const = 0;
 

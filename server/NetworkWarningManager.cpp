@@ -11,6 +11,7 @@
 #include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
+#include "server/WebRequest.h"
 #include "ui/popups/Interruptions.h"
 
 #include <QDesktopServices>
@@ -79,13 +80,20 @@ QString NetworkWarningManager::KnownUserId() const
 
 void NetworkWarningManager::ToggleState(bool isVisible)
 {
-    if (std::exchange(_isOffline, isVisible) == isVisible)
+    _isOffline = isVisible;
+    FollowConnection();
+}
+
+void NetworkWarningManager::FollowConnection()
+{
+    const bool isLost = _isOffline || _isUnanswered;
+    if (std::exchange(_isToldOfConnection, isLost) == isLost)
         return;
-    _offline.Close();
-    if (isVisible)
-        Forget(TellOffline(_tellingOffline.Restart()));
+    _noConnection.Close();
+    if (isLost)
+        Forget(TellNoConnection(_telling.Restart()));
     else
-        _tellingOffline.Stop();
+        _telling.Stop();
 }
 
 // Stories are read on, and the menu looked through, without a network.
@@ -96,33 +104,44 @@ bool NetworkWarningManager::IsAnythingToDo() const
 }
 
 // A small notice covers nothing. The popup stands as long as there is nothing else.
-Task<> NetworkWarningManager::TellOffline(std::stop_token online)
+Task<> NetworkWarningManager::TellNoConnection(std::stop_token back)
 {
     if (!IsAnythingToDo()) {
-        auto popup = _popupBuilder->NewAnimatedPopup("ToggleState");
-        popup.WithErrorTitle("NetworkFailed.Header").AddContent("NetworkErrorWidget.Description");
-        Forget(_offline.Show(AddCopyUidButton(popup, KnownUserId()), *_interruptions));
-        co_await WaitUntil([this] { return IsAnythingToDo(); }, online);
-        _offline.Close();
+        auto popup = _isOffline ? _popupBuilder->NewAnimatedPopup("ToggleState")
+                                      .WithErrorTitle("NetworkFailed.Header")
+                                      .AddContent("NetworkErrorWidget.Description")
+                                : NewErrorPopup("ShowRequestErrorWidget", "RequestErrorWidget");
+        AddCopyUidButton(popup, KnownUserId());
+        Forget(_noConnection.Show(_isOffline ? popup : AddSupportButton(popup), *_interruptions));
+        co_await WaitUntil([this] { return IsAnythingToDo(); }, back);
+        _noConnection.Close();
     }
     _toasts->Create(_localization->GetLocalizedValueWithoutAsync("NetworkFailed.Notice")).Show(true);
 }
 
 bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)
 {
-    if (count < MaxRequestsCount)
-        return false;
     const auto path = QUrl(address).path(); // the same at each mirror
+    const auto meaning = MeaningOf(code);
+    const bool isRefused = meaning == AnswerMeaning::Later || IsFinal(meaning);
+    // Silence is told only if it is everybody's.
+    const bool isAlone = !isRefused && FrameLoop::Current().RealTime() - _answeredAt < LongSilence;
+    if (count < MaxRequestsCount || isAlone)
+        return false;
     const bool isNew = _told.insert(path).second;
+    if (!isRefused) {
+        const bool isFirst = isNew && !_isUnanswered;
+        _isUnanswered |= isNew;
+        FollowConnection();
+        return isFirst;
+    }
     if (_requestError.IsOpen())
         _inTrouble.insert(path);
     if (!isNew || !_hasAnyoneSucceeded || _requestError.IsOpen())
         return false;
     _hasAnyoneSucceeded = false;
     _inTrouble = {path};
-    const auto meaning = MeaningOf(code);
-    const bool isRefused = meaning == AnswerMeaning::Later || IsFinal(meaning);
-    auto popup = NewErrorPopup("ShowRequestErrorWidget", isRefused ? "RequestRefusedWidget" : "RequestErrorWidget");
+    auto popup = NewErrorPopup("ShowRequestErrorWidget", "RequestRefusedWidget");
     AddSupportButton(AddCopyUidButton(popup, KnownUserId()));
     Forget(_requestError.Show(popup, *_interruptions));
     return true;
@@ -134,7 +153,12 @@ void NetworkWarningManager::HideWarning(const QString& address, RequestProcessSt
     _inTrouble.erase(path);
     if (outcome != RequestProcessStatus::Error)
         _told.erase(path);
-    _hasAnyoneSucceeded |= outcome == RequestProcessStatus::Completed;
+    if (outcome == RequestProcessStatus::Completed) {
+        _hasAnyoneSucceeded = true;
+        _answeredAt = FrameLoop::Current().RealTime();
+        _isUnanswered = false;
+        FollowConnection();
+    }
     if (_hasAnyoneSucceeded && _inTrouble.empty())
         _requestError.Close();
 }

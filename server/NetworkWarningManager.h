@@ -48,7 +48,8 @@ private:
     PopupBuilder NewErrorPopup(const QString& uniqueSlag, const QString& texts);
     QString KnownUserId() const;
     bool IsAnythingToDo() const;
-    Task<> TellOffline(std::stop_token online);
+    void FollowConnection();
+    Task<> TellNoConnection(std::stop_token back);
     Task<> GoToLogin();
 
     IAccountService* _accountService = nullptr;
@@ -61,12 +62,14 @@ private:
     PopupWindowSystem::Factory* _toasts = nullptr;
     Subscription _menus;
 
-    Warning _offline, _requestError, _loginRefused, _error;
+    Warning _noConnection, _requestError, _loginRefused, _error;
     std::set<QString> _told;         // addresses that have failed ever since the player heard of it
     std::set<QString> _inTrouble;    // those that the open popup is about
     bool _hasAnyoneSucceeded = true; // since the last popup: what fails now is another outage
-    bool _isOffline = false, _hasMenuOpened = false;
-    Routine _tellingOffline;
+    Seconds _answeredAt{};
+    bool _isOffline = false, _isUnanswered = false, _isToldOfConnection = false;
+    Routine _telling;
+    bool _hasMenuOpened = false;
     bool _isUserBannedVisible = false;
 };
 

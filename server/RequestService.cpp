@@ -15,14 +15,15 @@ namespace Code {
 
 namespace {
 
-constexpr int MAX_LOGINS = 2; // that didn't help: another won't either
-constexpr Seconds RESENT_DELAY = 1s;
+constexpr int MAX_LOGINS = 2;             // that didn't help: another won't either
+constexpr int MostAtOnce = 4;             // attempts of what isn't repeated without end
 constexpr Seconds PatienceForLogin = 30s; // of what isn't repeated without end
 constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
 constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds ShortestSilence = 3s;  // before a question is asked again
 constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
 constexpr Seconds LongestAhead = 1min;
+constexpr Seconds LongestWait = 20s; // until the player hears of it
 
 // The login's own requests can't wait for a login.
 bool IsLogin(const QString& url)
@@ -61,6 +62,8 @@ struct RequestService::RequestProcess
     TaskSource<RequestResponse> Response;
     std::optional<QString> LeftToken; // of the player who has logged out meanwhile
     QString SentToken;
+    int Failures = Data.FailedBefore.value_or(0);
+    std::optional<Seconds> FirstAskedAt;
 
     // An answer that broke off is none.
     RequestResponse Answer(const HttpAnswer& answer) const
@@ -112,8 +115,10 @@ void RequestService::Initialize()
     });
     // What the warning was shown for may have given up meanwhile.
     _networkChange = _networkService->OnlineModeChanged.Subscribe([this] {
-        if (_networkService->IsOnlineMode())
-            _networkWarningManager->ToggleState(false);
+        if (!_networkService->IsOnlineMode())
+            return;
+        _networkWarningManager->ToggleState(false);
+        _connect->Turns.NetworkReturned();
     });
 }
 
@@ -186,6 +191,7 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
     const auto stop = process->StopSource.get_token();
     int logins = 0;
     for (int pass = 1;; ++pass) {
+        const auto askedAt = FrameLoop::Current().RealTime();
         const auto answer = co_await SendPass(process, pass);
         if (answer.IsSuccess())
             co_return process->Answer(answer);
@@ -202,11 +208,11 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
         if (isLoggedInAgain)
             ++logins;
         else
-            ReportFailure(request, answer, pass + request.FailedBefore.value_or(0));
+            ReportFailure(*process, answer);
         const bool isSentAgain = isLoggedInAgain ? !request.IsBuiltOnReading : !_givesUp && MayResend(*process, answer);
         if (!isSentAgain)
             co_return process->Answer(answer);
-        co_await Delay(RESENT_DELAY, stop);
+        co_await _connect->Turns.Next(askedAt, process->Failures, stop);
     }
 }
 
@@ -231,8 +237,10 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         return request;
     };
     const auto answer = co_await SendWithRetry(build, MakeOptions(process, pass), stop);
-    if (answer.IsSuccess())
+    if (answer.IsSuccess()) {
         _lastTook = FrameLoop::Current().RealTime() - answer.AskedAt;
+        _connect->Turns.Answered();
+    }
     co_return answer;
 }
 
@@ -289,22 +297,35 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
     const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
     WebOptions options{.ConnectTimeoutStep = 2s,
-        .MaxAttempts = process->Data.MaxAttempts,
-        .RetryDelay = 0.25s,
+        .MaxAttempts =
+            process->Data.IsRepeated() ? process->Data.MaxAttempts : std::min(process->Data.MaxAttempts, MostAtOnce),
         .RetryNonIdempotent = process->Data.IsResendAfterError,
-        .Read = process->Data.Read};
+        .Read = process->Data.Read,
+        .BeforeNext = [=, this](auto last, auto next) { return WaitForNext(process, last, std::move(next)); }};
     // A login finds who was here before. Of somebody new the server might make two.
     if (!isPost || (IsLogin(process->Url) && _authService->GetAuthStatus() != AuthStatus::None))
         options.AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence);
     options.ConnectTimeout = pass > 1 ? base / 2 : isPost ? LongSilence : INCREASED_FIRST_TIMEOUT;
     const bool isGiven = !isPost && process->Data.MaxAttempts == 1; // to ask changes something
     options.StallTimeout = pass == 1 ? (isGiven ? INCREASED_FIRST_TIMEOUT : LongSilence) : isPost ? base : base / 2;
-    if (process->Data.IsNeedPingServer) // the pass may take many minutes more
-        options.WhenUnanswered = [this, process](int silences) {
-            _networkWarningManager->ShowRequestErrorWidget(process->Url, silences, 0);
-            return MoveToMirror(process);
-        };
     return options;
+}
+
+// Before another attempt, or beside a question to which the server is silent.
+Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_token stop)
+{
+    const auto& request = process->Data;
+    const bool isSilent = last.Silence > 0s, isOnlyLate = isSilent && last.Silence < LongSilence;
+    if (!isOnlyLate) {
+        ++process->Failures;
+        TellPlayer(*process, last.Code);
+        if (request.IsNeedPingServer)
+            co_await MoveToMirror(process);
+    }
+    if (request.IsRepeated() || isSilent)
+        co_await _connect->Turns.Next(last.AskedAt, isOnlyLate ? 0 : process->Failures, stop);
+    else
+        co_await DelayRealtime(RetryTurns::PauseAfter(process->Failures), stop);
 }
 
 Task<> RequestService::MoveToMirror(Process process)
@@ -316,6 +337,8 @@ Task<> RequestService::MoveToMirror(Process process)
 HttpRequest RequestService::Build(RequestProcess& process) const
 {
     const auto& data = process.Data;
+    if (!process.FirstAskedAt)
+        process.FirstAskedAt = FrameLoop::Current().RealTime();
     const bool isPost = data.RequestType == RequestType::Post;
     const bool isSavedAgain = isPost && data.IsBuiltOnReading; // once the server has told whether it must be
     HttpRequest request{.Url = _connect->FollowBackendUrl(data.Url),
@@ -344,7 +367,7 @@ Task<> RequestService::WaitUntilOnline(std::stop_token stop)
 {
     _networkWarningManager->ToggleState(!_networkService->IsOnlineMode());
     while (!_networkService->IsOnlineMode())
-        co_await Delay(RESENT_DELAY, stop);
+        co_await Delay(1s, stop);
     _networkWarningManager->ToggleState(false);
 }
 
@@ -375,9 +398,21 @@ Task<> RequestService::KeepBannedUser(std::stop_token stop)
         co_await NextFrame(stop);
 }
 
-void RequestService::ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass)
+// A silent server fails seldom, and is told of as soon as one that refuses.
+void RequestService::TellPlayer(const RequestProcess& process, int code)
 {
-    _networkWarningManager->ShowRequestErrorWidget(request.Url, pass, answer.Code);
+    const auto waited =
+        FrameLoop::Current().RealTime() - process.FirstAskedAt.value_or(FrameLoop::Current().RealTime());
+    const int patience = int(waited / LongestWait * INetworkWarningManager::MaxRequestsCount);
+    if (process.Data.IsNeedShowError)
+        _networkWarningManager->ShowRequestErrorWidget(process.Data.Url, std::max(process.Failures, patience), code);
+}
+
+void RequestService::ReportFailure(RequestProcess& process, const HttpAnswer& answer)
+{
+    const auto& request = process.Data;
+    ++process.Failures;
+    TellPlayer(process, answer.Code);
     if (request.IsNeedShowError || !request.IsRepeated())
         Log::Error(QString("Request error. Url: %1 | Response code: %2 | Error: %3")
                 .arg(request.Url)

@@ -14,6 +14,7 @@ class IAuthService;
 class IConnect;
 class INetworkService;
 class INetworkWarningManager;
+struct WebFailure;
 struct WebOptions;
 
 class RequestService : public IRequestService, public IInitializable, public IDisposable
@@ -50,12 +51,14 @@ private:
     Task<HttpAnswer> SendPass(Process process, int pass);
     Task<HttpAnswer> TakeAskedAhead(Process process);
     WebOptions MakeOptions(Process process, int pass);
+    Task<> WaitForNext(Process process, WebFailure last, std::stop_token stop);
     Task<> MoveToMirror(Process process);
     Task<> WaitForTurn(RequestTurn turn, std::stop_token stop);
     Task<> WaitUntilOnline(std::stop_token stop);
     Task<bool> LogInAgain(Process process);
     Task<> KeepBannedUser(std::stop_token stop);
-    void ReportFailure(const RequestData& request, const HttpAnswer& answer, int pass);
+    void TellPlayer(const RequestProcess& process, int code);
+    void ReportFailure(RequestProcess& process, const HttpAnswer& answer);
     static bool MayResend(const RequestProcess& process, const HttpAnswer& answer);
     HttpRequest Build(RequestProcess& process) const;
     void LeavePlayer(const QString& token);

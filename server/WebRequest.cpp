@@ -10,6 +10,8 @@ namespace Code {
 
 namespace {
 
+constexpr int MostUnreadable = 4; // answers that say nothing: the server means it
+
 enum FailureKind
 {
     Connect,
@@ -37,7 +39,7 @@ bool CanRetry(const HttpAnswer& answer, bool isRepeatable)
 // What was asked in a moment of silence is never answered, though the server may be well again soon. So it is asked
 // again on a new connection, while a slow server may still answer the first one. What has begun to come is let come.
 Task<HttpAnswer> SendBesideSilence(
-    HttpRequest request, std::function<HttpRequest()> build, WebOptions options, int& silences, std::stop_token stop)
+    HttpRequest request, std::function<HttpRequest()> build, WebOptions options, std::stop_token stop)
 {
     struct Progress
     {
@@ -62,14 +64,18 @@ Task<HttpAnswer> SendBesideSilence(
     };
     const auto result = answer.GetTask();
     const auto isHeardOf = [&] { return result.IsDone() || progress->comesToFirst || progress->comesToSecond; };
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    const auto begun = now();
+    auto askedAt = begun;
     send(std::move(request), first.get_token(), &Progress::comesToFirst);
-    auto wait = options.AskAgainAfter, untilLong = LongSilence - wait;
     while (true) {
-        co_await SettledWithin(wait, result, stop);
-        const bool isLong = untilLong <= 0s;
-        wait = isLong ? LongSilence : std::exchange(untilLong, 0s);
-        if (isLong && !isHeardOf() && options.WhenUnanswered)
-            co_await options.WhenUnanswered(++silences);
+        co_await SettledWithin(options.AskAgainAfter, result, stop);
+        if (!isHeardOf()) {
+            std::stop_source waiting;
+            const auto leave = qScopeGuard([&] { waiting.request_stop(); });
+            const auto turn = options.BeforeNext({askedAt, now() - begun}, waiting.get_token());
+            co_await WaitUntil([&] { return isHeardOf() || turn.IsDone(); }, stop);
+        }
         if (result.IsDone())
             co_return result.Result();
         if (isHeardOf())
@@ -79,6 +85,7 @@ Task<HttpAnswer> SendBesideSilence(
         next.ConnectTimeout = options.ConnectTimeout;
         next.StallTimeout = options.StallTimeout;
         next.IsSentOnce = true;
+        askedAt = now();
         send(std::move(next), second.get_token(), &Progress::comesToSecond);
     }
 }
@@ -104,20 +111,19 @@ Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)
 Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions options, std::stop_token stop)
 {
     constexpr const char* names[] = {"Connect", "Stall", "Transport"};
-    int failures[] = {0, 0, 0};
-    int silences = 0;
+    int failures[] = {0, 0, 0}, unreadable = 0;
     for (int total = 1;; ++total) {
         auto request = build();
         request.ConnectTimeout = options.ConnectTimeout;
         request.StallTimeout = options.StallTimeout;
         const auto url = request.Url;
+        const auto askedAt = FrameLoop::Current().RealTime();
         const bool isRepeatable = options.RetryNonIdempotent || IsIdempotent(request.Method);
 
         const bool isAskedAgain =
             options.AskAgainAfter > 0s && !request.IsSentOnce && options.ConnectTimeout > options.AskAgainAfter;
-        auto answer =
-            OfServer(co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, silences, stop)
-                                            : Send(std::move(request), stop)));
+        auto answer = OfServer(co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, stop)
+                                                      : Send(std::move(request), stop)));
         if (answer.IsSuccess())
             answer = co_await TakeIn(std::move(answer), options.Read, stop);
         if (answer.IsSuccess())
@@ -126,7 +132,9 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
         const auto kind = KindOf(answer);
         if (kind == Connect)
             options.ConnectTimeout += options.ConnectTimeoutStep;
-        if (++failures[kind] >= options.MaxAttempts || !CanRetry(answer, isRepeatable)) {
+        unreadable += answer.Outcome == HttpOutcome::DataError;
+        const bool isEnough = ++failures[kind] >= options.MaxAttempts || unreadable == MostUnreadable;
+        if (isEnough || !CanRetry(answer, isRepeatable)) {
             answer.Error =
                 QString("[WebRequest] request %1 failed after %2 attempts (connect %3, stall %4, transport %5)\n%6")
                     .arg(url)
@@ -146,10 +154,7 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
                 .arg(total)
                 .arg(options.ConnectTimeout.count())
                 .arg(answer.Error));
-        silences += answer.Outcome == HttpOutcome::Stalled;
-        if (answer.Code == 0 && options.WhenUnanswered)
-            co_await options.WhenUnanswered(silences);
-        co_await DelayRealtime(options.RetryDelay, stop);
+        co_await options.BeforeNext({.AskedAt = askedAt, .Code = answer.Code}, stop);
     }
 }
 

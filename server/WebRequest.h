@@ -14,20 +14,27 @@ struct LastingError : JsonError
 // After which the player may hear of it, and another mirror is looked for.
 constexpr Seconds LongSilence = 10s;
 
+// Why a request is sent again.
+struct WebFailure
+{
+    Seconds AskedAt;
+    Seconds Silence{}; // so far, of a server that may still answer; none when the attempt has ended
+    int Code = 0;
+};
+
 // How long an attempt may take, and how often which failure is tried again.
 struct WebOptions
 {
     Seconds ConnectTimeout = 10s; // until the first byte; grows by a step with each attempt that got none
     Seconds ConnectTimeoutStep = 1s;
     Seconds StallTimeout = 10s;
-    int MaxAttempts = 3; // for each kind of failure
-    Seconds RetryDelay = 0.1s;
+    int MaxAttempts = 3;             // for each kind of failure
     bool RetryNonIdempotent = false; // also repeat what may have taken effect
-    // A question, beside the one to which the server is silent, and again with each LongSilence.
+    // A question, beside the one to which the server is silent, and again after as long a silence.
     Seconds AskAgainAfter{};
     std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
-    // Awaited after an attempt without any answer and in each LongSilence; told how many there were.
-    std::function<Task<>(int silences)> WhenUnanswered{};
+    // Awaited before each further one.
+    std::function<Task<>(WebFailure last, std::stop_token stop)> BeforeNext{};
 };
 
 // A good answer becomes a failure when `read` throws. It may run on a worker.

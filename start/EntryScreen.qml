@@ -17,18 +17,46 @@ EntryScreenBehaviour {
     }
 
     // Only when the server lets the player wait.
+    component Later: SequentialAnimation {
+        id: later
+
+        property int after
+
+        PauseAnimation {
+            duration: later.after
+        }
+        NumberAnimation {
+            to: 1
+            duration: Theme.motion.fade.ms
+        }
+    }
+
     Waiting {
+        id: ring
         anchors.centerIn: parent
         opacity: 0
 
-        SequentialAnimation on opacity {
-            PauseAnimation {
-                duration: 1000
-            }
-            NumberAnimation {
-                to: 1
-                duration: Theme.motion.fade.ms
-            }
+        Later on opacity {
+            after: 1000
+        }
+    }
+
+    GameText {
+        anchors {
+            top: ring.bottom
+            topMargin: Theme.space.l
+            horizontalCenter: parent.horizontalCenter
+        }
+        width: 840
+        text: Localisation.text("Loading.Slow")
+        look: Theme.type.read
+        italic: true
+        color: Theme.colour.milk
+        horizontalAlignment: Text.AlignHCenter
+        opacity: 0
+
+        Later on opacity {
+            after: 3000
         }
     }
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "economy/CurrencyRecords.h"
+#include "economy/ITimersService.h"
 #include "platform/Event.h"
+#include "platform/FrameLoop.h"
 #include "platform/Task.h"
 #include "save/IPlayerMemory.h"
 
@@ -15,7 +17,6 @@ class IAdsApi;
 class IChapterIds;
 class ICurrencyService;
 class IMainAudioSource;
-class ITimersService;
 class PlayerPreferences;
 
 // What the player has earned by watching. Each reward is owed until the server has given it, also when the game ends
@@ -26,7 +27,11 @@ public:
     void Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
         IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds,
         IChapterIds* chapterIds);
-    void BeginPlayer() override { std::exchange(_player, {}).request_stop(); }
+    void BeginPlayer() override
+    {
+        std::exchange(_player, {}).request_stop();
+        KnownMenuAds.reset();
+    }
 
     void GiveForMenuAd() { Owe({}); }
     void GiveForChapterAd(ChapterBonusDto chapter) { Owe({.chapter = chapter}); }
@@ -37,6 +42,8 @@ public:
 
     // How many of the menu's were watched that the server's count of those left today doesn't know of yet.
     int CountUntold(int adsLeft) const;
+    // What the server has told last, and when.
+    std::optional<std::pair<TimerData, Seconds>> KnownMenuAds;
     // One was given, or the day is over for which the server counts them.
     Event<> MenuAdsChanged;
     Task<> BeginDay();

@@ -35,6 +35,8 @@ void RewardedAdView::Construct(AdShows& shows, AdRewards& rewards, IAdsProviderS
 
 void RewardedAdView::Awake()
 {
+    if (_rewards->KnownMenuAds)
+        ShowStatus();
     _subscriptions += _adsProviderService->IsInitialized().Watch([this](bool hasAds) {
         emit changed();
         if (hasAds)
@@ -73,9 +75,7 @@ Task<> RewardedAdView::PlayAdsAsync()
         _isPlaying = false;
         emit changed();
     });
-    const auto timer = co_await GetTimerStatusAsync();
-    ShowStatus(timer);
-    if (!timer)
+    if (!co_await IsToldInTime())
         co_return co_await CreateUnavailableAdsPopup();
     if (!_isAvailable) { // the others were watched on another device, which has earned something
         Forget(OrLogged(_accounts->UpdateAccount()));
@@ -88,39 +88,53 @@ Task<> RewardedAdView::PlayAdsAsync()
     } else if (outcome == AdOutcome::FailedToShow) {
         OnFailedShowAd();
     }
-    co_await CheckButtonStatus();
+    co_await IsToldInTime();
 }
 
-Task<std::optional<TimerData>> RewardedAdView::GetTimerStatusAsync()
+Task<bool> RewardedAdView::IsToldInTime()
+{
+    const auto check = CheckButtonStatus();
+    co_await SettledWithin(Patience, check);
+    co_return check.IsDone() && check.Result();
+}
+
+// An answer counts whenever it comes. Until then the last one does, and without any the player may try.
+Task<bool> RewardedAdView::CheckButtonStatus()
 {
     const auto reading = _timersService->GetTimerStatus(TimerType::Adds);
+    const auto letTry = [this] {
+        _isAvailable |= !_rewards->KnownMenuAds;
+        emit changed();
+    };
     co_await SettledWithin(Patience, reading);
-    if (!reading.IsDone() || reading.IsFailed() || !reading.Result() || reading.Result()->maxAds < 0)
-        co_return std::nullopt;
-    co_return reading.Result();
-}
-
-Task<> RewardedAdView::CheckButtonStatus()
-{
-    ShowStatus(co_await GetTimerStatusAsync());
-}
-
-// Without an answer the player may try. What is still owed counts as watched. Some servers count those that are left,
-// others those that were watched: whether there is one they all tell.
-void RewardedAdView::ShowStatus(const std::optional<TimerData>& timer)
-{
-    _isAvailable = !timer || timer->available;
-    if (timer) {
-        _bonus = timer->amountDonut.value_or(0);
-        _maxAmount = timer->maxAds.value_or(0);
-        const int toldLeft = timer->timerData.value_or(_maxAmount);
-        const int owed = _rewards->CountUntold(toldLeft), left = toldLeft - owed;
-        _viewed = std::clamp(_maxAmount - left, 0, _maxAmount);
-        _isAvailable &= owed == 0 || !timer->timerData || left > 0;
-        if (_isAvailable && _viewed == _maxAmount)
-            _maxAmount = 0;
+    if (!reading.IsDone())
+        letTry();
+    const auto timer = co_await reading;
+    if (!timer || !(timer->maxAds >= 0)) {
+        letTry();
+        co_return false;
     }
-    _countdown.Start(timer ? timer->nextAction.value_or(0) : 0, [this] { Forget(OnTimerFinished()); });
+    _rewards->KnownMenuAds = {*timer, FrameLoop::Current().RealTime()};
+    ShowStatus();
+    co_return true;
+}
+
+// What is still owed counts as watched. Some servers count those that are left, others those that were watched: whether
+// there is one they all tell.
+void RewardedAdView::ShowStatus()
+{
+    const auto& [timer, readAt] = *_rewards->KnownMenuAds;
+    _bonus = timer.amountDonut.value_or(0);
+    _maxAmount = timer.maxAds.value_or(0);
+    const int toldLeft = timer.timerData.value_or(_maxAmount);
+    const int owed = _rewards->CountUntold(toldLeft), adsLeft = toldLeft - owed;
+    _viewed = std::clamp(_maxAmount - adsLeft, 0, _maxAmount);
+    _isAvailable = timer.available && (owed == 0 || !timer.timerData || adsLeft > 0);
+    if (_isAvailable && _viewed == _maxAmount)
+        _maxAmount = 0;
+    const auto passed = std::chrono::duration_cast<std::chrono::milliseconds>(FrameLoop::Current().RealTime() - readAt);
+    const qint64 left = timer.nextAction.value_or(0) - passed.count();
+    _countdown.Start(std::max<qint64>(left, 0), [this] { Forget(OnTimerFinished()); });
     emit changed();
 }
 

@@ -45,11 +45,12 @@ private:
     QString TimeLeft() const;
 
     Task<> PlayAdsAsync();
-    Task<> CheckButtonStatus();
-    void ShowStatus(const std::optional<TimerData>& timer);
+    // False when the server refuses.
+    Task<bool> CheckButtonStatus();
+    void ShowStatus();
     Task<> OnTimerFinished();
-    // Nothing without an answer that makes sense; doesn't wait long for it.
-    Task<std::optional<TimerData>> GetTimerStatusAsync();
+    // The player waits for it: not long.
+    Task<bool> IsToldInTime();
     Task<> TellAllWatched();
     Task<> CreateUnavailableAdsPopup();
 

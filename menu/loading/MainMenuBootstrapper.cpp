@@ -8,6 +8,7 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
+#include "platform/StopAfter.h"
 #include "server/IGameUpdateService.h"
 #include "server/IRequestService.h"
 #include "ui/loading/ProgressStrategies.h"
@@ -15,6 +16,10 @@
 #include "ui/screens/WidgetQueueService.h"
 
 namespace Code {
+
+namespace {
+constexpr Seconds LongestPause = 10s;
+}
 
 ContextProgress CreateScaledProgress(
     ContextProgress baseProgress, float rangeMin, float rangeMax, std::function<void()> onComplete)
@@ -193,7 +198,8 @@ Task<> MainMenuBootstrapper::OpenMenu()
 Task<> MainMenuBootstrapper::OfferToTryAgain()
 {
     co_await NextFrame(_life); // unless it failed because the player is on the way out
-    co_await AskToTryAgain(*_popups, _life);
+    co_await IsCancelled(AskToTryAgain(*_popups, StopAfter(LongestPause, _life))); // what was missing may have come
+    ThrowIfStopped(_life);
     co_await _scenes->Load("Scenes/MainMenuScene");
 }
 

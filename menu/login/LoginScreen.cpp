@@ -36,8 +36,6 @@ void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const 
     _scenes = &scenes;
     _catalogue = &catalogue;
     _posters = &posters;
-    _isBackToProfile = auth.IsGuest();
-    _isGuestBack = _isBackToProfile && auth.BeforeLogOutAuthStatus() == AuthStatus::Guest;
     _hasVk = vk;
     _hasTg = tg;
     _hasGoogle = google && settings.ReleaseStoreName == StoreName::GooglePlay;
@@ -97,17 +95,19 @@ void LoginScreen::BindButtons()
     _subscriptions += _authService->AuthFailedEvent.Subscribe([this] { OnLoginEnded(); });
     _subscriptions += _authService->AuthInterruptedEvent.Subscribe([this] { OnLoginEnded(); });
 
-    emit isGuestBackChanged();
-    _backButton->setVisible(_isBackToProfile && !_isGuestBack);
-    const auto goBack = [this] { Forget(_authService->BackToLogin()); };
-    _subscriptions += _backButton->Clicked.Subscribe(goBack);
-    if (_isGuestBack) {
-        _subscriptions += _guestButton->Clicked.Subscribe(goBack);
-    } else {
-        Offer(*_guestButton, true, &IAuthService::LoginByGuest);
-        _subscriptions +=
-            _guestButton->Clicked.Subscribe([this] { Forget(TellWhenServerIsSlow(_patience.Restart())); });
-    }
+    _subscriptions += _anotherButton->Clicked.Subscribe([this] {
+        _isAnotherWanted = true;
+        ShowWhoIsKnown();
+    });
+    _subscriptions += _backButton->Clicked.Subscribe([this] { GoBack(); });
+    _subscriptions += _guestButton->Clicked.Subscribe([this] {
+        if (_isGuestBack)
+            return GoBack();
+        ShowPopup(true);
+        _authService->LoginByGuest();
+        Forget(TellWhenServerIsSlow(_patience.Restart()));
+    });
+    ShowWhoIsKnown();
     Offer(*_vkButton, _hasVk, &IAuthService::LoginByVk);
     Offer(*_tgButton, _hasTg, &IAuthService::LoginByTg);
     Offer(*_googleButton, _hasGoogle, &IAuthService::LoginByGoogle);
@@ -120,6 +120,24 @@ void LoginScreen::Offer(Button& button, bool isThere, void (IAuthService::*login
         ShowPopup(true);
         (_authService->*login)();
     });
+}
+
+void LoginScreen::ShowWhoIsKnown()
+{
+    const auto expected = _authService->GetAuthStatus();
+    const auto own = expected == AuthStatus::None ? _authService->BeforeLogOutAuthStatus() : expected;
+    // Without a server no other profile opens, and the player's own is the first.
+    _isExpected = expected != AuthStatus::None && !(_isAnotherWanted && _connect->IsConnected());
+    _isGuestBack = own == AuthStatus::Guest;
+    _backButton->setVisible(own != AuthStatus::None && !_isGuestBack);
+    emit guestChanged();
+}
+
+void LoginScreen::GoBack()
+{
+    _isAnotherWanted = false;
+    Forget(_authService->BackToLogin());
+    ShowWhoIsKnown();
 }
 
 void LoginScreen::open(const QString& page)
@@ -139,10 +157,7 @@ Task<> LoginScreen::WaitForServer()
     if (_connect->IsConnected())
         co_return;
     Forget(_networkWarningManager->CreateErrorPopup());
-    while (!_connect->IsConnected()) {
-        co_await DelayRealtime(1s);
-        co_await _connect->Initialize(_appSettingsConfig->UrlType);
-    }
+    co_await WaitUntil([this] { return _connect->IsConnected(); });
     _networkWarningManager->CloseErrorPopup();
 }
 
@@ -176,6 +191,7 @@ Task<> LoginScreen::TellWhenServerIsSlow(std::stop_token answered)
 // The overlay says what went wrong for two seconds, then the player can try again.
 void LoginScreen::OnLoginEnded()
 {
+    ShowWhoIsKnown();
     ShowPopup(false);
     _hiding = std::stop_source();
     Forget(HideAuthPopup(_hiding.get_token()));

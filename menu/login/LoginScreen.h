@@ -26,7 +26,8 @@ class ITGAuthService;
 class IVKAuthService;
 class PosterModelStorage;
 
-// The door: offers the ways to log in, waits for whichever succeeds and leads on to the menu.
+// The door: offers the ways to log in, waits for whichever succeeds and leads on to the menu. Whoever is known comes in
+// by themselves, and is offered no other way unless they ask for one.
 class LoginScreen : public UIScreen
 {
     Q_OBJECT
@@ -34,12 +35,15 @@ class LoginScreen : public UIScreen
     Q_PROPERTY(CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     Q_PROPERTY(CanvasGroup* _authPopup MEMBER _authPopup)
     Q_PROPERTY(Label* _authPopupText MEMBER _authPopupText)
+    Q_PROPERTY(Button* _anotherButton MEMBER _anotherButton)
     Q_PROPERTY(Button* _backButton MEMBER _backButton)
     Q_PROPERTY(Button* _guestButton MEMBER _guestButton)
     Q_PROPERTY(Button* _vkButton MEMBER _vkButton)
     Q_PROPERTY(Button* _tgButton MEMBER _tgButton)
     Q_PROPERTY(Button* _googleButton MEMBER _googleButton)
-    Q_PROPERTY(bool isGuestBack MEMBER _isGuestBack NOTIFY isGuestBackChanged)
+    Q_PROPERTY(bool isExpected MEMBER _isExpected NOTIFY guestChanged)
+    Q_PROPERTY(bool isAnotherWanted MEMBER _isAnotherWanted NOTIFY guestChanged)
+    Q_PROPERTY(bool isGuestBack MEMBER _isGuestBack NOTIFY guestChanged)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
     Q_PROPERTY(bool isServerSlow MEMBER _isServerSlow NOTIFY isWaitingChanged)
     Q_PROPERTY(QImage art MEMBER _art NOTIFY artChanged)
@@ -58,7 +62,7 @@ public:
     Q_INVOKABLE void open(const QString& page);
 
 signals:
-    void isGuestBackChanged();
+    void guestChanged();
     void isWaitingChanged();
     void artChanged();
 
@@ -70,6 +74,8 @@ private:
     Task<> ShowArt();
     void BindButtons();
     void Offer(Button& button, bool isThere, void (IAuthService::*login)());
+    void ShowWhoIsKnown();
+    void GoBack();
     void ShowButtons();
     Task<> WaitForServer();
     Task<> UpdateAccount();
@@ -96,13 +102,15 @@ private:
     CanvasGroup* _canvasGroup = nullptr;
     CanvasGroup* _authPopup = nullptr;
     Label* _authPopupText = nullptr;
-    Button* _backButton = nullptr; // to the profile of before the log-out
+    Button* _anotherButton = nullptr;
+    Button* _backButton = nullptr; // to the player's own profile
     Button* _guestButton = nullptr;
     Button* _vkButton = nullptr;
     Button* _tgButton = nullptr;
     Button* _googleButton = nullptr;
-    bool _isBackToProfile = false;
-    bool _isGuestBack = false; // the guest's profile is the one of before: one button leads there
+    bool _isAnotherWanted = false;
+    bool _isExpected = false;  // who is known comes in as soon as the server answers
+    bool _isGuestBack = false; // the player's own profile is the guest's: one button leads there
     bool _isWaiting = false;
     bool _isServerSlow = false;
     Routine _patience;

@@ -13,6 +13,7 @@ LoginScreenBehaviour {
     _canvasGroup: group
     _authPopup: popup
     _authPopupText: popupText
+    _anotherButton: another
     _backButton: back
     _guestButton: guest
     _vkButton: vk
@@ -111,87 +112,105 @@ LoginScreenBehaviour {
                 anchors.horizontalCenter: parent.horizontalCenter
                 width: 720
                 bottomPadding: 42
-                text: Localisation.text("Login.Promise")
+                text: Localisation.text(!screen.isExpected ? "Login.Promise" : screen.isAnotherWanted ? "Login.AnotherLater" : "Login.Expected")
                 size: 36
                 color: Theme.colour.milk
                 horizontalAlignment: Text.AlignHCenter
             }
 
-            Row {
+            Waiting {
                 anchors.horizontalCenter: parent.horizontalCenter
-                visible: vk.visible || telegram.visible
-                spacing: 24
-
-                GameButton {
-                    id: vk
-                    objectName: "vk"
-                    width: 456
-                    icon: "vk"
-                    text: Localisation.text("Login.VK")
-                }
-
-                GameButton {
-                    id: telegram
-                    objectName: "telegram"
-                    width: 456
-                    icon: "telegram"
-                    text: Localisation.text("Login.Telegram")
-                }
+                visible: screen.isExpected
             }
 
-            GameButton {
-                id: google
-                objectName: "google"
-                width: parent.width
-                icon: "google"
-                text: "Google Play"
+            FootLink {
+                id: another
+                objectName: "another"
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: screen.isExpected
+                text: Localisation.text("Login.Another")
             }
 
-            GameButton {
-                id: guest
-                objectName: "guest"
+            Column {
                 width: parent.width
-                implicitHeight: back.visible ? Theme.size.button : back.implicitHeight
-                kind: back.visible ? "raised" : "lamp"
-                icon: "guest"
-                text: Localisation.text(screen.isGuestBack ? "Login.BackToProfile" : "Login.Guest")
-            }
+                visible: !screen.isExpected
+                spacing: parent.spacing
 
-            GameButton {
-                id: back
-                objectName: "back"
-                BackKey.presses: true
-                width: parent.width
-                implicitHeight: 144
-                kind: "lamp"
-                icon: "profile"
-                text: Localisation.text("Login.BackToProfile")
-            }
+                Row {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    spacing: 24
 
-            GameText {
-                id: terms
-                objectName: "terms"
-                width: parent.width
-                topPadding: 24
-                text: Localisation.text("Login.Terms")
-                size: 32
-                color: Theme.colour.milk
-                linkColor: Theme.colour.cream
-                horizontalAlignment: Text.AlignHCenter
-
-                // A finger is larger than a word: what it meets is the nearest link above or below.
-                MouseArea {
-                    anchors {
-                        fill: parent
-                        bottomMargin: -48
+                    GameButton {
+                        id: vk
+                        objectName: "vk"
+                        width: 456
+                        icon: "vk"
+                        text: Localisation.text("Login.VK")
                     }
-                    onClicked: tap => {
-                        for (let away = 0; away <= 48; away += 8)
-                            for (const y of [tap.y - away, tap.y + away]) {
-                                const link = terms.linkAt(tap.x, y);
-                                if (link !== "")
-                                    return screen.open(link);
-                            }
+
+                    GameButton {
+                        id: telegram
+                        objectName: "telegram"
+                        width: 456
+                        icon: "telegram"
+                        text: Localisation.text("Login.Telegram")
+                    }
+                }
+
+                GameButton {
+                    id: google
+                    objectName: "google"
+                    width: parent.width
+                    icon: "google"
+                    text: "Google Play"
+                }
+
+                GameButton {
+                    id: guest
+                    objectName: "guest"
+                    width: parent.width
+                    implicitHeight: back.visible ? Theme.size.button : back.implicitHeight
+                    kind: back.visible ? "raised" : "lamp"
+                    icon: "guest"
+                    text: Localisation.text(screen.isGuestBack ? "Login.BackToProfile" : "Login.Guest")
+                }
+
+                GameButton {
+                    id: back
+                    objectName: "back"
+                    BackKey.presses: true
+                    width: parent.width
+                    implicitHeight: 144
+                    kind: "lamp"
+                    icon: "profile"
+                    text: Localisation.text("Login.BackToProfile")
+                }
+
+                GameText {
+                    id: terms
+                    objectName: "terms"
+                    width: parent.width
+                    topPadding: 24
+                    text: Localisation.text("Login.Terms")
+                    size: 32
+                    color: Theme.colour.milk
+                    linkColor: Theme.colour.cream
+                    horizontalAlignment: Text.AlignHCenter
+
+                    // A finger is larger than a word: what it meets is the nearest link above or below.
+                    MouseArea {
+                        anchors {
+                            fill: parent
+                            bottomMargin: -48
+                        }
+                        onClicked: tap => {
+                            for (let away = 0; away <= 48; away += 8)
+                                for (const y of [tap.y - away, tap.y + away]) {
+                                    const link = terms.linkAt(tap.x, y);
+                                    if (link !== "")
+                                        return screen.open(link);
+                                }
+                        }
                     }
                 }
             }

@@ -24,11 +24,8 @@ Task<> AccountLogin::ReAuth(ICustomAuthService::Callback callback, std::stop_tok
 {
     Log::Info(QString("[%1] ReAuth").arg(_name));
     const auto known = _authUserPrefs->GetUserIdFromPrefs();
-    auto request = RequestData::Post(_appServerService->GetBackendURL() + "auth/login/userID",
-        Json::Write(Json::Value::Object({{"userID", known.isEmpty() ? Json::Value() : known}})));
-    request.IsOutOfTurn = true;
-    request.Source = stop;
-    const auto login = LoginIn((co_await _requestService->Ask<AuthDto>(request)).Record);
+    const auto body = Json::Value::Object({{"userID", known.isEmpty() ? Json::Value() : known}});
+    const auto login = LoginIn(co_await Ask("auth/login/userID", body, stop));
     if (stop.stop_requested())
         co_return;
     if (login)
@@ -37,17 +34,27 @@ Task<> AccountLogin::ReAuth(ICustomAuthService::Callback callback, std::stop_tok
     callback(login);
 }
 
+Task<std::optional<AuthDto>> AccountLogin::Ask(QString path, Json::Value body, std::stop_token stop)
+{
+    co_return (co_await _requestService->Ask<AuthDto>(Request(path, body, stop))).Record;
+}
+
 Task<std::optional<AuthDto>> AccountLogin::AskOnce(QString path, Json::Value body, std::stop_token stop)
 {
-    auto request = RequestData::Post(_appServerService->GetBackendURL() + path, Json::Write(body));
-    request.IsOutOfTurn = true;
+    auto request = Request(path, body, stop);
     request.IsResendAfterError = false;
     request.MaxAttempts = 1;
     request.IsNeedShowError = false;
     request.IsNeedPingServer = false;
+    co_return (co_await _requestService->Ask<AuthDto>(std::move(request))).Record;
+}
+
+RequestData AccountLogin::Request(const QString& path, const Json::Value& body, std::stop_token stop) const
+{
+    auto request = RequestData::Post(_appServerService->GetBackendURL() + path, Json::Write(body));
+    request.IsOutOfTurn = true;
     request.Source = std::move(stop);
-    auto answer = co_await _requestService->Ask<AuthDto>(std::move(request));
-    co_return std::move(answer.Record);
+    return request;
 }
 
 } // namespace Code

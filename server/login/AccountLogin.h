@@ -9,6 +9,7 @@ namespace Code {
 class AuthUserPrefs;
 class IAppServerService;
 class IRequestService;
+struct RequestData;
 
 // What all logins by an account elsewhere share: a first login asks the server once, a silent one repeats it by the
 // user id that the first has left on the device.
@@ -24,6 +25,8 @@ public:
 protected:
     // Nobody is told of failures, nothing is repeated.
     Task<std::optional<AuthDto>> AskOnce(QString path, Json::Value body, std::stop_token stop);
+    // Until the server has answered.
+    Task<std::optional<AuthDto>> Ask(QString path, Json::Value body, std::stop_token stop);
 
     ICustomAuthService& _service;
     const char* const _name;
@@ -32,6 +35,7 @@ protected:
 
 private:
     Task<> ReAuth(ICustomAuthService::Callback callback, std::stop_token stop);
+    RequestData Request(const QString& path, const Json::Value& body, std::stop_token stop) const;
 
     IRequestService* _requestService = nullptr;
 };

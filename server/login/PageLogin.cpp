@@ -24,11 +24,32 @@ void PageLogin::Auth(ICustomAuthService::Callback callback, std::stop_token stop
     Forget(FirstAuth(std::move(callback), std::move(stop)));
 }
 
+bool PageLogin::Resume(ICustomAuthService::Callback callback, std::stop_token stop)
+{
+    const auto page = _authUserPrefs->GetOpenPage();
+    const bool isOwn = page && page->Service == _network.Service;
+    if (isOwn)
+        Forget(AskForOpenPage(page->State, std::move(callback), std::move(stop)));
+    return isOwn;
+}
+
+Task<> PageLogin::AskForOpenPage(QString state, ICustomAuthService::Callback callback, std::stop_token stop)
+{
+    const auto answer = co_await Ask(QString("auth/login/") + _network.Path, Question(state), stop);
+    ThrowIfStopped(stop);
+    _authUserPrefs->ForgetOpenPage();
+    const auto login = LoginIn(answer, IfRefused::IsNotYet);
+    if (login)
+        _authUserPrefs->SaveUserIdInPrefs(login->userId);
+    callback(login);
+}
+
 Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_token stop)
 {
     // New for each page; who reads it learns nothing of the device.
     const auto device = QCryptographicHash::hash(_authUserPrefs->GetDeviceId().toUtf8(), QCryptographicHash::Sha256);
     const auto state = QString::number(QDateTime::currentMSecsSinceEpoch()) + device.toHex();
+    _authUserPrefs->SaveOpenPage({_network.Service, state});
 
     std::stop_source closing;
     const std::stop_callback stopped(stop, [closing]() mutable { closing.request_stop(); });
@@ -37,6 +58,7 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
     if (page)
         closed = page->HideWebBrowser.Subscribe([this, closing]() mutable {
             closing.request_stop();
+            _authUserPrefs->ForgetOpenPage();
             _service.OnFirstAuthInterrupted();
         });
     const auto hide = [&] {
@@ -47,6 +69,7 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
     const auto atTheEnd = qScopeGuard(hide);
 
     const auto login = co_await FirstAuthLoop(state, closing.get_token(), stop);
+    _authUserPrefs->ForgetOpenPage();
     if (login)
         _authUserPrefs->SaveUserIdInPrefs(login->userId);
     login ? _service.OnFirstAuthSuccess() : _service.OnFirstAuthFailed();
@@ -60,15 +83,19 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
 Task<std::optional<AuthDto>> PageLogin::FirstAuthLoop(QString state, std::stop_token closed, std::stop_token stop)
 {
     Log::Info(QString("[%1] FirstAuthLoop").arg(_network.Service)); // whoever knew the state could log in with it
-    const auto body = Json::Value::Object({{"state", state}, {"DeviceID", _authUserPrefs->GetDeviceId()}});
     for (int polls = 0; polls < 120; ++polls) {
         co_await DelayRealtime(1s, closed);
-        const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, body, stop);
+        const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, Question(state), stop);
         ThrowIfStopped(stop);
         if (const auto login = LoginIn(answer, IfRefused::IsNotYet))
             co_return login;
     }
     co_return {};
+}
+
+Json::Value PageLogin::Question(const QString& state) const
+{
+    return Json::Value::Object({{"state", state}, {"DeviceID", _authUserPrefs->GetDeviceId()}});
 }
 
 WebBrowserScreen* PageLogin::OpenPage(const QString& state)

@@ -28,8 +28,11 @@ public:
         WebBrowserScreen::Factory* browsers);
 
     void Auth(ICustomAuthService::Callback callback, std::stop_token stop);
+    bool Resume(ICustomAuthService::Callback callback, std::stop_token stop);
 
 private:
+    Task<> AskForOpenPage(QString state, ICustomAuthService::Callback callback, std::stop_token stop);
+    Json::Value Question(const QString& state) const;
     Task<> FirstAuth(ICustomAuthService::Callback callback, std::stop_token stop);
     Task<std::optional<AuthDto>> FirstAuthLoop(QString state, std::stop_token closed, std::stop_token stop);
     WebBrowserScreen* OpenPage(const QString& state);
@@ -53,6 +56,10 @@ public:
     void Auth(ICustomAuthService::Callback callback, std::stop_token stop) override
     {
         _login.Auth(std::move(callback), std::move(stop));
+    }
+    bool Resume(ICustomAuthService::Callback callback, std::stop_token stop) override
+    {
+        return _login.Resume(std::move(callback), std::move(stop));
     }
     void ExpressAuth(ICustomAuthService::Callback callback, std::stop_token stop) override
     {

@@ -61,12 +61,16 @@ TEST_F(ConnectTest, WithoutAnAnswerTheMainServerStaysTheAddress)
     server.Stop();
     const auto start = loop.RealTime();
     Await(connect.Initialize(UrlType::Mirror), server);
-    EXPECT_NEAR((loop.RealTime() - start).count(), 2, 0.5); // four pauses between five attempts
+    EXPECT_NEAR((loop.RealTime() - start).count(), 1, 0.5); // two pauses between three attempts
     EXPECT_FALSE(connect.IsConnected());
     EXPECT_EQ(service.GetBackendDomain(), server.Url(0));
     EXPECT_EQ(connect.GetProxyParam(), "false");
     const auto content = server.ContentUrl(0) + "a.png";
     EXPECT_EQ(connect.PingCheckAndChangeCdnLink(content).Result(), content);
+
+    server.Return();
+    Await(DelayRealtime(11s), server);
+    EXPECT_TRUE(connect.IsConnected()) << "the search goes on";
 }
 
 TEST_F(ConnectTest, ASilentMirrorLosesTheRace)
@@ -84,6 +88,6 @@ TEST_F(ConnectTest, MovesAnyKnownAddressToTheOneThatAnswers)
         EXPECT_EQ(moved(server.Url(from) + "apiv4/user"), server.Url(2) + "apiv4/user");
     EXPECT_EQ(moved("http://elsewhere/apiv4/"), "http://elsewhere/apiv4/");
     server.Stop();
-    EXPECT_EQ(moved(server.Url(0)), server.Url(0));
+    EXPECT_EQ(moved(server.Url(0)), server.Url(2));
     EXPECT_EQ(connect.BackendAllowedServer(), server.Url(2));
 }

@@ -101,16 +101,39 @@ TEST_F(NetworkWarningTest, WhoCanReadOnWithoutANetworkSeesASmallNotice)
     EXPECT_TRUE(Popup());
 }
 
-TEST_F(NetworkWarningTest, EachOutageIsToldOnceAndTakenBack)
+TEST_F(NetworkWarningTest, ASilentServerIsToldOnceIfNobodyWasAnsweredForAWhile)
+{
+    const auto answer = [this] { warnings.HideWarning("https://game.test/a", RequestProcessStatus::Completed); };
+    const auto fail = [this](const QString& path) {
+        return warnings.ShowRequestErrorWidget("https://game.test/" + path, 5, 0);
+    };
+    answer();
+    StepFor(5s);
+    EXPECT_FALSE(fail("b")) << "only this one, or the network has just returned";
+    StepFor(6s);
+    EXPECT_FALSE(warnings.ShowRequestErrorWidget("https://game.test/b", 4, 0));
+    EXPECT_TRUE(fail("b"));
+    auto* popup = Popup();
+    ASSERT_TRUE(popup);
+    EXPECT_TRUE(popup->property("hasTopCloseButton").toBool());
+    answer();
+    EXPECT_FALSE(Popup());
+
+    StepFor(11s);
+    EXPECT_TRUE(fail("c"));
+    Popup()->Close();
+    EXPECT_FALSE(fail("d")) << "it is the same outage";
+    EXPECT_FALSE(Popup());
+}
+
+TEST_F(NetworkWarningTest, ARefusalIsToldOnceAndTakenBack)
 {
     const auto end = [this](const QString& address, RequestProcessStatus outcome) {
         warnings.HideWarning("https://game.test/" + address, outcome);
     };
-    const auto fail = [this](const QString& address, int code = 0) {
-        return warnings.ShowRequestErrorWidget("https://game.test/" + address, 5, code);
+    const auto fail = [this](const QString& address) {
+        return warnings.ShowRequestErrorWidget("https://game.test/" + address, 5, 404);
     };
-    EXPECT_FALSE(warnings.ShowRequestErrorWidget("https://game.test/a", 4, 0));
-    EXPECT_FALSE(Popup());
     EXPECT_TRUE(fail("a"));
     EXPECT_FALSE(fail("b"));
     ASSERT_TRUE(Popup());
@@ -119,21 +142,11 @@ TEST_F(NetworkWarningTest, EachOutageIsToldOnceAndTakenBack)
     end("b", RequestProcessStatus::Completed);
     EXPECT_FALSE(Popup());
 
-    EXPECT_TRUE(fail("a"));
-    auto* popup = Popup();
-    ASSERT_TRUE(popup);
-    EXPECT_TRUE(popup->property("hasTopCloseButton").toBool());
-    popup->Close();
-    EXPECT_FALSE(Popup());
-    EXPECT_FALSE(fail("c")) << "it is the same outage";
-    end("a", RequestProcessStatus::Cancelled);
-    end("c", RequestProcessStatus::Completed);
-
-    EXPECT_TRUE(fail("never", 404)) << "another outage";
+    EXPECT_TRUE(fail("never"));
     Popup()->Close();
     EXPECT_FALSE(Popup());
     end("c", RequestProcessStatus::Completed);
-    EXPECT_FALSE(fail("never", 404)) << "it has never been well";
+    EXPECT_FALSE(fail("never")) << "it has never been well";
     EXPECT_TRUE(fail("c"));
 }
 

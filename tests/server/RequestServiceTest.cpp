@@ -142,13 +142,13 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
     const Case cases[] = {
         {{.status = 404}, 404, 1, true},
         {{.status = 409}, 409, 1, true},
-        {{.status = 408}, 408, 10},
-        {{.status = 429}, 429, 10},
-        {{.status = 502}, 502, 10},
-        {{.kind = "hotel"}, 0, 10},
-        {{.kind = "silence"}, 0, 10},
-        {{.kind = "half"}, 0, 10},
-        {{.kind = "hangup"}, 0, 10},
+        {{.status = 408}, 408, 4},
+        {{.status = 429}, 429, 4},
+        {{.status = 502}, 502, 4},
+        {{.kind = "hotel"}, 0, 4},
+        {{.kind = "silence"}, 0, 4},
+        {{.kind = "half"}, 0, 4},
+        {{.kind = "hangup"}, 0, 4},
     };
     for (auto [fault, code, gets, isRefused] : cases) {
         fault.path = "Stories";
@@ -269,8 +269,8 @@ TEST_F(RequestServiceTest, ASilentServerIsToldOfLongBeforeTheFifthPass)
         auto asked = request;
         asked.Source = life.get_token();
         Forget(requests.SendWebRequest(asked));
-        Step(60s);
-        EXPECT_THAT(warnings.failures, ElementsAre(1, 2, 3, 4, 5));
+        Step(40s);
+        EXPECT_THAT(warnings.failures, Contains(Ge(INetworkWarningManager::MaxRequestsCount)));
         life.request_stop();
     }
 }
@@ -316,7 +316,7 @@ TEST_F(RequestServiceTest, WhoeverLeavesDuringASilenceLeavesNoQuestionBehind)
         auto request = RequestData::Get(Url());
         request.Source = caller.get_token();
         const auto asked = requests.SendWebRequest(request);
-        Step(12s);
+        Step(15s);
         EXPECT_EQ(HttpTraffic::Now().Waiting, 2);
         leave();
         EXPECT_EQ(asked.Result().Status, RequestProcessStatus::Cancelled);

@@ -139,6 +139,59 @@ TEST_F(StartTest, AServerThatHidesTheNewestVersionHoldsNobodyUpForLong)
     EXPECT_LT(loop.RealTime() - start, 90s);
 }
 
+// Several players of one device, one after the other, each in the way that they have chosen.
+TEST_F(StartTest, WhoeverIsKnownComesHomeWhateverTheyTapInATunnel)
+{
+    const QString ways[] = {
+        "tap guest\n", "tap vk\nfollow Log in as Vera\n", "tap telegram\nfollow Log in as Lev\n", "tap google\n"};
+    const QString later =
+        "see Без связи другой профиль не открыть. Как только она вернётся, откроется ваш, а сменить его "
+        "можно в настройках.\n";
+    std::set<QString> players;
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.toStdString());
+        ASSERT_TRUE(Play(way + InMenu));
+        const auto player = Get<IAccountService>().GetUId();
+        EXPECT_TRUE(players.insert(player).second);
+        ASSERT_TRUE(Play("server stop\nrestart\nsee Связь прервалась\ntap close\ngone Связь прервалась\ngone guest\n"
+                         "tap another\n" +
+                         later + "server return\n" + InMenu));
+        EXPECT_EQ(Get<IAccountService>().GetUId(), player);
+        Get<IAuthService>().Logout();
+        Wait(Get<IScenes>().Load("Scenes/LoginScene"));
+        // Who wants to come back does, also if the game ends in between.
+        ASSERT_TRUE(Play("server fault auth/ silence times 0\ntap Вернуться в свой профиль\nsee LoadingScreen\nkill\n"
+                         "server faults off\n" +
+                         InMenu));
+        EXPECT_EQ(Get<IAccountService>().GetUId(), player);
+        Get<IAuthService>().Logout();
+        Wait(Get<IScenes>().Load("Scenes/LoginScene"));
+    }
+}
+
+// Phones with little memory end whatever isn't in front.
+TEST_F(StartTest, WhoeverLogsInOnAPageWhileTheSystemEndsTheGameIsIn)
+{
+    const QString openPage = "tap vk\nsee backToGame\nserver fault auth/login/vk silence times 0\n",
+                  next = "kill\nserver faults off\n";
+    ASSERT_TRUE(Play(openPage + "follow Log in as Vera\n" + next + InMenu));
+    const auto vera = Get<IAccountService>().GetUId();
+    const auto leave = [this] {
+        Get<IAuthService>().Logout();
+        Wait(Get<IScenes>().Load("Scenes/LoginScene"));
+    };
+    leave();
+    ASSERT_TRUE(Play("tap guest\n" + InMenu));
+    const auto guest = Get<IAccountService>().GetUId();
+    EXPECT_NE(guest, vera);
+    leave();
+    ASSERT_TRUE(Play(openPage + next + "wait 3\ntap guest\n" + InMenu + "restart\n" + InMenu));
+    EXPECT_EQ(Get<IAccountService>().GetUId(), guest);
+    leave();
+    ASSERT_TRUE(Play(openPage + "follow Log in as Vera\ntap backToGame\n" + next + "see guest\nwait 3\nsee guest\n"))
+        << "a page that the player has closed";
+}
+
 TEST_F(StartTest, WhoLeftFindsTheWayBack)
 {
     ASSERT_TRUE(Play(ComeIn));

@@ -2,6 +2,8 @@
 
 #include "ui/popups/IPopupBuilderService.h"
 
+#include <QScopeGuard>
+
 namespace Code {
 
 Task<> AskToTryAgain(IPopupBuilderService& popups, std::stop_token stop)
@@ -12,8 +14,13 @@ Task<> AskToTryAgain(IPopupBuilderService& popups, std::stop_token stop)
                            .AddContent("StartUp.Failed")
                            .AddPrimaryButton("StartUp.TryAgain", close)
                            .CreateAndShow(stop);
-    if (popup)
-        co_await Within(popup->WaitForClose(), stop);
+    if (!popup)
+        co_return;
+    const auto end = qScopeGuard([&] {
+        if (popup)
+            popup->Close();
+    });
+    co_await Within(popup->WaitForClose(), stop);
 }
 
 } // namespace Code

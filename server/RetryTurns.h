@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+
+#include <list>
+
+namespace Code {
+
+// When whoever wasn't answered asks again. As long as the server answers somebody, each does after a pause of their
+// own. If it answers nobody, only one at a time does, for all, until it is well again: then they all go. The pauses
+// grow to ten seconds and are never quite the same, so that a server that is getting up isn't met by everybody at once.
+class RetryTurns
+{
+public:
+    static Seconds PauseAfter(int failures);
+    // `failures` of the same question so far, of which the last was asked then.
+    Task<> Next(Seconds askedAt, int failures, std::stop_token stop);
+    // Somebody was, and well.
+    void Answered();
+    Seconds AnsweredAt() const { return _answeredAt; }
+    // Nobody waits any longer.
+    void NetworkReturned();
+
+private:
+    std::list<char> _waiting;
+    Seconds _answeredAt{-1}, _returnedAt{-1};
+    Seconds _next{}; // when one may go while nobody is answered
+    int _inVain = 0; // so many have gone since the last answer
+};
+
+} // namespace Code
