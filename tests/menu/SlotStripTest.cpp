@@ -51,8 +51,9 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 // The subscription has ended, which the game doesn't know when it names the price.
 TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
 {
-    Play("tap slot2\ntap Открыть за 30\ngone popup\nserver premium 5000\naway 1\nwait 5\n"
-         "server premium 0\nserver fault get_premium silence times 0\nrestart\n" +
+    Play("tap slot2\ntap Открыть за 30\ngone popup\nserver premium 5000\naway 1\ntap back\n"
+         "see DailyBonusWidget\ntap close\ngone DailyBonusWidget\nserver premium 0\nserver fault get_premium silence "
+         "times 0\nrestart\n" +
          InMenu + Open + "tap slot3\ntap Открыть за 30\n");
     Play(
         "see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\ntap Понятно\ngone popup\n"
@@ -110,6 +111,6 @@ TEST_F(SlotStripTest, ASaveInWhichNothingWasBegunIsAnOrdinaryPlusAfterTheSubscri
 
 TEST_F(SlotStripTest, WithoutAStoreWhoCantPayIsToldSo)
 {
-    BeginAnew(R"({"ReleaseStoreName": "None"})");
+    BeginAnew(R"({"EnableStoreForAndroid": false})");
     Play(ComeIn + "server balance donuts 5\n" + Open + "tap slot2\ntap Открыть за 30\nsee На это пока не хватает.\n");
 }
