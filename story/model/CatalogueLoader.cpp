@@ -8,13 +8,14 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/ContentRequests.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/model/TranslatedChaptersService.h"
 
 namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
     ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles,
-    BundlesLoader* lists, ISlotsRenewal& slotsRenewal)
+    BundlesLoader* lists, ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations)
 {
     _storiesDto = &storiesDto;
     _chaptersDto = &chaptersDto;
@@ -25,6 +26,7 @@ void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoServ
     _localization = &localization;
     _lists = lists;
     _slotsRenewal = &slotsRenewal;
+    _translations = &translations;
     _missing = bundles.MissingCame.Subscribe([this] { _isOutdated = true; });
 }
 
@@ -46,6 +48,7 @@ Task<> CatalogueLoader::LoadStories(
     Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop)
 {
     _isOutdated = false;
+    _translations->ForgetAll();
     std::vector<int> ids;
     if (records)
         std::ranges::transform(*records, std::back_inserter(ids), &StoryDto::id);

@@ -17,6 +17,7 @@ class ISlotsRenewal;
 class ISlotsService;
 class IStoriesDtoService;
 class StoriesModelsStorage;
+class TranslatedChaptersService;
 
 // The second half of the menu's start: all stories, their chapters, and how far the player got in each save slot.
 class CatalogueLoader
@@ -25,7 +26,7 @@ public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
         StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsService& slotsService,
         ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists,
-        ISlotsRenewal& slotsRenewal);
+        ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations);
 
     // While the player logs in: it is the same for everybody.
     void AskAhead();
@@ -54,6 +55,7 @@ private:
     ISlotsService* _slotsService = nullptr;
     ISlotsRenewal* _slotsRenewal = nullptr;
     ILocalizationManager* _localization = nullptr;
+    TranslatedChaptersService* _translations = nullptr;
     BundlesLoader* _lists = nullptr; // where the content comes in such
     bool _isOutdated = false;
     Subscription _missing;

@@ -33,6 +33,8 @@ public:
         int storyId, Shared<Chapters> chapters, QString localeCode);
     // Knows only the stories that were asked for before.
     bool IsChapterTranslated(int storyId, int chapterId, const QString& localeCode) const;
+    // A chapter may have come out since, or its translation.
+    void ForgetAll() { _known.clear(); }
 
 private:
     Translations FindTranslations(const StoryBundlesManifest& manifest, const Chapters& chapters) const;

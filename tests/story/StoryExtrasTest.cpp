@@ -140,6 +140,9 @@ TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
     EXPECT_THAT(Wait(service.GetTranslatedChaptersData(1, opened, "ru"))->TranslatedChapters, ElementsAre(10, 11));
     EXPECT_FALSE(Wait(service.GetTranslatedChaptersData(1, opened, "es")));
     EXPECT_TRUE(service.IsChapterTranslated(1, 10, "en"));
+    opened->back() = std::make_shared<ChapterModel>(ChapterDto{.id = 12, .enabled = true}, nullptr);
+    service.ForgetAll(); // it has come out
+    EXPECT_THAT(Wait(service.GetTranslatedChaptersData(1, opened, "en"))->TranslatedChapters, ElementsAre(10, 12));
 }
 
 TEST(StatsSettingsTest, AnIdWithoutAnIconGetsTheDefault)
