@@ -60,7 +60,7 @@ Task<> Build(Container& app, QStringList arguments)
     if (story == stories.end())
         throw std::runtime_error(("Нет такой истории: " + what + "\n\n" + Help).toStdString());
     co_await builder.Build(*story, {});
-    co_await builder.TellOldCard(story->Story, {});
+    co_await builder.TellOldCard(story->Story, "Меню собирает lamplight-builder all", {});
 }
 
 int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& settings)

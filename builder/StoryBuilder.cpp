@@ -333,7 +333,7 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     co_await WriteTexts(job, before, ownBefore, token);
     auto unread = job.Unread + TellBrokenLists(param.StoryId);
     for (const auto& table : *job.Broken)
-        if (IsBuiltFrom(table, chapter.has_value()) && !_brokenLists.contains(table))
+        if (IsBuiltFrom(table, chapter.has_value()) && !_brokenLists.contains(table) && !job.Spare.contains(table))
             unread += "В таблице " + table + " ошибки, они названы выше";
     Flaws missing;
     for (const auto& file : job.Missing)
@@ -397,7 +397,7 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
         _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
 }
 
-Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, std::stop_token token) const
+Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const
 {
     const auto published = _workplace->Published();
     const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
@@ -406,8 +406,7 @@ Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, std::stop_token token
         co_return;
     const auto entry = cards.find(QString::number(story->id));
     if (entry == cards.end())
-        co_return _log->Fail(
-            "Игроки ещё не найдут «" + story->name + "»: её нет в меню. Соберите «Меню» и опубликуйте ещё раз");
+        co_return _log->Fail("Игроки ещё не найдут «" + story->name + "»: её нет в меню. " + help);
     const auto loading = _cards->GetItems(token); // whoever builds the menu is told when it can't be had
     co_await Settled(loading);
     ThrowIfStopped(token);
@@ -417,9 +416,8 @@ Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, std::stop_token token
     if (item == items.end() || item->Record().isEmpty() || bundle.isNull())
         co_return;
     if (Bundle::Open(bundle)->Read(item->RecordName()) != item->Record())
-        _log->Fail("В меню «" + story->name +
-                   "» ещё прежняя: её запись, сезоны или названия серий изменились. Соберите «Меню» и опубликуйте ещё "
-                   "раз");
+        _log->Fail(
+            "В меню «" + story->name + "» ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
 }
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
@@ -432,8 +430,8 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
     _log->Tell("Проверяю, как игроки откроют историю «" + story->name + "»");
-    const auto [leftOut, takenIds] = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
-    for (const auto& remark : takenIds.Lines()) // only one chapter may have been made anew
+    const auto [leftOut, remarks] = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
+    for (const auto& remark : remarks.Lines()) // only a part may have been made anew
         _log->Remark(AllTogether + ", " + remark);
     for (const auto& what : leftOut)
         _log->Fail(what);
@@ -498,9 +496,12 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
     if (const auto none = QString("У истории «%1» ещё нет серий").arg(story.Story->name); story.Chapters.empty())
         co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
     Attempts attempts(*_log), unfinished(*_log);
+    // Those that are made now have their title pictures when they come out.
+    const bool areHiddenMade =
+        std::ranges::any_of(story.Chapters, [](const auto& chapter) { return !chapter->isEnabled; });
     const auto buildCommon = [&](const QString& locale, Version version) {
         return attempts.Try("общее, " + locale,
-            DownloadCommonFiles(story, {.IncludeHiddenChapters = true, .Locale = locale}, version, token));
+            DownloadCommonFiles(story, {.IncludeHiddenChapters = areHiddenMade, .Locale = locale}, version, token));
     };
     const auto before = ReadOwn(_settings->GetStoryParam(story.Story->id)).List();
     const auto version = co_await buildCommon("ru", {});

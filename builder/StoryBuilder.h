@@ -65,8 +65,9 @@ public:
     Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
-    // A published story without a card in the menu is found by nobody; with an old one its new names aren't.
-    Task<> TellOldCard(Shared<StoryModel> story, std::stop_token token) const;
+    // A published story without a card in the menu is found by nobody; with an old one its new names aren't. `help`
+    // makes the card.
+    Task<> TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const;
 
     // All of that, in every language that there is. A chapter comes with each translation that players have, or stays
     // as it was. Hidden chapters may be unfinished: then they are no failure, unless they are needed.

@@ -285,6 +285,9 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
         !(slide.choices.empty() && slide.items_choices.empty()))
         remarks.AddOnSlide(slide.id, "slide_characters: на слайде с ответами эти очки никто не получит. Перенесите их "
                                      "в relationChanges ответов");
+    if (slide.can_rename && ((slide.cutscene && slide.choices.empty()) || !slide.items_choices.empty()))
+        remarks.AddOnSlide(slide.id, "can_rename: на слайде без реплики имя не спросят. Перенесите его на слайд, где "
+                                     "есть только реплика");
     if (slide.timer > 0 && slide.choices.empty())
         remarks.AddOnSlide(slide.id, "timer: отсчёта не будет, потому что нет ответов");
 }
@@ -325,6 +328,51 @@ void CheckZoom(const std::vector<SlideDto>& slides, Remarks& remarks)
                         "Верните её точкой 0, 0 с strength 1");
             }
     }
+}
+
+// The pictures that are always there.
+void AddLasting(const std::vector<SlideNodeDto>& nodes, std::set<QString>& pictures)
+{
+    for (const auto& node : nodes) {
+        if (!node.conditions.empty() || node.other_conditions_off || node.main_wardrobe_condition ||
+            node.favourite_wardrobe_condition)
+            continue;
+        if (node.type == SlideNodeDto::Layer)
+            pictures.insert(node.image);
+        AddLasting(node.nodes, pictures);
+    }
+}
+
+bool ChangesRelations(const SlideDto& slide)
+{
+    const auto changes = [](const auto& choice) {
+        return std::ranges::any_of(
+            choice.relationChanges, [](const std::optional<RelationChangeDto>& change) { return change.has_value(); });
+    };
+    return std::ranges::any_of(slide.slide_characters, [](const auto& change) { return change.has_value(); }) ||
+           std::ranges::any_of(slide.choices, changes) || std::ranges::any_of(slide.items_choices, changes);
+}
+
+// As long as the place is the same, its layers are looked at anew only after a change of relations.
+void CheckLayers(const std::vector<SlideDto>& slides, Remarks& remarks)
+{
+    const auto lacksOneOf = [](const SlideDto& slide, const SlideDto& other) {
+        std::set<QString> lasting;
+        AddLasting(other.background_node, lasting);
+        for (const auto* layer : SlideNodesDtoExtensions::CollectLayers(slide.background_node))
+            lasting.erase(layer->image);
+        return !lasting.empty();
+    };
+    const SlideWays ways(slides);
+    std::set<int> told;
+    for (const auto& [id, slide] : ways.Reached())
+        for (const int target : ChangesRelations(*slide) ? std::vector<int>() : SlideWays::TargetsOf(*slide))
+            if (const auto next = ways.Reached().find(target);
+                next != ways.Reached().end() && next->second->background == slide->background &&
+                (lacksOneOf(*slide, *next->second) || lacksOneOf(*next->second, *slide)) && told.insert(target).second)
+                remarks.AddOnSlide(target,
+                    "background_node: место то же, и читатель не увидит, что слой начался или кончился. Дайте слайду "
+                    "новую картинку background или слою условие");
 }
 
 } // namespace
@@ -389,6 +437,11 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     co_await CheckChapter(story->id, chapterId, job, token);
     const auto parts = co_await LoadParts(story, chapterId, token);
     ThrowIfStopped(token);
+    auto shared = parts; // what the game doesn't ask for in such a story isn't missing from what its chapters share
+    for (auto* kind : {&shared.People, &shared.Items, &shared.Costumes, &shared.HairStyles, &shared.Appearances,
+             &shared.Accessories, &shared.Makeup})
+        if (!*kind)
+            kind->emplace();
     const SlideWalk walk(*slides);
     std::set<int> films;
     if (std::ranges::count(ReadCutsceneSettings().Stories, story->id) > 0)
@@ -401,10 +454,9 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             mistakes.push_back({SlideMistake::Kind::RepeatedSlide, "id"});
         } else {
             const auto slide = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
-            for (const auto& mistake : FindLostParts(*slide, parts)) {
+            for (const auto& mistake : FindLostParts(*slide, shared))
                 job.LostParts.push_back(NameLostPart(record.id, mistake));
-                mistakes.push_back(mistake);
-            }
+            std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
         }
         CheckIntent(record, job.Remarks);
         CheckNumbers(record, job.Remarks);
@@ -424,6 +476,7 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     for (const int slide : SlideWays(*slides).FindEndings())
         job.Endings += QString::number(slide);
     CheckZoom(*slides, job.Remarks);
+    CheckLayers(*slides, job.Remarks);
     job.Remarks.Add(FindTakenIds(slides));
 }
 

@@ -34,7 +34,7 @@ struct StoryProof
     };
     Flaws Common{};
     std::map<int, Chapter> Chapters{}; // by id
-    Remarks TakenIds{};                // it can be read all the same
+    Code::Remarks Remarks{};           // it can be read all the same
 };
 
 } // namespace Code

@@ -20,7 +20,7 @@ namespace Code {
 
 namespace {
 
-const QString CommonButton = "Общее для истории";
+const QString CommonButton = "Общее для истории", TranslationButton = "Перевод общего (%1)";
 
 template <class T>
 QByteArray ToJson(const Records<T>& records)
@@ -57,7 +57,9 @@ Task<StoryProof> StoryProofreading::Read(std::stop_token token)
         if (_proof.Chapters[chapter.ChapterId].Flaws.empty() && !std::exchange(isOpen, true))
             co_await ReadCommon(token);
     }
-    _proof.TakenIds = FindTakenIds(_read);
+    _proof.Remarks = FindTakenIds(_read);
+    if (isOpen)
+        co_await FindUntranslated(token);
     co_return _proof;
 }
 
@@ -200,9 +202,7 @@ Flaws StoryProofreading::CheckParts(const Slides& slides, const Tables& russian)
     if (table.isNull()) // made before there was one
         return {};
     const auto lost = Json::Read<std::vector<QString>>(table).value_or(std::vector<QString>());
-    const auto find = [](const auto& records) {
-        return records && !records->empty() ? OwnersOf(records) : std::nullopt;
-    };
+    const auto find = [](const auto& records) { return records ? OwnersOf(records) : std::nullopt; };
     const int id = _story.StoryId;
     const auto people = _bundles.GetCharactersDto(id);
     StoryParts parts{.People = find(people),
@@ -297,7 +297,50 @@ Task<Flaws> StoryProofreading::CheckCommonTranslation(QString locale, std::stop_
         if (tables.In && !tables.In->Find("items_localized_" + locale, AssetKind::Text).isNull())
             co_return Flaws();
     }
-    co_return Flaws{{"нет названий вещей и нарядов", QString("Перевод общего (%1)").arg(locale)}};
+    co_return Flaws{{"нет названий вещей и нарядов", TranslationButton.arg(locale)}};
+}
+
+Task<> StoryProofreading::FindUntranslated(std::stop_token token)
+{
+    std::set<QString> locales;
+    for (const auto& chapter : _story.ChapterBundles)
+        for (const auto& entry : chapter.AssetBundles)
+            if (Is(entry.ContentType, ContentType::LocalizedText))
+                locales.insert(TranslationOf(entry));
+    const std::vector<QString> names{"costumes_localized", "sliced_costumes_localized", "hairstyles_localized",
+        "appearances_localized", "makeup_localized", "accessories_localized", "items_localized",
+        "glossary_article_titles_localized"};
+    for (const auto& entry : _story.CommonBundles) {
+        if (!Is(entry.ContentType, ContentType::LocalizedText))
+            continue;
+        const auto tables = co_await Open(entry, {}, token);
+        for (const auto& locale : tables.In ? locales : std::set<QString>()) {
+            BundleTexts texts;
+            co_await texts.Load(tables.In, names, {locale}, token);
+            Flaws flaws;
+            const auto check = [&](const QString& table, const auto& records, auto name) {
+                if (!records || tables.In->Find(table + '_' + locale, AssetKind::Text).isNull())
+                    return;
+                for (const auto& record : *records)
+                    if (!(record.*name).isEmpty() &&
+                        texts.Get(table, QString::number(record.id), locale) == BundleTexts::NoLocalization)
+                        flaws.push_back({"«" + record.*name + "»", TranslationButton.arg(locale)});
+            };
+            const int id = _story.StoryId;
+            if (_story.IsSlicedCharacter)
+                check(names[1], _bundles.GetCompositeCostumesDto(id), &CompositePartCharacterDto::name);
+            else
+                check(names[0], _bundles.GetCostumesDto(id), &CostumesDto::name);
+            check(names[2], _bundles.GetHairStylesDto(id), &HairStylesDto::name);
+            check(names[3], _bundles.GetAppearancesDto(id), &AppearanceDto::name);
+            check(names[4], _bundles.GetMakeupDto(id), &MakeupDto::name);
+            check(names[5], _bundles.GetAccessoriesDto(id), &AccessoryDto::name);
+            check(names[6], _bundles.GetItemsDto(id), &ItemDto::name);
+            check(names[7], _bundles.GetGlossaryArticles(id), &GlossaryArticleDto::title);
+            if (!flaws.empty())
+                _proof.Remarks.Add(QString("без перевода (%1): ").arg(locale) + Describe(flaws));
+        }
+    }
 }
 
 } // namespace Code

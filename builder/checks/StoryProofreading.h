@@ -40,6 +40,8 @@ private:
     Flaws CheckTranslation(
         const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;
     Task<Flaws> CheckCommonTranslation(QString locale, std::stop_token token);
+    // What all chapters share may be newer than its translation.
+    Task<> FindUntranslated(std::stop_token token);
     // Bundles that aren't there, each told where it belongs.
     void TellMissingBundles(Flaws& ofChapter, const QString& button);
 

@@ -2,6 +2,7 @@
 
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
+#include "platform/Images.h"
 #include "story/model/ContentRequests.h"
 
 #include <QUrlQuery>
@@ -46,6 +47,9 @@ QString ExplainFile(const std::exception& error, const QString& address)
         return Explain(error);
     if (isRefused)
         return "сервер отказал, такого файла там нет";
+    if (dynamic_cast<const TooLargeError*>(&error))
+        return QString("картинка слишком велика. Помещается %1 млн точек, например 4096 × 8192")
+            .arg(ContentBudget::Pixels / 1'000'000);
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }
 

@@ -16,6 +16,7 @@ const std::vector<std::pair<QString, Switch>> OfBundles{
     {"sliced_characters_", {&DownloadParam::IsSlicedChars, "Герои слоями"}},
     {"character_emotions_", {&DownloadParam::IsSlicedChars, "Герои слоями"}},
     {"character_body_", {&DownloadParam::IsSlicedChars, "Герои слоями"}},
+    {"audios_effects_", {&DownloadParam::IsSound, "Эффекты"}},
     {"audios_", {&DownloadParam::IsMusic, "Музыка"}},
 };
 

@@ -166,7 +166,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
         AddToAll(entry, workplace);
     };
     co_await OnWorker(write, token);
-    co_return {report, proof.TakenIds};
+    co_return {report, proof.Remarks};
 }
 
 Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const

@@ -25,7 +25,7 @@ public:
     struct Outcome
     {
         QStringList LeftOut; // what players don't get, and why
-        Remarks TakenIds;
+        Code::Remarks Remarks;
     };
     // All that this tool has made of a story; `chapters` are those that it has now. Fails when nothing new can be read.
     Task<Outcome> Publish(

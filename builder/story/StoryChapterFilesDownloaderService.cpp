@@ -43,7 +43,8 @@ public:
         Make("background_layers_", ContentType::Image, BundleType::CompositeBackground, Param().IsBackgrounds);
     const Pair Animations =
         Make("animated_backgrounds_", ContentType::Animation, BundleType::CompositeBackground, Param().IsBackgrounds);
-    const Pair Music = Make("audios_", ContentType::Audio, BundleType::None, Param().IsMusic || Param().IsSound);
+    const Pair Music = Make("audios_", ContentType::Audio, BundleType::None, Param().IsMusic);
+    const Pair Effects = Make("audios_effects_", ContentType::Audio, BundleType::None, Param().IsSound);
 
 private:
     const DownloadParam& Param() const { return _job.Param; }
@@ -105,10 +106,10 @@ void AddSlide(
     for (auto& other : slide.backgrounds_conditions)
         job.Files.Add(other.background, FileKind::Picture, background, fieldOf("backgrounds_conditions"));
     AddLayers(slide.background_node, fieldOf("background_node"), isPreload, folders, job);
-    auto& sounds = folders.Music.For(isPreload);
-    job.Files.Add(slide.music, FileKind::Sound, sounds, fieldOf("music"));
-    job.Files.Add(slide.music_secondary, FileKind::Sound, sounds, fieldOf("music_secondary"));
-    job.Files.Add(slide.sound, FileKind::Sound, sounds, fieldOf("sound"));
+    auto& music = folders.Music.For(isPreload);
+    job.Files.Add(slide.music, FileKind::Sound, music, fieldOf("music"));
+    job.Files.Add(slide.music_secondary, FileKind::Sound, music, fieldOf("music_secondary"));
+    job.Files.Add(slide.sound, FileKind::Sound, folders.Effects.For(isPreload), fieldOf("sound"));
     if (!slide.character)
         return;
     auto& person = *slide.character;

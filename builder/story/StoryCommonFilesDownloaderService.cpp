@@ -171,16 +171,28 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
         std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
     std::vector<QString> backgrounds;
     // The game looks for previews in their own bundle, whoever else shows the same picture.
-    AssetAddressableStorage previews;
-    AddPreviews(chapters, backgrounds, previews, job);
+    AssetAddressableStorage previews, ofHidden;
+    AddPreviews(chapters, backgrounds, previews, ofHidden, job);
 
     auto wanted = job.Files.FilesFor(job.Folders);
     std::ranges::copy(previews.FilesFor(job.Folders), std::back_inserter(wanted));
     for (const auto& file :
         co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token))
         job.Miss(file);
+    const auto unfinished = co_await _regularDownloaderService->Download(
+        ofHidden.FilesFor(job.Folders), job.Param.SlicedCharacterDownloadSpeed, token);
+    std::vector<QString*> gaps;
+    for (size_t i = 0; i < chapters.size(); ++i)
+        if (!chapters[i]->isEnabled && std::ranges::count(unfinished, backgrounds[i], &WantedFile::Source) > 0) {
+            job.Remarks.Add(
+                QString("серия %1 скрыта, и её картинки background ещё нет: пока без неё").arg(chapters[i]->order));
+            gaps.push_back(&backgrounds[i]);
+        }
     job.Files.ReplaceInRecords();
     previews.ReplaceInRecords();
+    ofHidden.ReplaceInRecords();
+    for (auto* gap : gaps)
+        gap->clear();
     WritePreviews(chapters, backgrounds, job);
 
     TextFiles files;
@@ -206,7 +218,8 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     co_await _review->Read(story, allChapters, job, token);
 }
 
-// The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero.
+// The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero. What a hidden
+// chapter lacks is told and left out.
 Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::GetFavorites(
     std::vector<CharacterDto> characters, Chapters chapters, StoryContent content, StoryJob& job)
 {
@@ -225,26 +238,39 @@ Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::Get
     };
     for (const auto& chapter : chapters) {
         content.chapterId = chapter->id;
-        const auto bodies = co_await job.Take(_looks->GetBodiesDto(content), "фигуры");
+        const auto known = job.Unread.size();
+        auto bodies = co_await job.Take(_looks->GetBodiesDto(content), "фигуры");
+        auto emotions = co_await job.Take(_looks->GetEmotionsDto(content), "лица");
+        if (!chapter->isEnabled) {
+            while (job.Unread.size() > known)
+                job.Remarks.Add(QString("серия %1 скрыта, пока без неё. ").arg(chapter->order) + job.Unread.takeLast());
+            const auto leaveOut = [&](const char* table, auto& records) {
+                const auto name = QString("%1/%2").arg(table).arg(chapter->id);
+                job.Spare.insert(name);
+                if (job.Broken->contains(name))
+                    records.clear();
+            };
+            leaveOut("Bodies", bodies);
+            leaveOut("Emotions", emotions);
+        }
         for (const auto& body : bodies)
             add(body, &FavoriteWardrobeRecord::BodyModels, ToModel<BodyModel, BodyDto>);
-        const auto emotions = co_await job.Take(_looks->GetEmotionsDto(content), "лица");
         for (const auto& emotion : emotions)
             add(emotion, &FavoriteWardrobeRecord::EmotionModels, ToModel<EmotionModel, EmotionDto>);
     }
     co_return favorites;
 }
 
-void StoryCommonFilesDownloaderService::AddPreviews(
-    const Chapters& chapters, std::vector<QString>& backgrounds, AssetAddressableStorage& previews, StoryJob& job) const
+void StoryCommonFilesDownloaderService::AddPreviews(const Chapters& chapters, std::vector<QString>& backgrounds,
+    AssetAddressableStorage& previews, AssetAddressableStorage& ofHidden, StoryJob& job) const
 {
     auto& folder = job.Folders.Add("preview_backgrounds_" + job.Param.StoryAbb.toLower(), ContentType::Image,
         BundleType::ChapterPreviewBackground);
     for (const auto& chapter : chapters)
         backgrounds.push_back(chapter->background);
     for (size_t i = 0; i < chapters.size(); ++i)
-        previews.Add(
-            backgrounds[i], FileKind::Picture, folder, QString("серия %1, background").arg(chapters[i]->order));
+        (chapters[i]->isEnabled ? previews : ofHidden)
+            .Add(backgrounds[i], FileKind::Picture, folder, QString("серия %1, background").arg(chapters[i]->order));
 }
 
 void StoryCommonFilesDownloaderService::WritePreviews(

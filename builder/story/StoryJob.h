@@ -58,6 +58,7 @@ struct StoryJob
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};
     QStringList Unread{};               // what became of tables that can't be had
+    std::set<QString> Spare{};          // tables of hidden chapters, which may be unfinished
     Shared<std::set<QString>> Broken{}; // tables with mistakes, which have been told
     Code::Remarks Remarks{};
     QStringList Endings{}; // the chapter's last slides

@@ -193,7 +193,7 @@ Task<StoryData> DownloaderController::LoadAgain()
 
 Task<> DownloaderController::DownloadCommon(DownloadParam param)
 {
-    param.IncludeHiddenChapters = true; // their pictures are ready when they come out
+    param.IncludeHiddenChapters = _showHiddenChapters;
     const auto version = ReadVersion(_commonVersion);
     const auto end = EmptyAfterwards(_commonVersion);
     co_await _builder->DownloadCommonFiles(_stories[_story], param, version, _work.Token());
@@ -271,7 +271,7 @@ Task<> DownloaderController::Publish()
         co_await attempts.Try("«" + story->name + "»", PublishStory());
     for (const auto* group : made)
         co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
-    co_await _builder->TellOldCard(story, _work.Token());
+    co_await _builder->TellOldCard(story, "Соберите «Меню» и опубликуйте ещё раз", _work.Token());
     attempts.Finish();
 }
 

@@ -72,7 +72,7 @@ tap downloadChapter
 wait 0.3
 picture builder_at_work
 see Общее: собрано, бандлов 18. Всё на месте.
-see Серия 1: собрано, бандлов 12. Всё на месте.
+see Серия 1: собрано, бандлов 14. Всё на месте.
 picture builder_job
 tap menu
 see bundle

@@ -272,6 +272,10 @@ TEST_F(PublishingTest, AChapterWaitsForTheThingsThatItsSlidesName)
             things.push_back(choice.item_id);
         return things;
     };
+    build();
+    offer(3, "/img/icon/none.webp"); // the story's first
+    build();
+    EXPECT_THAT(offered(), IsEmpty());
     offer(2, "/img/icon/item_letter.webp");
     build();
     EXPECT_THAT(offered(), ElementsAre(1, 2, 77));
@@ -484,6 +488,69 @@ TEST_F(PublishingTest, AllHasWhatPlayersSeeAndIsReadyForWhatComesOut)
     QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
     EXPECT_NO_THROW(Finish(BuildAll(*tool)));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId, 402));
+}
+
+TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
+{
+    auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
+    chapters.Add(Json::Value(chapters[0])
+            .Set("id", 402)
+            .Set("order", 2)
+            .Set("enabled", false)
+            .Set("background", "/img/bg/none.webp"));
+    WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
+    WriteFile(content.ListPath("Emotions/402"), R"([{"id": "calm"}])");
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    Finish(Settled(Builder().Build(Story(StoryId), {})));
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId)) << said.toStdString();
+    for (const char* told : {"img/bg/none.webp: сервер отказал", "серия 2 скрыта", "Emotions/402, строка 1"})
+        EXPECT_TRUE(said.contains(told)) << told;
+}
+
+TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
+{
+    for (const char* locale : {"ru", "en"})
+        BuildCommon(locale), BuildChapter(ChapterId, {.Locale = locale});
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    EXPECT_EQ(Publish(), "");
+    EXPECT_FALSE(said.contains("Перевод общего"));
+    for (const char* list : {"Costumes/4", "Costumes/4.en"}) {
+        auto costumes = Json::Read<Json::Value>(ReadFile(content.ListPath(list))).value();
+        costumes.Add(Json::Value(costumes[0]).Set("id", 41390).Set("name", "Плащ"));
+        WriteFile(content.ListPath(list), Json::Write(costumes));
+    }
+    BuildCommon();
+    EXPECT_EQ(Publish(), "");
+    EXPECT_TRUE(said.contains("без перевода (en): «Плащ». Поможет «Перевод общего (en)»")) << said.toStdString();
+    BuildCommon("en");
+    said.clear();
+    EXPECT_EQ(Publish(), "");
+    EXPECT_FALSE(said.contains("Перевод общего"));
+}
+
+TEST_F(PublishingTest, MusicAndEffectsAreMadeApart)
+{
+    content.Change("Slides/401", [](auto& slide) { slide.Set("sound", "/audio/sound/bell.mp3"); });
+    BuildCommon();
+    const auto fetch = [&](const DownloadParam& param) {
+        const int music = server.CountRequests("tram.mp3"), effects = server.CountRequests("bell.mp3");
+        BuildChapter(ChapterId, param);
+        EXPECT_EQ(Publish(), "");
+        return std::pair(server.CountRequests("tram.mp3") - music, server.CountRequests("bell.mp3") - effects);
+    };
+    EXPECT_EQ(fetch({}), std::pair(1, 1));
+    EXPECT_EQ(fetch({.IsSound = false}), std::pair(1, 0));
+    EXPECT_EQ(fetch({.IsMusic = false}), std::pair(0, 1));
+    BundledGame player(*this);
+    ASSERT_TRUE(player.Open(ChapterId));
+    player.AwaitRest();
+    const auto slide = player.Bundles().GetSlidesDto(StoryId)->front();
+    for (const auto& sound : {slide.music, slide.sound})
+        EXPECT_TRUE(Finish(player.Bundles().GetAudioClip(sound))) << sound.toStdString();
 }
 
 TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)

@@ -104,6 +104,15 @@ const std::vector<Mistake> WithoutHarm{
         "слайд 401010, audio_volume.music = 0.85: обычно это от 1 до 100"},
     {401011, [](auto& slide) { slide.Set("cutscene", true); }, "слайд 401011, text: на слайде с cutscene"},
     {401011, [](auto&) {}, "слайд 401011, cutscene: фильма у слайда нет"},
+    {401011, [](auto& slide) { slide.Set("can_rename", true); },
+        "слайд 401011, can_rename: на слайде без реплики имя не спросят"},
+    {401013,
+        [](auto& slide) {
+            const auto layer = Value::Object({{"type", 3}, {"image", "/img/bg/canal_night.webp"}});
+            slide.Set(
+                "background_node", Value::Array({Value::Object({{"type", 1}, {"nodes", Value::Array({layer})}})}));
+        },
+        "слайды 401013, 401014, background_node: место то же"},
     {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
         "слайд 401014, character.id: персонажа 499 нет"},
     {401015,
@@ -173,7 +182,7 @@ TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
         ChangeSlide(mistake.Slide, mistake.Make);
     const auto story = Story(4);
     Finish(Builder().Build(story, {}));
-    Finish(Builder().TellOldCard(story.Story, {}));
+    Finish(Builder().TellOldCard(story.Story, "Соберите меню", {}));
     std::vector<const char*> lines{"Игроки ещё не найдут «Последний трамвай»"};
     std::ranges::transform(WithoutHarm, std::back_inserter(lines), &Mistake::Told);
     ExpectTold(lines);
@@ -437,6 +446,18 @@ TEST_F(WritersMistakesTest, WhatHasNoNameAndAFileThatNoAddressCanNameAreTold)
         "img/bg/lake #1.webp: файл со знаком # в имени никому не получить. Переименуйте его"});
 }
 
+TEST_F(WritersMistakesTest, OfAPictureThatIsTooLargeItIsToldHowLargeOneMayBe)
+{
+    content.Shorten(401, 2);
+    QImage picture(60'000, 600, QImage::Format_Grayscale8);
+    picture.fill(0);
+    const auto path = content.OwnMedia() + "/img/bg/tram_night.webp";
+    QFile::remove(path);
+    ASSERT_TRUE(picture.save(path, "png"));
+    EXPECT_THROW(BuildChapter(Story(4), 401), std::runtime_error);
+    ExpectTold({"img/bg/tram_night.webp: картинка слишком велика. Помещается 33 млн точек"});
+}
+
 TEST_F(WritersMistakesTest, WhoIsOnlyHeardLacksNoPicture)
 {
     content.Shorten(201, 2);
@@ -475,10 +496,10 @@ TEST_F(WritersMistakesTest, ACardComesWithoutItsPictureButNotForAStoryThatOpensF
     };
     publish();
     said.clear();
-    Finish(Builder().TellOldCard(story.Story, {}));
+    Finish(Builder().TellOldCard(story.Story, "Соберите меню", {}));
     EXPECT_EQ(said, "");
     content.Change("Stories", [](auto& one) { one.Set("description", "Исправлено"); });
-    Finish(Builder().TellOldCard(story.Story, {}));
+    Finish(Builder().TellOldCard(story.Story, "Соберите меню", {}));
     ExpectTold({"В меню «Последний трамвай» ещё прежняя"});
 
     content.Change("Stories", [](auto& one) { one.Set("migrated_from_legacy_height", false); });

@@ -92,7 +92,7 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
     EXPECT_GT(openAgain(false), 0);
 
     Publish(1, 104, {.IsBackgrounds = false, .IsIntegralChars = false, .IsSlicedChars = false, .IsSlides = false});
-    EXPECT_EQ(openAgain(false), 2) << "texts, and sounds";
+    EXPECT_EQ(openAgain(false), 3) << "texts, music and effects";
 }
 
 TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)
