@@ -7,6 +7,7 @@ ZoomDotPreviewBehaviour {
 
     component Percent: TextField {
         width: (parent.width - 48) / 3
+        input.inputMethodHints: Qt.ImhFormattedNumbersOnly
         input.onActiveFocusChanged: if (input.activeFocus)
             Qt.callLater(input.selectAll)
     }
