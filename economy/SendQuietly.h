@@ -9,15 +9,16 @@ namespace Code {
 template <class Answer>
 Task<Answer> RepeatQuietly(RequestData request, std::function<Task<Answer>(const RequestData&)> send)
 {
+    constexpr int soonTries = 4;
     request.IsEndedByRefusal = true;
     request.IsNeedShowError = false;
-    while (true) {
+    for (int tries = 1;; ++tries) {
         auto answer = co_await send(request);
         ThrowIfStopped(request.Source);
         const bool isCalledOff = answer.Status == RequestProcessStatus::Cancelled; // its player has left
         if (answer.IsCompleted() || answer.IsRefused() || isCalledOff)
             co_return answer;
-        co_await DelayRealtime(8s, request.Source); // it can't be read
+        co_await DelayRealtime(tries < soonTries ? 1s : 8s, request.Source); // it can't be read
     }
 }
 
