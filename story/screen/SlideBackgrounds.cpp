@@ -4,6 +4,7 @@
 #include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/log/StoryChronicleService.h"
 #include "story/stage/BackgroundLoader.h"
 #include "story/stage/Stage.h"
 
@@ -62,14 +63,11 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     const auto path = GetBackgroundLayerImagePath(*slide);
     const int revision = _relations->RelationRevision();
     const bool isNew = path != _shown;
-    const auto own = Describe(*slide);
-    const bool isLeft = path.isEmpty() && own.size() == 1;
-    if (!isLeft)
-        _description = own;
-    else if (const auto before = _shown ? nullptr : FindBackgroundBefore(*_open, slide->id, _log))
-        _description = Describe(*before);
-    const bool isCorrected = _loader->EditionsOf(_loaded) != _editions;
-    if (!_isWhole || isCorrected || (isLeft ? !_shown : isNew || revision != _shownRevision)) {
+    // After a change that was overtaken, what is described isn't what is there.
+    const bool isAnew = IsLeft(*slide) ? !_shown : isNew || revision != _shownRevision || !_isWhole;
+    if (isAnew)
+        _description = Describe(_shown ? *slide : *FindOwner(slide));
+    if (isAnew || !_isWhole || _loader->EditionsOf(_loaded) != _editions) {
         const auto layers = co_await Configure(stage, stop);
         _shownRevision = revision;
         if (!_isWhole)
@@ -79,6 +77,38 @@ Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, s
     stage.Show(slide, isNew);
     ShowParticles(stage, *slide, isNew);
     stage.Background().CheckAndShowSubtitlesOnSlide(_open->currentStoryId(), *slide);
+}
+
+bool SlideBackgrounds::IsLeft(const SlideModel& slide) const
+{
+    return GetBackgroundLayerImagePath(slide).isEmpty() && Describe(slide).size() == 1;
+}
+
+// Whose layers a reader sees who has just come back to that slide: those that they left there.
+Shared<SlideModel> SlideBackgrounds::FindOwner(Shared<SlideModel> slide) const
+{
+    const auto way = _log ? _log->GetWayTo(_open->Slot(), slide->id) : std::vector<ChoiceData>();
+    Shared<SlideModel> owner;
+    QString place;
+    bool isChanged = false; // the points, since the layers were looked at
+    const auto pass = [&](const Shared<SlideModel>& next) {
+        const auto path = GetBackgroundLayerImagePath(*next);
+        if (!IsLeft(*next) && (!owner || path != place || isChanged))
+            owner = next, isChanged = false;
+        place = path;
+    };
+    if (!way.empty() && way.back().Next == slide->id)
+        for (const auto& step : way) {
+            const auto passed =
+                std::ranges::find_if(*_open->slides, [&](const auto& one) { return one && one->id == step.Slide; });
+            if (passed != _open->slides->end())
+                pass(*passed);
+            isChanged |= !step.Earned.empty();
+        }
+    pass(slide);
+    if (!owner)
+        owner = FindBackgroundBefore(*_open, slide->id, _log);
+    return owner ? owner : slide;
 }
 
 std::vector<SlideBackInfo> SlideBackgrounds::Describe(const SlideModel& slide) const

@@ -42,6 +42,9 @@ private:
     void Begin(Stage& stage) const;
     Task<std::vector<BackLayerGroup>> Configure(Stage& stage, std::stop_token stop);
     Task<> Complete(Stage& stage, std::vector<BackLayerGroup> shown, std::stop_token stop);
+    // It has no background, and leaves the one that is there.
+    bool IsLeft(const SlideModel& slide) const;
+    Shared<SlideModel> FindOwner(Shared<SlideModel> slide) const;
     std::vector<SlideBackInfo> Describe(const SlideModel& slide) const;
     LayerConditionsContext Now() const;
     SlideGroupModelExtensions::Layers GetAvailableLayers(const SlideModel& slide) const;
