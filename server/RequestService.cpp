@@ -325,7 +325,7 @@ Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_t
     if (request.IsRepeated() || isSilent)
         co_await _connect->Turns.Next(last.AskedAt, isOnlyLate ? 0 : process->Failures, stop);
     else
-        co_await DelayRealtime(RetryTurns::PauseAfter(process->Failures), stop);
+        co_await DelayRealtime(std::min(RetryTurns::PauseAfter(process->Failures), Seconds(1s)), stop); // it ends soon
 }
 
 Task<> RequestService::MoveToMirror(Process process)
