@@ -16,7 +16,7 @@ namespace Code {
 
 namespace {
 
-constexpr double Finger = 7; // millimetres
+constexpr double Finger = 7, Thumb = 8; // millimetres: what it can hit, and how far it scatters
 
 // What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, or after
 // the one before that, while two take turns.
@@ -60,8 +60,8 @@ protected:
     {
         const bool isPress = event->type() == QEvent::MouseButtonPress;
         if (receiver->isWindowType() && (isPress || event->type() == QEvent::MouseButtonRelease)) {
-            const double finger = Finger * Millimetre(static_cast<QWindow&>(*receiver));
-            (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), finger);
+            const double scatter = Thumb * Millimetre(static_cast<QWindow&>(*receiver));
+            (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), scatter);
         }
         return false;
     }
@@ -69,23 +69,23 @@ protected:
 private:
     Taps() { QCoreApplication::instance()->installEventFilter(this); }
 
-    void Press(const QMouseEvent& press, double finger)
+    void Press(const QMouseEvent& press, double scatter)
     {
         const auto now = press.timestamp();
         std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= Longest; });
         const auto place = press.scenePosition();
-        const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < finger; };
+        const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < scatter; };
         const auto newestFirst = _last | std::views::reverse;
         const auto before = std::ranges::find_if(newestFirst, isNear);
         const auto thumb = before == newestFirst.end() ? place : (2 * before->thumb + place) / 3;
         _last.push_back({now, place, thumb, press.pointingDevice(), nullptr});
     }
     // Who draws a list along doesn't tap.
-    void Lift(const QMouseEvent& release, double finger)
+    void Lift(const QMouseEvent& release, double scatter)
     {
         const auto newestFirst = _last | std::views::reverse;
         const auto pressed = std::ranges::find(newestFirst, release.pointingDevice(), &Tap::finger);
-        if (pressed != newestFirst.end() && QLineF(pressed->place, release.scenePosition()).length() >= finger)
+        if (pressed != newestFirst.end() && QLineF(pressed->place, release.scenePosition()).length() >= scatter)
             _last.erase(std::prev(pressed.base()));
     }
 
@@ -136,9 +136,10 @@ bool Button::Takes(QPointF place, quint64 time) const
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const auto& [alone, inTurns] = Rests[_meaning];
     const auto rest = time - before.back().time < InTurns ? inTurns : alone;
-    return std::ranges::none_of(before, [&, finger = Finger * Millimetre(*window())](const auto& tap) {
+    return std::ranges::none_of(before, [&, scatter = Thumb * Millimetre(*window())](const auto& tap) {
         const auto ago = time - tap.time;
-        const bool isHere = QLineF(tap.thumb, place).length() < finger, isOnThis = tap.button == this;
+        const double away = std::min(QLineF(tap.thumb, place).length(), QLineF(tap.place, place).length());
+        const bool isHere = away < scatter, isOnThis = tap.button == this;
         return (ago < rest && (isHere || isOnThis)) || (ago < doubleTap && isHere && !isOnThis);
     });
 }
