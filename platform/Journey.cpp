@@ -34,12 +34,19 @@ bool IsInWindow(const QQuickItem& item, const QQuickWindow& window)
     return place.intersects(QRectF({}, window.size())) && !place.isEmpty();
 }
 
+// A field's own text lacks the word that is still being typed.
+QString TextOf(const QQuickItem& item)
+{
+    const auto typed = item.property("displayText");
+    return (typed.isValid() ? typed : item.property("text")).toString();
+}
+
 bool Answers(const QQuickItem& item, const QString& target)
 {
     if (item.objectName() == target)
         return true;
     static const QRegularExpression markup("<[^>]*>");
-    const auto text = item.property("text").toString().replace(QChar::Nbsp, ' ');
+    const auto text = TextOf(item).replace(QChar::Nbsp, ' ');
     return !text.isEmpty() && (text == target || QString(text).remove(markup) == target);
 }
 
@@ -57,7 +64,7 @@ QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& 
 QStringList Texts(const QQuickItem& within, const QQuickWindow& window)
 {
     QStringList texts;
-    const auto text = within.property("text").toString();
+    const auto text = TextOf(within);
     if (!text.isEmpty() && IsInWindow(within, window))
         texts << text;
     for (const auto* child : within.childItems())
