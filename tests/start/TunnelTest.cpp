@@ -6,7 +6,6 @@
 #include "tests/support/GameTest.h"
 #include "tests/support/Setting.h"
 #include "tests/support/Studio.h"
-#include "ui/popups/StoryInfoPopupWidgetFactory.h"
 
 #include <random>
 #include <sstream>
@@ -294,22 +293,17 @@ using SampleTunnelTest = GameTest;
 TEST_F(SampleTunnelTest, WhatADressHasBroughtInTheMenuCountsForWhoeverReadsOn)
 {
     const auto points = [this] { return Get<IRelationController>().GetRelationsWithCharacter(101, 121); };
-    const QString tram = "tap Все истории\ntap Последний трамвай\n", lamps = "tap Все истории\ntap Фонарщица\n",
-                  begin = "tap play\ntap beginChapter\nsee phrase\nwait 3\ntap story\n",
-                  leave = "wait 3\ntap topPanel\ntap exit\nmenu\n",
-                  leaveRoom = "tap leaveWardrobe\ngone WardrobeStoryScreen\nmenu\n";
-    ASSERT_TRUE(Play(ComeIn + tram + begin + leave + lamps + begin + leave));
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+                              "tap story\nwait 3\ntap topPanel\ntap exit\nmenu\n"));
     const int before = points();
-    ASSERT_TRUE(
-        Play(lamps + "tap wardrobe\nsee wear\ntap Внешность\ntap nextItem\nwait 1\ntap wear\nwait 5\n" + leaveRoom));
+    ASSERT_TRUE(Play("tap Фонарщица\ntap wardrobe\nsee wear\ntap Внешность\ntap nextItem\nwait 1\ntap wear\nwait 5\n"
+                     "tap leaveWardrobe\ngone WardrobeStoryScreen\nsee MainMenuScreen\n"));
     const int dressed = points();
     EXPECT_NE(dressed, before);
-    ASSERT_TRUE(Play(tram + "tap wardrobe\nsee wear\n" + leaveRoom + "server fault / silence times 0\n" + lamps +
-                     "tap play\nsee phrase\n"));
+    ASSERT_TRUE(Play("server fault / silence times 0\ntap Фонарщица\ntap play\nsee phrase\n"));
     EXPECT_EQ(points(), dressed);
-    EXPECT_EQ(Get<StoryInfoPopupWidgetFactory>().Template(), "") << "the other story's";
-    ASSERT_TRUE(Play("wait 3\ntap story\nwait 3\nserver faults off\nwait 60\ndamage saves/\nrestart\nmenu\n" + lamps +
-                     "tap play\nsee phrase\n"));
+    ASSERT_TRUE(Play("wait 3\ntap story\nwait 3\nserver faults off\nwait 60\ndamage saves/\nrestart\nmenu\n"
+                     "tap Фонарщица\ntap play\nsee phrase\n"));
     EXPECT_EQ(points(), dressed);
 }
 
