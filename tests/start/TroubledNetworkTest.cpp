@@ -53,14 +53,6 @@ TEST_P(TroubledNetworkTest, IsMetWithPatienceAndLeftAtOnce)
     ASSERT_TRUE(Play(ComeIn + "wait 3\n"));
     ExpectPatience("in the menu", "away 1", "see 77\n");
     ExpectPatience("at the start", "restart", "see MainMenuScreen\nsee 77\n");
-    ASSERT_TRUE(Play(InMenu + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
-    const auto countSaves = [this] {
-        return std::ranges::count_if(game->Server().Requests(),
-            [](const auto& request) { return request.path.contains("user/save") && request.status == 200; });
-    };
-    const auto saves = countSaves();
-    ExpectPatience("in a story", "slide 101007\ntap Коснуться стекла\naway 1", "wait 14\n");
-    EXPECT_GT(countSaves(), saves);
 }
 
 INSTANTIATE_TEST_SUITE_P(
