@@ -23,9 +23,8 @@ constexpr auto Untouched = "RestartProgress.Untouched";
 
 void StoryRestart::Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
     ICurrencyService& currencyService, ISaverService& saverService, ISlotsService& slotsService,
-    StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService, Container& scene)
+    StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService)
 {
-    _life = scene.Life();
     _resetProgressService = &resetProgressService;
     _accountService = &accountService;
     _currencyService = &currencyService;

@@ -30,8 +30,7 @@ public:
 
     void Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
         ICurrencyService& currencyService, ISaverService& saverService, ISlotsService& slotsService,
-        StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService, Container& scene);
-    std::stop_token Life() const { return _life; }
+        StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService);
 
     // From the given chapter on, else the whole story.
     Task<Outcome> Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
@@ -57,7 +56,6 @@ private:
     ISlotsService* _slotsService = nullptr;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
-    std::stop_token _life;
     std::set<StorySlot> _running;
 };
 

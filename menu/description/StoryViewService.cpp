@@ -12,11 +12,10 @@ namespace Code {
 
 void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
     IAnalyticsService& analyticsService, StoryRestart& storyRestart, const ChapterAhead& ahead,
-    ISlotsService& slotsService, StoryCardDataFactory& storyCardDataFactory, Container& scene)
+    ISlotsService& slotsService, StoryCardDataFactory& storyCardDataFactory)
 {
     _ahead = &ahead;
     _storyCardDataFactory = &storyCardDataFactory;
-    _life = scene.Life();
     _selections = slotsService.SlotSelected.Subscribe([this](StorySlot slot) { Forget(TellOfSlot(slot.StoryId)); });
     _restarts = storyRestart.Ended.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });

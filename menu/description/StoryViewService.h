@@ -19,8 +19,7 @@ class StoryViewService
 public:
     void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService,
         StoryRestart& storyRestart, const ChapterAhead& ahead, ISlotsService& slotsService,
-        StoryCardDataFactory& storyCardDataFactory, Container& scene);
-    std::stop_token Life() const { return _life; }
+        StoryCardDataFactory& storyCardDataFactory);
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
 
@@ -39,7 +38,6 @@ private:
     IAnalyticsService* _analyticsService = nullptr;
     const ChapterAhead* _ahead = nullptr;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
-    std::stop_token _life;
     std::shared_ptr<StoryCardData> _lastShown;
     Ref<FullDescriptionStoryView> _open;
     Subscriptions _page;

@@ -39,7 +39,6 @@ public:
         BundlesLoader* bundles, WidgetQueueService& greetings, IRequestService& requests);
     void Initialize() override;
     void Dispose() override;
-    std::stop_token Life() const { return _life; }
 
 private:
     Task<> Run();

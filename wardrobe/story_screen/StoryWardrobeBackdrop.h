@@ -20,16 +20,13 @@ struct SlideModel;
 
 // What surrounds whoever is dressed outside the story: the story's own room and its music, else those of the first
 // slide.
-class StoryWardrobeBackdrop : public IDisposable
+class StoryWardrobeBackdrop
 {
 public:
-    ~StoryWardrobeBackdrop() override { Dispose(); }
     void Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
         IAsyncSpriteCreateService& asyncSpriteCreateService,
         IAsyncAudioClipsCreateService& asyncAudioClipsCreateService, IMenuAssetBundlesService& menuAssetBundlesService,
         IMainAudioSource& mainAudioSource, Mixer& mixer, ILoadImageFromWeb& files);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     // The picture stands when it ends, or comes later. The music begins when it is there.
     Task<> Show(BackgroundCompositionSystem& background, Shared<StoryModel> story);
@@ -56,7 +53,6 @@ private:
     ILoadImageFromWeb* _files = nullptr;
     std::unique_ptr<AudioSource> _audioSource;
     Routine _visit;
-    std::stop_source _life;
 };
 
 } // namespace Code
