@@ -73,10 +73,12 @@ void ComposeScenes(Scenes& scenes)
     scenes.Add("Scenes/EntryScene", BindEntryScene);
     scenes.Add("Scenes/LoginScene", BindLoginScene);
     scenes.Add("Scenes/MainMenuScene", [](Container& scene) {
+        BindPopups(scene);
         BindMainMenuScene(scene);
         BindOutfitsUIOfMenu(scene);
     });
     scenes.Add("Scenes/StoryScene", [](Container& scene) {
+        BindPopups(scene);
         BindStoryScene(scene);
         BindWardrobeOfStoryScene(scene);
         BindFeaturesOfStoryScene(scene);

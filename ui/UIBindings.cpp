@@ -11,6 +11,7 @@
 #include "ui/parts/IconInstaller.h"
 #include "ui/parts/IconsService.h"
 #include "ui/popups/Interruptions.h"
+#include "ui/popups/LastingPopups.h"
 #include "ui/popups/PopupBuilderService.h"
 #include "ui/popups/PopupWindowSystem.h"
 #include "ui/popups/StoryInfoPopupWidgetFactory.h"
@@ -68,8 +69,17 @@ void BindUI(Container& app)
 
     BindResourceFactory<BaseInfoPopupWidgetFactory>(app, "BaseInfoPopupWidget");
     app.Bind<StoryInfoPopupWidgetFactory>();
-    app.Bind<PopupBuilderService>().As<IPopupBuilderService>().Eager();
+    app.Bind<PopupsQueue>();
+    BindPopups(app);
+    app.Bind<LastingPopups>().From([](Container& level) {
+        return std::make_shared<LastingPopups>(LastingPopups{&level.Get<IPopupBuilderService>()});
+    });
     app.Bind<Interruptions>();
+}
+
+void BindPopups(Container& level)
+{
+    level.Bind<PopupBuilderService>().As<IPopupBuilderService>();
 }
 
 void ShowUI(Container& app, QQuickWindow& window)

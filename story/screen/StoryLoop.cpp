@@ -28,6 +28,7 @@
 #include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/LastingPopups.h"
 #include "ui/popups/TryAgainPopup.h"
 #include "ui/screens/WidgetQueueService.h"
 
@@ -40,10 +41,10 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     LostPlace& lostPlace, ChapterProgressTracker& progress, ChapterOpening& opening, SlideDisplay& display,
     SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
-    IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity, IStoryWardrobe& wardrobe,
-    SignalBus& signalBus, WidgetQueueService& greetings, IPopupController::Factory& notices,
-    StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind,
-    IGoldRushService* goldRush)
+    const LastingPopups& lastingPopups, IScenes& scenes, ILocalizationManager& localization,
+    AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
+    IPopupController::Factory& notices, StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields,
+    IStoryRewindService* rewind, IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -63,6 +64,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     _equippedItems = &equippedItems;
     _mainAudioSource = &mainAudioSource;
     _popups = &popups;
+    _lastingPopups = &lastingPopups;
     _scenes = &scenes;
     _localization = &localization;
     _appActivity = &appActivity;
@@ -332,7 +334,7 @@ Task<> StoryLoop::ExplainAndLeave(QString text)
     if (_isLeaving)
         co_return;
     constexpr int whyTheyAreThere = 100; // comes before anything that greets
-    const auto explain = [popups = _popups, text] {
+    const auto explain = [popups = _lastingPopups->Builder, text] {
         return NewSimpleOkPopup(*popups, "StoryScreen.Left", text, "GameUpdateWidget.Ok", text).CreateAndShow();
     };
     _greetings->EnqueueAndRun<StoryLoop>(explain, whyTheyAreThere);

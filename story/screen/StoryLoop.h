@@ -37,6 +37,7 @@ class StoryScreenViewModelBinding;
 class StoryTranslation;
 class WidgetQueueService;
 class IStoryWardrobe;
+struct LastingPopups;
 
 // Turns taps into the next slide, from where the chapter was left to its end, and leads out of the story.
 class StoryLoop : public IStoryScreen, public IDisposable
@@ -48,10 +49,10 @@ public:
         const ChoicesService& choices, LostPlace& lostPlace, ChapterProgressTracker& progress, ChapterOpening& opening,
         SlideDisplay& display, SlideLine& line, SlideTexts& texts, SlideBackgrounds& backgrounds, ChapterEnding& ending,
         IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
-        IScenes& scenes, ILocalizationManager& localization, AppActivityController& appActivity,
-        IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
-        IPopupController::Factory& notices, StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields,
-        IStoryRewindService* rewind, IGoldRushService* goldRush);
+        const LastingPopups& lastingPopups, IScenes& scenes, ILocalizationManager& localization,
+        AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus,
+        WidgetQueueService& greetings, IPopupController::Factory& notices, StoryTranslation& translation,
+        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -117,6 +118,7 @@ private:
     IChaptersEquippedItemsService* _equippedItems = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     IPopupBuilderService* _popups = nullptr;
+    const LastingPopups* _lastingPopups = nullptr;
     IScenes* _scenes = nullptr;
     ILocalizationManager* _localization = nullptr;
     AppActivityController* _appActivity = nullptr;

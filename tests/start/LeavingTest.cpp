@@ -1,5 +1,7 @@
 #include "tests/support/GameTest.h"
 #include "tests/support/Setting.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/PopupWindowSystem.h"
 
 #include <random>
 #include <sstream>
@@ -75,4 +77,20 @@ TEST_F(LeavingTest, WhatStillComesFindsNobody)
     const int first = Setting("LEAVING", 1);
     for (int seed = first; seed < first + Setting("LEAVINGS", 2) && !HasFailure(); ++seed)
         Walk(seed);
+}
+
+TEST_F(LeavingTest, AStoryThatEndsByItselfTakesAlongWhateverLiesOverIt)
+{
+    ASSERT_TRUE(Play("enter\ntap Все истории\n" + toStory +
+                     "\ntap beginChapter\nsee phrase\ntap topPanel\ntap menu\n"
+                     "tap Настройки\nsee SettingsScreen"));
+    auto& story = *Get<Scenes>().Current();
+    story.Get<PopupWindowSystem::Factory>().Create("a notice").Show(true);
+    Forget(NewSimpleOkPopup(story.Get<IPopupBuilderService>(), "Resrart.Attention", "Something.Went.Wrong")
+            .CreateAndShow());
+    ASSERT_TRUE(Play("see a notice\nsee popup"));
+    Forget(Get<IScenes>().Load("Scenes/MainMenuScene"));
+    ASSERT_TRUE(Play("see MainMenuScreen"));
+    game->Journey().SetPatience(1s);
+    EXPECT_TRUE(Play("gone SettingsScreen\ngone a notice\ngone popup"));
 }

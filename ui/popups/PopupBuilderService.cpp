@@ -10,28 +10,30 @@ PopupBuilderService::PopupBuilderService()
 {
 }
 
-void PopupBuilderService::Construct(
-    BaseInfoPopupWidgetFactory& popupsFactory, StoryInfoPopupWidgetFactory& storyPopupsFactory)
+void PopupBuilderService::Construct(PopupsQueue& popupsQueue, BaseInfoPopupWidgetFactory& popupsFactory,
+    StoryInfoPopupWidgetFactory& storyPopupsFactory)
 {
+    _popupsQueue = &popupsQueue;
+    _own.ComeFrom(popupsQueue);
     _popupsFactory = &popupsFactory;
     _storyPopupsFactory = &storyPopupsFactory;
 }
 
 PopupBuilder PopupBuilderService::NewPopup(QString uniqueSlag)
 {
-    return PopupBuilder(_popupsQueue, GetPopupFactory(), std::move(uniqueSlag));
+    return PopupBuilder(_own, GetPopupFactory(), std::move(uniqueSlag));
 }
 PopupBuilder PopupBuilderService::NewAnimatedPopup(QString uniqueSlag)
 {
-    return PopupBuilder(_popupsQueue, GetPopupFactory(), std::move(uniqueSlag), _defaultAnimation);
+    return PopupBuilder(_own, GetPopupFactory(), std::move(uniqueSlag), _defaultAnimation);
 }
 PopupBuilder PopupBuilderService::NewStoryPopup(QString uniqueSlag)
 {
-    return PopupBuilder(_popupsQueue, GetStoryPopupFactory(), std::move(uniqueSlag));
+    return PopupBuilder(_own, GetStoryPopupFactory(), std::move(uniqueSlag));
 }
 PopupBuilder PopupBuilderService::NewStoryAnimatedPopup(QString uniqueSlag)
 {
-    return PopupBuilder(_popupsQueue, GetStoryPopupFactory(), std::move(uniqueSlag), _defaultAnimation);
+    return PopupBuilder(_own, GetStoryPopupFactory(), std::move(uniqueSlag), _defaultAnimation);
 }
 
 InfoPopupFactory PopupBuilderService::GetPopupFactory() const

@@ -79,11 +79,33 @@ void PopupsQueue::HandleCurrentInstanceClosed()
     CreateNextPopup();
 }
 
-void PopupsQueue::Stop()
+void PopupsQueue::Dispose()
 {
     _isStopped = true;
     for (const auto queue = std::exchange(_queue, {}); const auto& item : queue)
         item->Cancel();
+}
+
+Task<Ref<IInfoPopupWidget>> OwnPopups::AddPopupToQueueWaitForCreation(
+    std::shared_ptr<InfoPopupDesc> description, InfoPopupFactory factory, bool once, std::stop_token stop)
+{
+    std::stop_source unwanted;
+    const auto callOff = [&unwanted] { unwanted.request_stop(); };
+    const std::stop_callback byCaller(stop, callOff), byEnd(_life.get_token(), callOff);
+    const auto popup = co_await _queue->AddPopupToQueueWaitForCreation(
+        std::move(description), std::move(factory), once, unwanted.get_token());
+    std::erase_if(_created, [](const auto& one) { return !one; });
+    if (popup)
+        _created.push_back(popup);
+    co_return popup;
+}
+
+void OwnPopups::Close()
+{
+    _life.request_stop();
+    for (const auto& popup : std::exchange(_created, {}))
+        if (popup)
+            popup->Close();
 }
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Container.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
 #include "ui/popups/IPopupBuilderService.h"
 
@@ -8,14 +9,14 @@
 namespace Code {
 
 // One popup at a time, first come, first served. Between two that darken the screen it stays dark.
-class PopupsQueue : public IInfoPopupsQueue
+class PopupsQueue : public IInfoPopupsQueue, public IDisposable
 {
 public:
     Task<Ref<IInfoPopupWidget>> AddPopupToQueueWaitForCreation(std::shared_ptr<InfoPopupDesc> description,
         InfoPopupFactory factory, bool once, std::stop_token stop = {}) override;
     bool IsOpen() const { return bool(_currentInstance); }
     // The program ends: nobody gets a popup any more.
-    void Stop();
+    void Dispose() override;
 
 private:
     struct QueueItem
@@ -38,6 +39,22 @@ private:
     Subscriptions _currentEvents;
     std::deque<std::shared_ptr<QueueItem>> _queue;
     bool _isStopped = false;
+};
+
+// What one level of the composition has shown of the queue that all share: the application, or a scene, whose popups
+// close with it.
+class OwnPopups : public IInfoPopupsQueue
+{
+public:
+    void ComeFrom(PopupsQueue& queue) { _queue = &queue; }
+    Task<Ref<IInfoPopupWidget>> AddPopupToQueueWaitForCreation(std::shared_ptr<InfoPopupDesc> description,
+        InfoPopupFactory factory, bool once, std::stop_token stop = {}) override;
+    void Close();
+
+private:
+    PopupsQueue* _queue = nullptr;
+    std::stop_source _life;
+    std::vector<Ref<IInfoPopupWidget>> _created;
 };
 
 } // namespace Code
