@@ -28,49 +28,12 @@ QString Path(const char* address, std::initializer_list<int> ids)
     return address + parts.join('/');
 }
 
-struct SavedGameData
+ChapterPlace PlaceOf(const SaverSystem::ChapterDto& save)
 {
-    ChapterRelations RelationProgress;
-    int LastSlideId = 0;
-    int Order = 0;
-    int NextChapterId = 0;
-    std::vector<int> Slides;
-    std::vector<int> ReadBefore;
-    std::vector<int> Paid;
-    std::optional<FinishedPart> Finished;
-    qint64 BegunAt = 0;
-};
-BOOST_DESCRIBE_STRUCT(SavedGameData, (),
-    (RelationProgress, LastSlideId, Order, NextChapterId, Slides, ReadBefore, Paid, Finished, BegunAt))
-
-std::vector<int> RowsOf(const std::set<int>& ids)
-{
-    std::vector<int> rows;
-    for (const int id : ids)
-        if (!rows.empty() && rows.back() + 1 == id)
-            rows.back() = id;
-        else
-            rows.insert(rows.end(), {id, id});
-    return rows;
+    return ChapterPlace::Of(save.gameData, *save.chapterID, *save.chapterNumber, save.done.value_or(false));
 }
 
-std::vector<int> Without(const std::vector<int>& others, std::vector<int> rows)
-{
-    for (size_t i = 0; i + 1 < others.size(); i += 2) {
-        std::vector<int> left;
-        for (size_t row = 0; row + 1 < rows.size(); row += 2) {
-            if (rows[row] < others[i])
-                left.insert(left.end(), {rows[row], std::min(rows[row + 1], others[i] - 1)});
-            if (rows[row + 1] > others[i + 1])
-                left.insert(left.end(), {std::max(rows[row], others[i + 1] + 1), rows[row + 1]});
-        }
-        rows = std::move(left);
-    }
-    return rows;
-}
-
-SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, ChapterPlace place, bool isDone,
-    bool dontReset, const ChapterRelations& relations)
+SaverSystem::ChapterDto MakeSave(StorySlot slot, int chapterId, const ChapterPlace& place, bool dontReset)
 {
     return {
         .storyID = slot.StoryId,
@@ -78,23 +41,38 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int slideId, int chapterId, Cha
         .chapterNumber = place.SavedAs,
         .progress = 1,
         .saveSlot = slot.Index,
-        .gameData = Json::Write(SavedGameData{relations, slideId, place.Number, place.NextId, place.Slides,
-            place.ReadBefore, place.Paid, place.Finished, place.BegunAt}),
-        .done = isDone,
+        .gameData = Json::Write(place),
+        .done = place.IsDone,
         .dontReset = dontReset,
     };
 }
 
-std::optional<ChapterGameData> GameDataOf(const SaverSystem::ChapterDto& save)
+// An older game has noted in one heap what was read before. The other chapters' own saves sort it, once they are known.
+void SortNotes(ChapterPlace& place, const std::map<int, ChapterPlace>& others)
 {
-    return Json::Read<ChapterGameData>(save.gameData);
+    if (place.Notes.empty() || place.Notes.front().Id != 0)
+        return;
+    std::vector<ChapterNote> sorted;
+    SlideRows read;
+    for (const auto& [id, other] : others) {
+        const auto own = other.Notes.empty() ? ChapterNote() : other.Notes.back();
+        if (own.Id == id && std::ranges::find(place.Notes, id, &ChapterNote::Id) == place.Notes.end()) {
+            sorted.push_back(own);
+            read.Add(own.Read);
+        }
+    }
+    if (read != place.Notes.front().Read)
+        return;
+    std::ranges::sort(sorted, {}, &ChapterNote::Number);
+    place.Notes.erase(place.Notes.begin());
+    place.Notes.insert(place.Notes.begin(), sorted.begin(), sorted.end());
 }
 
 std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 {
     auto save = Json::Read<SaverSystem::ChapterDto>(answer);
     if (save)
-        GameDataOf(*save); // a spoilt one is no answer
+        PlaceOf(*save); // a spoilt one is no answer
     return save;
 }
 
@@ -134,18 +112,17 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     if (previousModel)
         co_await ReadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(slot, currentModel, previousModel);
+    if (_log)
+        _log->ClearData(slot);
     // The studio may have renumbered what was read before. The first chapter is its own previous one, and another
     // device may be beginning it, too.
     const bool isFirst = !previousModel || previousModel->id == currentModel->id;
     auto previous = isFirst ? ChapterPlace() : GetChapterPlace(slot, previousModel->id).value_or(ChapterPlace());
-    std::ranges::copy(previous.Slides, std::back_inserter(previous.ReadBefore));
-    // What was split off that one stays paid, also when another chapter is read before it.
-    auto paid = Without(previous.ReadBefore, std::move(previous.Paid));
-    std::ranges::copy(RowsOf(currentModel->slides->value_or(std::set<int>())), std::back_inserter(paid));
-    _places[slot][currentModel->id] = {.SavedAs = std::max(currentModel->order, previous.SavedAs + 1),
-        .ReadBefore = std::move(previous.ReadBefore),
-        .Paid = std::move(paid),
-        .BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch()};
+    ChapterPlace place;
+    place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1);
+    place.Notes = std::move(previous.Notes);
+    place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
+    _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
 
@@ -168,31 +145,22 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     // The points count from here on: a reader who came back to an earlier slide would earn them twice.
     _localProgress->AddCurrentSlide(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
+    const auto& points = *_relations->GetAllCharactersRelations(slot, chapter->id);
     auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
-    place.Number = chapter->order;
+    if (place.IsDone && !isDone) // it goes on now
+        place.Finished = {place.LastSlideId, {}, points};
+    place.RelationProgress = points;
+    place.LastSlideId = slideId;
+    place.Order = chapter->order;
     if (place.SavedAs == 0)
-        place.SavedAs = place.Number;
-    place.NextId = _chapters->GetFollowingChapterId(slot, *chapter);
-    if (isDone && place.Slides.empty()) { // it may lose some later
-        place.Slides = RowsOf(chapter->slides->value_or(std::set<int>()));
-    } else if (!isDone && !place.Slides.empty()) { // it had ended, and goes on now
-        std::ranges::copy(place.Slides, std::back_inserter(place.ReadBefore));
-        place.Finished = {
-            place.SlideId, std::exchange(place.Slides, {}), *_relations->GetAllCharactersRelations(slot, chapter->id)};
-    }
-    co_return co_await Save(MakeSave(slot, slideId, chapter->id, place, isDone, dontReset,
-        *_relations->GetAllCharactersRelations(slot, chapter->id)));
-}
-
-Task<ChapterSaveResult> ChapterDataManager::CopyChapterData(StorySlot nextSlot, int slideId, int chapterId,
-    int chapterOrder, bool isDone, bool dontReset, ChapterRelations relationData)
-{
-    ChapterModel chapter;
-    chapter.id = chapterId;
-    chapter.order = chapterOrder;
-    const ChapterPlace place{
-        .Number = chapterOrder, .SavedAs = chapterOrder, .NextId = _chapters->GetFollowingChapterId(nextSlot, chapter)};
-    return Save(MakeSave(nextSlot, slideId, chapterId, place, isDone, dontReset, std::move(relationData)));
+        place.SavedAs = place.Order;
+    place.IsDone = isDone;
+    place.Note(chapter->ContentId(), chapter->slides->value_or(std::set<int>()));
+    const auto next = _chapters->GetFollowingChapter(slot, *chapter);
+    const auto nextButOne = next ? _chapters->GetFollowingChapter(slot, *next) : nullptr;
+    place.NextChapterId = next ? next->id : 0;
+    place.NextButOneId = nextButOne ? nextButOne->id : 0;
+    co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
 }
 
 Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
@@ -218,17 +186,10 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
-    const auto data = Json::Read<Json::Value>(save.gameData).value_or(Json::Value());
-    auto& place = _places[slot][*save.chapterID] = {.Number = data["Order"].Int(*save.chapterNumber),
-        .SavedAs = *save.chapterNumber,
-        .NextId = data["NextChapterId"].Int(),
-        .Finished = Json::Read<FinishedPart>(Json::Write(data["Finished"])),
-        .SlideId = data["LastSlideId"].Int(),
-        .BegunAt = data["BegunAt"].Int64()};
-    for (const auto& [key, rows] :
-        {std::pair("Slides", &place.Slides), {"ReadBefore", &place.ReadBefore}, {"Paid", &place.Paid}})
-        for (const auto& slide : data[key].Items())
-            rows->push_back(slide.Int());
+    auto& places = _places[slot];
+    places[*save.chapterID] = PlaceOf(save);
+    for (auto& [_, place] : places)
+        SortNotes(place, places);
 }
 
 Task<bool> ChapterDataManager::SendUnsent()
@@ -332,13 +293,11 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
 Task<int> ChapterDataManager::SaveAbove(StorySlot slot, int savedAs)
 {
     const auto save = co_await LoadRemoteChapterData(slot);
-    const auto data = save ? GameDataOf(*save) : std::nullopt;
-    if (!data)
+    if (!save)
         throw SaveError("the last chapter's save is gone");
     auto place = *GetChapterPlace(slot, *save->chapterID);
     place.SavedAs = savedAs + 1;
-    const auto result = co_await Save(MakeSave(slot, data->LastSlideId, *save->chapterID, place,
-        save->done.value_or(false), true, data->RelationProgress.value_or(ChapterRelations())));
+    const auto result = co_await Save(MakeSave(slot, *save->chapterID, place, true));
     if (result != ChapterSaveResult::Taken)
         throw SaveError("the last chapter can't be saved under another number");
     co_return place.SavedAs;
@@ -354,7 +313,7 @@ std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, 
 
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
-    const auto numberOf = [&](const ChapterDto& save) { return _places[slot][*save.chapterID].Number; };
+    const auto numberOf = [&](const ChapterDto& save) { return _places[slot][*save.chapterID].Order; };
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // it may be on its way for long
         co_return numberOf(unsent.back());
     const auto turn = co_await _lanes->EnterSoon(slot);
@@ -369,12 +328,9 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
     const auto save = co_await LoadRemoteChapterData(slot);
     if (!save || !save->chapterID || !save->chapterNumber)
         co_return std::nullopt;
-    const auto gameData = GameDataOf(*save);
-    if (!gameData)
-        co_return std::nullopt;
-
-    auto relations = gameData->RelationProgress.value_or(ChapterRelations());
-    const bool isOlderGame = ChapterState::Of(save).BegunAt == 0; // it may have left them in the chapter before
+    const auto place = PlaceOf(*save);
+    auto relations = place.RelationProgress.value_or(ChapterRelations());
+    const bool isOlderGame = place.BegunAt == 0; // it may have left them in the chapter before
     if (isOlderGame && relations.empty() && *save->chapterNumber >= 2) {
         if (const auto previous = _chapters->GetPreviousChapterId(slot.StoryId, *save->chapterID))
             relations = (co_await LoadRemoteChapterDataById(slot, *previous)).value_or(relations);
@@ -384,10 +340,10 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
                     .arg(*save->chapterID));
     }
     co_return ChapterProgressData{
-        .Version = quint64(qint64(gameData->Version.value_or(0))),
+        .Version = quint64(qint64(place.Version.value_or(0))),
         .ChapterId = *save->chapterID,
         .ChapterOrder = *save->chapterNumber,
-        .LastSavedSlideId = gameData->LastSlideId,
+        .LastSavedSlideId = place.LastSlideId,
         .RelationData = std::move(relations),
     };
 }
@@ -462,11 +418,10 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     const auto unsent = _saves->Unsent(slot);
     const auto own = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
     if (own != unsent.end())
-        co_return GameDataOf(*own)->RelationProgress;
+        co_return PlaceOf(*own).RelationProgress;
     co_await _lanes->UntilTold(slot);
     const auto [save, askedAt] = co_await LoadChapterById(slot, chapterId, turn.Player);
-    const auto gameData = save ? GameDataOf(*save) : std::nullopt;
-    co_return gameData ? gameData->RelationProgress : std::nullopt;
+    co_return save ? PlaceOf(*save).RelationProgress : std::nullopt;
 }
 
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(StorySlot slot, QString path, std::stop_token player)

@@ -37,8 +37,6 @@ public:
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
     std::optional<Seconds> ReadAt(StorySlot slot) const override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
-    Task<ChapterSaveResult> CopyChapterData(StorySlot nextSlot, int slideId, int chapterId, int chapterOrder,
-        bool isDone, bool dontReset, ChapterRelations relationData) override;
     Task<bool> SendUnsent() override;
 
 private:

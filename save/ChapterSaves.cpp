@@ -1,6 +1,7 @@
 #include "save/ChapterSaves.h"
 
 #include "platform/Log.h"
+#include "save/ChapterPlace.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "save/StoriesProgress.h"
@@ -15,12 +16,6 @@ namespace {
 constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
 constexpr int Nowhere = -1; // as a chapter: wherever the server stands, it isn't because of this device
-
-struct Beginning
-{
-    qint64 BegunAt = 0;
-};
-BOOST_DESCRIBE_STRUCT(Beginning, (), (BegunAt))
 
 auto IsOf(StorySlot slot)
 {
@@ -52,9 +47,8 @@ ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save
 {
     if (!save)
         return {};
-    const auto data = Json::Read<ChapterGameData>(save->gameData).value_or(ChapterGameData());
-    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {},
-        Json::Read<Beginning>(save->gameData).value_or(Beginning()).BegunAt};
+    const auto data = Json::Read<ChapterPlace>(save->gameData).value_or(ChapterPlace());
+    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}, data.BegunAt};
     if (data.RelationProgress)
         for (const auto& [id, relation] : *data.RelationProgress)
             state.Points[id] = relation.Points;
@@ -105,7 +99,7 @@ Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
     if (auto& sent = _sent[save.Slot()]; sent.empty())
         sent.push_back({}); // whatever was there would have been read before the story was opened
     // Whoever opens the story on another device begins the chapter just so, and has read nothing of it.
-    if (ChapterState::Of(save).SlideId == 0)
+    if (_sent[save.Slot()].back().state.ChapterId != save.chapterID)
         MayHaveCome(save);
     Keep();
     return unsent.result.GetTask();

@@ -1,26 +1,12 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "save/ChapterPlace.h"
 #include "save/ChapterSaveResult.h"
 #include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
-#include "story/model/Relations.h"
 
 namespace Code {
-
-// Among the others, as it was saved last.
-struct ChapterPlace
-{
-    int Number = 0;
-    int SavedAs = 0;         // for the server, which forgets all from a number on: later ones have higher numbers there
-    int NextId = 0;          // 0: none came behind it
-    std::vector<int> Slides; // that it had when it was finished: the first and the last of each unbroken row of ids
-    std::vector<int> ReadBefore;          // the same of all chapters before it
-    std::vector<int> Paid;                // the same when it was begun
-    std::optional<FinishedPart> Finished; // when what was added behind it is being read
-    int SlideId = 0;
-    qint64 BegunAt = 0; // in UTC milliseconds, by the clock of its device
-};
 
 // The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
 // relation points. Loads throw SaveError when no good answer came. So does a save, but only when the points aren't
@@ -56,9 +42,6 @@ public:
     // When the server was last found where this device has left the slot.
     virtual std::optional<Seconds> ReadAt(StorySlot slot) const = 0;
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
-    // Writes a chapter's save into another slot.
-    virtual Task<ChapterSaveResult> CopyChapterData(StorySlot nextSlot, int slideId, int chapterId, int chapterOrder,
-        bool isDone, bool dontReset, ChapterRelations relationData) = 0;
     // What the server hasn't confirmed yet. True when there was any: it names other chapters now.
     virtual Task<bool> SendUnsent() = 0;
 };

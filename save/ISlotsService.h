@@ -3,6 +3,7 @@
 #include "core/Optional.h"
 #include "platform/Event.h"
 #include "platform/Progress.h"
+#include "save/ChapterPlace.h"
 #include "save/ChapterSaveResult.h"
 #include "save/SlotViewModel.h"
 #include "save/StoriesProgress.h"
@@ -10,7 +11,6 @@
 #include "save/WardrobeSaves.h"
 #include "save/slots/SlotPurchaseResult.h"
 #include "story/model/ChapterModel.h"
-#include "story/model/Relations.h"
 
 namespace Code {
 
@@ -68,11 +68,10 @@ public:
     virtual int GetChapterNumber(StorySlot slot, int chapterId) const = 0;
     // The one that came next when it was saved last; 0 when none did, or that isn't known.
     virtual int GetFollowingChapter(StorySlot slot, int chapterId) const = 0;
-    // How many of those slides it and those before it had once finished; 0 also where an older game has saved it.
-    virtual int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
-    // How many of them it had when its cup was paid.
-    virtual int CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const = 0;
-    // Also while what was added behind it is being read. Nothing where an older game has saved it.
+    virtual int GetNextButOne(StorySlot slot, int chapterId) const = 0;
+    // What was read and paid in which chapter; the last one is being read, or was read last.
+    virtual std::vector<ChapterNote> GetNotes(StorySlot slot) const = 0;
+    // Also while what was added behind it is being read.
     virtual std::optional<FinishedPart> GetFinishedPart(StorySlot slot, int chapterId) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 

@@ -19,15 +19,7 @@ namespace {
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceOfMenu = 5s; // for the slots of all stories together
 constexpr Seconds PatienceOfBuyer = 5s;
-
-int CountIn(std::initializer_list<std::vector<int>> lists, const std::set<int>& slides)
-{
-    std::set<int> known;
-    for (const auto& rows : lists)
-        for (size_t i = 0; i + 1 < rows.size() && rows[i] <= rows[i + 1]; i += 2)
-            known.insert(slides.lower_bound(rows[i]), slides.upper_bound(rows[i + 1]));
-    return int(known.size());
-}
+constexpr Seconds PatienceForOldNotes = 5s;
 
 } // namespace
 
@@ -143,9 +135,21 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
     if (!isBuiltNow)
         co_await Refresh();
     co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
+    co_await ReadOldNotes(slot);
     if (!_cache->Find(slot))
         throw NoActiveSlot(slot);
     _cache->Select(slot, slot.Index); // the server may still name one that was closed when the player came
+}
+
+// An older game has left each chapter's in its own save.
+Task<> SlotsLoading::ReadOldNotes(StorySlot slot)
+{
+    const auto notes = GetNotes(slot);
+    if (notes.empty() || notes.front().Id != 0)
+        co_return;
+    const auto ids = Progress().Find(slot)->Chapters | std::views::keys;
+    const auto reading = OrLogged(_chapters->ReadPlaces(slot, {ids.begin(), ids.end()}));
+    co_await SettledWithin(PatienceForOldNotes, reading, _lanes->Player());
 }
 
 Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
@@ -433,7 +437,7 @@ SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
 int SlotsLoading::GetChapterNumber(StorySlot slot, int chapterId) const
 {
     if (const auto place = _chapters->GetChapterPlace(slot, chapterId))
-        return place->Number;
+        return place->Order;
     if (!HasRegisteredChapter(slot, chapterId))
         return 0;
     const auto& chapters = Progress().Find(slot)->Chapters;
@@ -442,25 +446,23 @@ int SlotsLoading::GetChapterNumber(StorySlot slot, int chapterId) const
 
 int SlotsLoading::GetFollowingChapter(StorySlot slot, int chapterId) const
 {
-    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextId;
+    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextChapterId;
 }
 
-// With those of the chapters before it, whose own saves nobody may have read since the start.
-int SlotsLoading::CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const
+int SlotsLoading::GetNextButOne(StorySlot slot, int chapterId) const
 {
-    const auto place = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
-    return CountIn({place.Slides, place.ReadBefore}, slides);
+    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextButOneId;
 }
 
-int SlotsLoading::CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const
+std::vector<ChapterNote> SlotsLoading::GetNotes(StorySlot slot) const
 {
-    return CountIn({_chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).Paid}, slides);
+    return _chapters->GetChapterPlace(slot, GetLastChapter(slot)).value_or(ChapterPlace()).Notes;
 }
 
 std::optional<FinishedPart> SlotsLoading::GetFinishedPart(StorySlot slot, int chapterId) const
 {
     const auto place = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
-    return place.Slides.empty() ? place.Finished : FinishedPart{place.SlideId, place.Slides};
+    return place.IsDone ? FinishedPart{place.LastSlideId, {}, {}} : place.Finished;
 }
 
 void SlotsLoading::ClearSlotViewModelsCache()

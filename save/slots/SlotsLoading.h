@@ -24,8 +24,8 @@ public:
     SlotViewModels GetSlotViewModels(int storyId) const override;
     int GetChapterNumber(StorySlot slot, int chapterId) const override;
     int GetFollowingChapter(StorySlot slot, int chapterId) const override;
-    int CountSlidesOf(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
-    int CountPaidSlides(StorySlot slot, int chapterId, const std::set<int>& slides) const override;
+    int GetNextButOne(StorySlot slot, int chapterId) const override;
+    std::vector<ChapterNote> GetNotes(StorySlot slot) const override;
     std::optional<FinishedPart> GetFinishedPart(StorySlot slot, int chapterId) const override;
 
 protected:
@@ -49,6 +49,7 @@ private:
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
     bool IsWhole(int storyId) const;
     Task<> ReadNewest(StorySlot slot);
+    Task<> ReadOldNotes(StorySlot slot);
     Task<> BeginStory(int storyId);
     Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
     Task<> ReadPrice();

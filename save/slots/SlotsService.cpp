@@ -344,7 +344,7 @@ Task<std::vector<int>> SlotsService::ReadRelations(std::vector<StorySlot> slots_
 
 Task<> SlotsService::ClearStoryData(StorySlot slot)
 {
-    return ResetToChapter(slot, {.Number = 1, .SavedAs = 1});
+    return ResetToChapter(slot, 1, 1);
 }
 
 Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
@@ -355,7 +355,7 @@ Task<> SlotsService::ClearToChapterData(StorySlot slot, Shared<ChapterModel> cha
     const int order = chapterModel->order;
     const bool isSaved = order > 1 && HasRegisteredChapter(slot, chapterModel->id);
     const auto saved = isSaved ? co_await FindPlaceToReset(slot, chapterModel->id) : std::nullopt;
-    co_await ResetToChapter(slot, saved.value_or(ChapterPlace{.Number = order, .SavedAs = order}));
+    co_await ResetToChapter(slot, saved ? saved->Order : order, saved ? saved->SavedAs : order);
 }
 
 // Older games saved a chapter under the number that it had that day, also when the one before it had been saved under
@@ -397,7 +397,7 @@ Task<> SlotsService::ReadNumbersOfGrants(StorySlot slot)
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
 // ends on the way leaves no half of a restart.
-Task<> SlotsService::ResetToChapter(StorySlot slot, ChapterPlace place)
+Task<> SlotsService::ResetToChapter(StorySlot slot, int order, int savedAs)
 {
     const auto player = _lanes->Player();
     const int shown = GetLastChapter(slot);
@@ -407,19 +407,19 @@ Task<> SlotsService::ResetToChapter(StorySlot slot, ChapterPlace place)
         throw NoActiveSlot(slot);
     // People will wear what they wore before, perhaps on another device.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
-    if (place.SavedAs > 1)
+    if (savedAs > 1)
         co_await ReadNumbersOfGrants(slot);
     // The player gives up what they have been shown, whichever device has read that.
     const auto last = co_await _chapters->GetRemoteChapterProgress(slot);
     if (last && last->ChapterId != shown)
         throw SaveError("another device has gone on to the next chapter since the restart was asked for");
-    co_await _chapters->ResetChapterData(slot, place.SavedAs);
+    co_await _chapters->ResetChapterData(slot, savedAs);
     ThrowIfStopped(player);
-    ForgetFrom(slot, place.Number);
+    ForgetFrom(slot, order);
     _localProgress->ResetLocalProgressToChapter(slot);
     std::vector<Task<>> saves;
     if (_statsCostumes)
-        saves.push_back(_statsCostumes->ClearDataForStory(slot, place.SavedAs));
+        saves.push_back(_statsCostumes->ClearDataForStory(slot, savedAs));
     saves.push_back(SaveSlot(slot));
     co_await WhenAll(std::move(saves));
     co_await Refresh();

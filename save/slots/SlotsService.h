@@ -10,7 +10,6 @@ namespace Code {
 class ILocalStoryProgressService;
 class IRelationController;
 class IStatsCostumesService;
-struct ChapterPlace;
 
 class SlotsService : public SlotsLoading, public INewChapters, public IPlayerMemory, public IInitializable
 {
@@ -76,7 +75,7 @@ private:
     Task<> ReadNumbersOfGrants(StorySlot slot);
     Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
     void ForgetLostGrants(StorySlot slot);
-    Task<> ResetToChapter(StorySlot slot, ChapterPlace place);
+    Task<> ResetToChapter(StorySlot slot, int order, int savedAs);
     bool IsBegunAnew(StorySlot slot, int chapterOrder);
     void ForgetFrom(StorySlot slot, int chapterOrder);
 

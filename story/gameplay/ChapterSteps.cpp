@@ -56,9 +56,6 @@ void ChapterSteps::Begin(std::set<int> readBefore)
     _lastEnd = _slotsService->GetFinishedPart(_slot, _chapter->id).value_or(FinishedPart()).Slide;
     _isDone = _slotsService->IsChapterDone(_slot, _chapter->id);
     _isEndUnsaved = false;
-    // What was read before has been forgotten, perhaps on another device.
-    if (_log && _slotsService->GetLastSavedSlide(_slot, _chapter->id) <= 0)
-        _log->ClearData(_slot);
 }
 
 void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom)

@@ -289,7 +289,8 @@ StoryContent GameplayService::ContentOfChapter(std::stop_token token) const
 Task<bool> GameplayService::RegisterChapter()
 {
     const auto chapter = _open->currentChapter;
-    const auto result = co_await _slotsService->SaveNewChapterAsync(_open->Slot(), chapter, _open->previousChapter, 0);
+    const auto result = co_await _slotsService->SaveNewChapterAsync(
+        _open->Slot(), chapter, _open->previousChapter, _open->slides->front()->id);
     Forget(_accountService->UpdateAccount()); // it has cost a cup
     if (result != ChapterSaveResult::ReadOnElsewhere)
         co_return true;

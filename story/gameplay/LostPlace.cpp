@@ -32,8 +32,11 @@ std::set<int> LostPlace::ReadOn()
     const auto slot = _open->Slot();
     const auto place = _contents->FindKnownPlace(_open->chapters, slot);
     _readBefore = place.ReadBefore;
-    if (!place.IsReadOn)
+    if (!place.IsReadOn) {
+        if (!place.IsNoted) // another device has to know what was paid
+            Forget(Save(_slotsService->GetLastSavedSlide(slot, _open->currentChapterId)));
         return place.ReadAgain;
+    }
     const int slide = FindBeginning();
     _slotsService->SaveSlide(slot, _open->currentChapterId, slide, {}, true);
     if (_log && _readBefore != 0 && _readBefore != slide)

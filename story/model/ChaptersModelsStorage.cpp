@@ -161,15 +161,13 @@ std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetN
     return next;
 }
 
-int ChaptersModelsStorage::GetFollowingChapterId(StorySlot slot, const ChapterModel& chapter) const
+Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const
 {
     const auto chapters = GetStoryChapters(slot.StoryId);
     if (!chapters)
-        return 0;
+        return nullptr;
     const auto listed = FindChapter(*chapters, &ChapterModel::id, chapter.ContentId());
-    const auto following =
-        FindFollowingChapter(*chapters, *_slots, slot, listed ? *KnownAs(chapter.id, listed) : chapter);
-    return following ? following->id : 0;
+    return FindFollowingChapter(*chapters, *_slots, slot, listed ? *KnownAs(chapter.id, listed) : chapter);
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const

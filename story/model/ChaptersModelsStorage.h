@@ -48,9 +48,9 @@ public:
     Chapters GetReachedChapters(StorySlot slot) const;
     // Slot → chapter; nothing for a story without chapters.
     std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;
-    // What its save names as following; 0: nothing. The list may be older than the open story's, so a chapter's own
+    // What its save names as following. The list may be older than the open story's, so a chapter's own
     // place in it counts.
-    int GetFollowingChapterId(StorySlot slot, const ChapterModel& chapter) const;
+    Shared<ChapterModel> GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 

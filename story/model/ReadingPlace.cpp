@@ -1,9 +1,10 @@
 #include "story/model/ReadingPlace.h"
 
 #include "save/ISlotsService.h"
+#include "story/model/ReadSlides.h"
 
 #include <algorithm>
-#include <functional>
+#include <ranges>
 
 namespace Code {
 
@@ -11,19 +12,11 @@ namespace {
 
 using Save = ChapterProgressDto;
 
+constexpr int Near = 3; // chapters between two parts of one
+
 int SlideOf(const Save& save)
 {
     return save.slideID.value_or(0);
-}
-
-bool Has(const ChapterModel& chapter, int slideId)
-{
-    return *chapter.slides && (*chapter.slides)->contains(slideId);
-}
-
-bool IsMost(int count, const std::set<int>& slides)
-{
-    return count > 0 && 2 * count >= int(slides.size());
 }
 
 // Of two with the same number one may be a draft of the other.
@@ -48,267 +41,174 @@ std::set<int> FindBehind(const SlideLinks& links, int slideId)
     return behind;
 }
 
-// A slot's saves, in the order in which it has begun its chapters, among those of today.
+// A slot's saves among the chapters of today.
 class SavedPlaces
 {
 public:
-    SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService, StorySlot slot)
-        : _chapters(chapters), _links(links), _slotsService(slotsService), _slot(slot)
+    SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService, StorySlot slot,
+        Chapters& unknown)
+        : _chapters(chapters), _links(links), _slotsService(slotsService), _slot(slot),
+          Read(chapters, slotsService, slot, unknown)
     {
         const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
         for (const auto& [_, save] : progress.Chapters)
             _saves.push_back(save);
-        if (_saves.empty() || _saves.back().done)
-            return;
         // What is on the screen is saved only with its points.
-        if (const int slide = slotsService.GetLastSavedSlide(slot, _saves.back().chapterID); slide > 0)
+        const int slide = _saves.empty() ? 0 : slotsService.GetLastSavedSlide(slot, _saves.back().chapterID);
+        if (slide > 0 && !_saves.back().done)
             _saves.back().slideID = slide;
     }
-    const std::vector<Save>& All() const { return _saves; }
+    const Save& Last() const { return _saves.back(); }
 
-    // Whether the chapter goes on behind the slide with which it once ended, and not with what was read before.
-    bool LeadsOn(const ChapterModel& chapter, const Save& save) const
+    // Where the last save stands today. Where its slide is gone: on the last one that is left of those read with it.
+    struct End
     {
-        const auto rest = FindRest(chapter, save);
-        Chapters unknown;
-        return !rest.empty() && (!IsMost(CountRead(rest), rest) || AreNumberedAlike(unknown));
+        Shared<ChapterModel> Chapter{};
+        int Slide = 0;
+        int Gone = 0; // as many behind it count as rewritten
+    };
+    End FindEnd() const
+    {
+        const auto& note = Read.Last();
+        const bool isDone = Last().done;
+        const int slide = SlideOf(Last());
+        const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
+        const bool isThere = own && !own->IsEmpty() && (own->isEnabled || !isDone);
+        if (isThere && (!Read.IsKnown(own) || Has(*own, slide)))
+            return {own, slide};
+        End end{.Gone = note.Read.Count()};
+        const int number = own ? own->order : note.Number;
+        int reach = INT_MAX - Near; // the parts of a chapter lie side by side
+        for (const auto& chapter : FindNearest(number)) {
+            const int distance = std::abs(chapter->order - number);
+            if ((isDone && distance > reach + Near) || !Read.IsKnown(chapter))
+                continue;
+            const auto part = Read.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
+            if (part.contains(slide))
+                return {chapter, slide};
+            if (part.empty())
+                continue;
+            reach = distance;
+            end.Gone -= int(part.size());
+            if (!end.Chapter || (chapter->order > end.Chapter->order) == isDone)
+                end.Chapter = chapter, end.Slide = FindLast(*chapter, part);
+        }
+        if ((isThere && !isDone) || (isDone && !end.Chapter))
+            end.Chapter = own;
+        return end;
     }
 
+    // Whether the chapter goes on there by now, and not with what was read before.
+    bool LeadsOn(const End& end) const
+    {
+        const auto behind = FindBehind(LinksOf(*end.Chapter), end.Slide);
+        const int known = int(std::ranges::count_if(
+            behind, [read = Read.Find(&ChapterNote::Read, *end.Chapter)](int id) { return read.contains(id); }));
+        return int(behind.size()) - known > end.Gone && !IsMost(known, behind);
+    }
     // Another chapter was joined to it, and nobody can read that there yet.
-    bool IsToBeContinued(const ChapterModel& chapter, const Save& save) const
+    bool IsToBeContinued(const End& end) const
     {
-        const auto links = _links.find(chapter.ContentId());
-        if (links == _links.end() || !links->second.contains(SlideOf(save)))
-            return false;
-        const auto& ways = links->second.at(SlideOf(save));
-        return std::ranges::find(ways, LeadsToRest) != ways.end();
+        const auto& links = LinksOf(*end.Chapter);
+        const auto ways = links.find(end.Slide);
+        return ways != links.end() && std::ranges::find(ways->second, LeadsToRest) != ways->second.end();
     }
 
-    // The chapter with the save's slide: its own, else the nearest, because their ids are unique only within a chapter.
-    // As long as the slides of its own aren't known, or where that slide is gone, its own.
-    Shared<ChapterModel> Find(const Save& save, Chapters& unknown) const
-    {
-        const auto own = OwnOf(save);
-        if (own && !*own->slides)
-            unknown.push_back(own);
-        if (const auto chapter = own && !*own->slides ? own : FindSlide(save, own, unknown))
-            return chapter;
-        return own && !own->IsEmpty() ? own : nullptr;
-    }
-
-    // Of those that the reader hasn't read, the first from that number on; one that a save names as following may have
-    // come before it since. Where that one has another id by now, whatever is unread from the number of the save's own
-    // chapter on may be it.
-    Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current, Chapters& unknown) const
+    // The first one from that number on that the reader hasn't read; one that the save names as following may have come
+    // before it since.
+    Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current) const
     {
         const int followingId = _slotsService.GetFollowingChapter(_slot, savedId);
-        if (followingId != 0 && !FindChapter(_chapters, &ChapterModel::id, followingId))
-            order = std::min(order, _slotsService.GetChapterNumber(_slot, savedId));
+        const auto mayFollow = [&](const ChapterModel& one) {
+            return one.order >= order || (one.id == followingId && !Read.Has(followingId) && !Read.IsPaid(one));
+        };
         Shared<ChapterModel> first;
         for (const auto& chapter : _chapters)
-            if ((chapter->order >= order || chapter->id == followingId) && (!first || IsBefore(*chapter, *first)) &&
-                !(current && chapter->slides == current->slides) && !IsRead(*chapter, unknown))
+            if ((!first || IsBefore(*chapter, *first)) && mayFollow(*chapter) &&
+                !(current && chapter->slides == current->slides) && !Read.IsRead(chapter))
                 first = chapter;
         return first;
     }
 
-    // What comes behind those saves of which the last one is gone.
-    struct Way
+    // The one that the save names has another id by now, and has changed places with the reader's own: what stands
+    // behind that had stood behind both.
+    Shared<ChapterModel> FindRenamed(const ChapterModel& own) const
     {
-        Shared<ChapterModel> Chapter;
-        bool IsAmidIt = false; // the last save that is left ends there, and the chapter goes on
-    };
-    Way FindBehindOthers(Chapters& unknown) const
-    {
-        auto way = FindBehindLastLeft(unknown);
-        const int followingId = _slotsService.GetFollowingChapter(_slot, _saves.back().chapterID);
-        const auto following = FindChapter(_chapters, &ChapterModel::id, followingId);
-        if (following && !way.IsAmidIt && (!way.Chapter || following->order < way.Chapter->order) &&
-            !IsRead(*following, unknown))
-            way.Chapter = following;
-        return way;
-    }
-    Way FindBehindLastLeft(Chapters& unknown) const
-    {
-        for (auto save = std::next(_saves.rbegin()); save != _saves.rend(); ++save)
-            if (const auto chapter = Find(*save, unknown)) {
-                if (LeadsOn(*chapter, *save))
-                    return {chapter, true};
-                return {FindUnread(save->chapterID, chapter->order + 1, chapter.get(), unknown)};
-            }
-        const int gone = _saves.back().chapterID;
-        return {FindUnread(gone, _slotsService.GetChapterNumber(_slot, gone), nullptr, unknown)};
-    }
-    // Until it is certain, an unread one may be the one that is gone, under another id.
-    bool MayBeGoneOne(const ChapterModel& chapter, bool isUncertain = false) const
-    {
-        return (isUncertain || !*chapter.slides) &&
-               chapter.id != _slotsService.GetFollowingChapter(_slot, _saves.back().chapterID);
-    }
-    // It was a part of the last one when that was begun.
-    bool IsPaid(const ChapterModel& chapter, Chapters& unknown) const
-    {
-        return *chapter.slides &&
-               IsMost(
-                   _slotsService.CountPaidSlides(_slot, _saves.back().chapterID, **chapter.slides), **chapter.slides) &&
-               !AreNumberedAlike(unknown);
+        const int savedId = Last().chapterID, followingId = _slotsService.GetFollowingChapter(_slot, savedId);
+        const auto chapter =
+            FindChapter(_chapters, &ChapterModel::order, _slotsService.GetChapterNumber(_slot, savedId));
+        const bool isGone = followingId != 0 && !FindChapter(_chapters, &ChapterModel::id, followingId);
+        if (!isGone || Read.Has(followingId) || !chapter || chapter->order >= own.order || Read.Has(chapter->id))
+            return nullptr;
+        const auto behind = FindUnread(0, own.order + 1, &own);
+        const auto& note = Read.Last();
+        const bool isSame = int(Read.FindPart(note, &ChapterNote::Read, own).size()) == note.Read.Count() &&
+                            (behind ? behind->id : 0) == _slotsService.GetNextButOne(_slot, savedId);
+        return isSame && Read.IsKnown(chapter) && Read.Find(&ChapterNote::Paid, *chapter).empty() ? chapter : nullptr;
     }
 
-    std::set<int> FindReadAgain(const ChapterModel& chapter, Chapters& unknown) const
+    // What stands in the place of the last chapter, which is gone: the first unread one behind those before it.
+    Shared<ChapterModel> FindInItsPlace() const
     {
-        auto again = FindJoined(chapter, unknown);
-        const auto finished = _slotsService.GetFinishedPart(_slot, _saves.back().chapterID);
-        if (!finished || !*chapter.slides)
-            return again;
-        std::ranges::copy_if(
-            **chapter.slides, std::inserter(again, again.end()), std::bind_front(&FinishedPart::Has, *finished));
-        return again;
+        const int before = Read.FindNumberBeforeLast();
+        const auto empty = FindChapter(_chapters, &ChapterModel::id, Read.Last().Id);
+        return FindUnread(Last().chapterID, before == 0 ? Read.Last().Number : before + 1, empty.get());
     }
 
-    bool IsAmid(const ChapterModel& chapter, const Save& save) const
+    // The slide behind which the reader's part of a chapter begins.
+    int FindLastRead(const ChapterModel& chapter) const
     {
-        Chapters unknown;
-        const auto place = Find(save, unknown);
-        return place && place->slides == chapter.slides && !FindRest(chapter, save).empty();
+        return FindLast(chapter, Read.Find(&ChapterNote::Read, chapter));
     }
+
     // The id of the first save that stands in the chapter. Where none does, it has come since, and what was read behind
     // it is given up.
-    int FindBeginning(const Shared<ChapterModel>& chapter, Chapters& unknown) const
+    int FindBeginning(const Shared<ChapterModel>& chapter) const
     {
-        const bool isBegun = std::ranges::find(_saves, chapter->id, &Save::chapterID) != _saves.end();
-        for (const auto& save : _saves) {
-            const auto own = OwnOf(save);
-            if (own == chapter)
+        const bool isKnown = Read.IsKnown(chapter);
+        int behind = Last().chapterID;
+        for (const auto& save : _saves)
+            if (save.chapterID == chapter->id || (isKnown && Read.HasPaidIn(save.chapterID, *chapter)))
                 return save.chapterID;
-            if (own && isBegun)
-                continue;
-            if (!*chapter->slides)
-                unknown.push_back(chapter);
-            else if (Has(*chapter, SlideOf(save)) && Find(save, unknown) == chapter)
-                return save.chapterID;
-        }
-        const auto isBehind = [&](const Save& save) {
-            const auto own = OwnOf(save);
-            return own && own->order > chapter->order;
-        };
-        auto first = std::prev(_saves.end());
-        while (first != _saves.begin() && isBehind(*std::prev(first)))
-            --first;
-        return first->chapterID;
-    }
-
-    // Slides' ids are sure to be unique only within a chapter. Where two share most of them, they tell nothing of
-    // others; unless one is closed, which may be a draft of the other, or what that has replaced.
-    bool AreNumberedAlike(Chapters& unknown) const
-    {
-        const ChapterModel* other = nullptr;
-        int known = 0;
-        for (const auto& chapter : _chapters) {
-            if (!chapter->isEnabled || !*chapter->slides || chapter->IsEmpty())
-                continue;
-            if (++known > 1) {
-                const auto& [few, many] = std::minmax(**chapter->slides, **other->slides,
-                    [](const auto& a, const auto& b) { return a.size() < b.size(); });
-                const auto isInBoth = [&](int id) { return many.contains(id); };
-                if (IsMost(int(std::ranges::count_if(few, isInBoth)), few))
-                    return true;
-            }
-            other = chapter.get();
-        }
-        const auto next =
-            std::ranges::find_if(_chapters, [](const auto& one) { return one->isEnabled && !*one->slides; });
-        if (known < 2 && next != _chapters.end())
-            unknown.push_back(*next);
-        return false;
+        for (const auto& save : _saves | std::views::reverse)
+            if (const auto own = FindChapter(_chapters, &ChapterModel::id, save.chapterID);
+                own && own->order > chapter->order)
+                behind = save.chapterID;
+        return behind;
     }
 
 private:
-    Shared<ChapterModel> OwnOf(const Save& save) const
+    const SlideLinks& LinksOf(const ChapterModel& chapter) const
     {
-        return FindChapter(_chapters, &ChapterModel::id, save.chapterID);
+        static const SlideLinks none;
+        const auto links = _links.find(chapter.id);
+        return *chapter.slides && links != _links.end() ? links->second : none;
     }
-
-    // Slides of a finished chapter that is a part of this one now.
-    std::set<int> FindJoined(const ChapterModel& chapter, Chapters& unknown) const
+    Chapters FindNearest(int number) const
     {
-        const auto countPaid = [&](const std::set<int>& slides) {
-            return _slotsService.CountPaidSlides(_slot, _saves.back().chapterID, slides);
-        };
-        auto joined = chapter.slides->value_or(std::set<int>());
-        const int paid = countPaid(joined);
-        if (paid == 0 || paid == int(joined.size())) // an older game hasn't noted them, or none was added
-            return {};
-        std::erase_if(joined, [&](int slide) { return countPaid({slide}) > 0 || CountRead({slide}) == 0; });
-        return joined.empty() || AreNumberedAlike(unknown) ? std::set<int>() : joined;
-    }
-
-    Shared<ChapterModel> FindSlide(const Save& save, const Shared<ChapterModel>& own, Chapters& unknown) const
-    {
-        if (SlideOf(save) <= 0)
-            return nullptr;
-        if (own && Has(*own, SlideOf(save)))
-            return own->isEnabled ? own : FindInPlaceOf(own, save, unknown);
-        const int order = own ? own->order : _slotsService.GetChapterNumber(_slot, save.chapterID);
         auto near = _chapters;
-        std::ranges::sort(
-            near, {}, [=](const auto& one) { return std::pair(std::abs(one->order - order), one->order); });
-        for (const auto& chapter : near)
-            if (!*chapter->slides)
-                unknown.push_back(chapter);
-            else if (Has(*chapter, SlideOf(save)))
-                return AreNumberedAlike(unknown) ? nullptr : chapter;
-        return nullptr;
+        std::ranges::sort(near, {},
+            [=](const auto& one) { return std::tuple(!one->isEnabled, std::abs(one->order - number), one->order); });
+        return near;
     }
-
-    // What is closed may have been replaced by a chapter that holds it, perhaps together with others. All that the
-    // reader has begun was there before.
-    Shared<ChapterModel> FindInPlaceOf(const Shared<ChapterModel>& closed, const Save& save, Chapters& unknown) const
+    int FindLast(const ChapterModel& chapter, const std::set<int>& slides) const
     {
-        const int number = _slotsService.GetChapterNumber(_slot, save.chapterID);
-        for (const auto& chapter : _chapters) {
-            const bool isBegun = std::ranges::find(_saves, chapter->id, &Save::chapterID) != _saves.end();
-            if (!chapter->isEnabled || chapter->order > number || isBegun)
-                continue;
-            if (!*chapter->slides)
-                unknown.push_back(chapter);
-            else if (Has(*chapter, SlideOf(save)) && !AreNumberedAlike(unknown))
-                return chapter;
+        for (const int slide : slides | std::views::reverse) {
+            const auto behind = FindBehind(LinksOf(chapter), slide);
+            if (std::ranges::none_of(slides, [&](int id) { return behind.contains(id); }))
+                return slide;
         }
-        return closed;
-    }
-
-    // None where an older game has saved it: that has saved any slide there.
-    std::set<int> FindRest(const ChapterModel& chapter, const Save& save) const
-    {
-        const auto links = _links.find(chapter.ContentId());
-        const bool isKnown = Has(chapter, SlideOf(save)) && links != _links.end() && CountRead(**chapter.slides) > 0;
-        return isKnown ? FindBehind(links->second, SlideOf(save)) : std::set<int>();
-    }
-
-    // Under its id something else may have been read, which stands in another chapter now; or itself under another id,
-    // or as a part of others. The last save tells of all: what is remembered of another may be from before a restart
-    // elsewhere.
-    bool IsRead(const ChapterModel& chapter, Chapters& unknown) const
-    {
-        if (const auto save = std::ranges::find(_saves, chapter.id, &Save::chapterID); save != _saves.end()) {
-            Chapters others;
-            const auto place = Find(*save, others);
-            if (!place || place->slides == chapter.slides)
-                return true;
-        }
-        return *chapter.slides && IsMost(CountRead(**chapter.slides), **chapter.slides) && !AreNumberedAlike(unknown);
-    }
-    // With chapters that have ended.
-    int CountRead(const std::set<int>& slides) const
-    {
-        return _saves.empty() ? 0 : _slotsService.CountSlidesOf(_slot, _saves.back().chapterID, slides);
+        return 0;
     }
 
     const Chapters& _chapters;
     const ChapterLinks& _links;
     const ISlotsService& _slotsService;
     const StorySlot _slot;
-    std::vector<Save> _saves;
+    std::vector<Save> _saves; // in the order in which the chapters were begun
+
+public:
+    const ReadSlides Read;
 };
 
 // A chapter that is gone, when nothing stands in its place: with its own number, and what can be shown of an earlier
@@ -361,7 +261,7 @@ Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
     Chapters unknown;
-    return SavedPlaces(chapters, {}, slotsService, slot).FindUnread(chapter.id, chapter.order + 1, &chapter, unknown);
+    return SavedPlaces(chapters, {}, slotsService, slot, unknown).FindUnread(chapter.id, chapter.order + 1, &chapter);
 }
 
 ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService,
@@ -371,62 +271,69 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         return {};
     if (slotsService.GetLastChapter(slot) == 0)
         return FindFirst(chapters, settings);
-    const SavedPlaces saves(chapters, links, slotsService, slot);
-    const auto& last = saves.All().back();
-    const int savedId = last.chapterID;
     ReadingPlace place;
-    auto chapter = saves.Find(last, place.Unknown);
+    const SavedPlaces saves(chapters, links, slotsService, slot, place.Unknown);
+    const int savedId = saves.Last().chapterID;
     const auto stayIn = [&](const Shared<ChapterModel>& now) {
         place.Current = place.Next = KnownAs(savedId, now);
-        place.ReadAgain = saves.FindReadAgain(*now, place.Unknown);
+        place.ReadAgain = saves.Read.Find(&ChapterNote::Read, *now);
         return place;
     };
     const auto remember = [&] { return Remember(chapters, savedId, slotsService.GetChapterNumber(slot, savedId)); };
+    auto end = saves.FindEnd();
 
     // A closed one opens only for whoever stands amid it.
-    if (!last.done) {
-        if (!chapter) {
-            chapter = saves.FindBehindOthers(place.Unknown).Chapter;
-            place.IsAllRead = !chapter || !(IsOpen(*chapter, settings) || saves.MayBeGoneOne(*chapter));
+    if (!saves.Last().done) {
+        if (!end.Chapter) {
+            end.Chapter = saves.FindInItsPlace();
+            place.IsAllRead = !end.Chapter || !IsOpen(*end.Chapter, settings);
         }
         if (place.IsAllRead)
             return stayIn(remember());
-        if (const auto& all = saves.All(); all.size() > 1 && saves.IsAmid(*chapter, all[all.size() - 2]))
-            place.ReadBefore = SlideOf(all[all.size() - 2]);
+        if (Has(*end.Chapter, SlideOf(saves.Last())))
+            place.IsNoted = saves.Read.AreAllNoted(*end.Chapter);
+        else
+            place.ReadBefore = saves.FindLastRead(*end.Chapter);
         place.IsBegun = true;
-        place.IsReadOn = place.ReadBefore != 0 && SlideOf(last) <= 0;
-        return stayIn(chapter);
+        place.IsReadOn = place.ReadBefore != 0 && SlideOf(saves.Last()) <= 0;
+        return stayIn(end.Chapter);
     }
 
-    if (chapter && saves.LeadsOn(*chapter, last)) {
-        place.IsAllRead = !IsOpen(*chapter, settings);
-        place.IsBegun = place.IsReadOn = !place.IsAllRead;
-        place.ReadBefore = SlideOf(last);
-        return stayIn(chapter);
-    }
-    if (chapter && saves.IsToBeContinued(*chapter, last)) {
-        place.IsAllRead = true;
-        return stayIn(chapter);
-    }
     Shared<ChapterModel> next;
-    if (!chapter) {
-        const auto behind = saves.FindBehindOthers(place.Unknown);
-        next = behind.Chapter;
-        if (next && (behind.IsAmidIt || saves.MayBeGoneOne(*next, saves.AreNumberedAlike(place.Unknown))))
-            chapter = next;
+    if (!end.Chapter) {
+        // Theirs was withdrawn, else a copy stands there. Where nobody can tell, that is read again.
+        next = saves.FindInItsPlace();
+        const int followingId = slotsService.GetFollowingChapter(slot, savedId);
+        const bool isKnown = FindChapter(chapters, &ChapterModel::id, followingId) != nullptr;
+        if (next && !isKnown && IsOpen(*next, settings)) {
+            place.IsBegun = place.IsReadOn = true;
+            return stayIn(next);
+        }
+        if (next && next->id != followingId)
+            end.Chapter = next;
+    } else if (saves.LeadsOn(end)) {
+        place.IsAllRead = !IsOpen(*end.Chapter, settings);
+        place.IsBegun = place.IsReadOn = !place.IsAllRead;
+        place.ReadBefore = end.Slide;
+        return stayIn(end.Chapter);
+    } else if (saves.IsToBeContinued(end)) {
+        place.IsAllRead = true;
+        return stayIn(end.Chapter);
     }
-    if (chapter)
-        next = saves.FindUnread(savedId, chapter->order + 1, chapter.get(), place.Unknown);
+    if (end.Chapter)
+        next = saves.FindRenamed(*end.Chapter);
+    if (end.Chapter && !next)
+        next = saves.FindUnread(savedId, end.Chapter->order + 1, end.Chapter.get());
     const bool isOut = next && IsOpen(*next, settings);
     if (isOut && !*next->slides)
         place.Unknown.push_back(next);
-    // A part of it, which stands in another one now.
-    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.IsPaid(*next, place.Unknown))) {
+    // A part of what was paid, or another one has been read under its id.
+    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Read.IsPaid(*next))) {
         place.IsBegun = place.IsReadOn = true;
         return stayIn(next);
     }
     place.IsAllRead = !isOut;
-    stayIn(chapter ? chapter : remember());
+    stayIn(end.Chapter ? end.Chapter : remember());
     if (isOut)
         place.Next = next;
     return place;
@@ -438,7 +345,7 @@ Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsService& 
     const auto listed = FindChapter(chapters, &ChapterModel::id, chapter->ContentId());
     if (!listed || slotsService.GetLastChapter(slot) == 0)
         return chapter;
-    return KnownAs(SavedPlaces(chapters, {}, slotsService, slot).FindBeginning(listed, unknown), listed);
+    return KnownAs(SavedPlaces(chapters, {}, slotsService, slot, unknown).FindBeginning(listed), listed);
 }
 
 Shared<ChapterModel> FindChapterBefore(

@@ -122,10 +122,10 @@ Task<> StoryLoop::Start()
     const auto calledOff =
         _signalBus->Subscribe<LoadingCalledOffSignal>([this](const auto&) { Forget(BackToMainMenuAsync()); });
     _gameplay->SetCurrentSlide(-1);
+    co_await OrLogged(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
     _steps->Begin(_lostPlace->ReadOn());
     _mainAudioSource->Stop();
     _subscriptions += _gameplay->LazySlidesReady.Watch([this](bool) { ReadSlides(); });
-    co_await OrLogged(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
     const auto place = co_await FindPlace(_showing.Restart());
     if (_slides.empty() || (place && *place != _slides.begin()->first))
         co_return co_await ShowSlide(place.value_or(-1));

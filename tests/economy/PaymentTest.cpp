@@ -159,4 +159,17 @@ TEST_F(PaymentTest, WhatASubscriberGetsFreeIsntCheckedButNeverTakenTwice)
     EXPECT_EQ(Count("decrease_check"), 0);
 }
 
+// They come while the server is asked what it costs.
+TEST_F(PaymentTest, TheNextPlayerDoesntPayForTheLastOnesTap)
+{
+    requests.Answers = {{"decrease_check", {{200, R"({"price": 25, "currency": 1, "available": true})"}}},
+        {"decrease_new", {{200, BalanceAfter}}}};
+    requests.Late = 1s;
+    const auto payment = Pay(gown);
+    account.UserId = "next";
+    EXPECT_THROW(Run(payment), Cancelled);
+    EXPECT_EQ(Count("decrease_check"), 1);
+    EXPECT_EQ(Count("decrease_new"), 0);
+}
+
 } // namespace

@@ -67,8 +67,8 @@ struct FakeSlots : ISlotsService, INewChapters
     }
     int GetChapterNumber(StorySlot, int chapterId) const override { return numbers.at(chapterId); }
     int GetFollowingChapter(StorySlot, int) const override { return 0; }
-    int CountSlidesOf(StorySlot, int, const std::set<int>&) const override { return 0; }
-    int CountPaidSlides(StorySlot, int, const std::set<int>&) const override { return 0; }
+    int GetNextButOne(StorySlot, int) const override { return 0; }
+    std::vector<ChapterNote> GetNotes(StorySlot) const override { return {}; }
     std::optional<FinishedPart> GetFinishedPart(StorySlot, int) const override { return {}; }
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {

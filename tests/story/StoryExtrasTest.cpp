@@ -62,7 +62,10 @@ TEST_F(StatsCostumesTest, AnotherPlayerHasGrantsOfTheirOwn)
 
 TEST_F(StatsCostumesTest, ARestartGivesBackWhatWasGrantedFromThatChapterOn)
 {
-    chapterSaves.places = {{10, {.Number = 3, .SavedAs = 1}}, {11, {.Number = 1, .SavedAs = 2}}}; // moved since
+    for (const auto& [chapter, number, savedAs] : {std::tuple(10, 3, 1), {11, 1, 2}}) { // moved since
+        chapterSaves.places[chapter].Order = number;
+        chapterSaves.places[chapter].SavedAs = savedAs;
+    }
     Grant(5, 10);
     Grant(6, 11);
     service.ClearDataForStory({1, 1}, 2).Result();

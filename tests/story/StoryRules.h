@@ -59,10 +59,6 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(std::optional<ChapterRelations>());
     }
-    Task<ChapterSaveResult> CopyChapterData(StorySlot, int, int, int, bool, bool, ChapterRelations) override
-    {
-        return Finished(result);
-    }
     Task<bool> SendUnsent() override { return Finished(false); }
 };
 

@@ -1,0 +1,105 @@
+#include "save/ChapterPlace.h"
+
+#include <algorithm>
+
+namespace Code {
+
+namespace {
+
+struct OldNotes
+{
+    std::optional<int> Order;
+    SlideRows Slides, ReadBefore, Paid;
+};
+BOOST_DESCRIBE_STRUCT(OldNotes, (), (Order, Slides, ReadBefore, Paid))
+
+} // namespace
+
+void SlideRows::Add(const std::set<int>& slides)
+{
+    for (const int id : slides)
+        _rows.insert(_rows.end(), {id, id});
+    Join();
+}
+
+void SlideRows::Add(const SlideRows& others)
+{
+    _rows.insert(_rows.end(), others._rows.begin(), others._rows.end());
+    Join();
+}
+
+void SlideRows::Join()
+{
+    std::vector<std::pair<int, int>> rows;
+    for (size_t i = 0; i + 1 < _rows.size(); i += 2)
+        rows.emplace_back(_rows[i], _rows[i + 1]);
+    std::ranges::sort(rows);
+    _rows.clear();
+    for (const auto& [first, last] : rows)
+        if (!_rows.empty() && first - 1 <= _rows.back())
+            _rows.back() = std::max(_rows.back(), last);
+        else
+            _rows.insert(_rows.end(), {first, last});
+}
+
+int SlideRows::Count() const
+{
+    int count = 0;
+    for (size_t i = 0; i + 1 < _rows.size(); i += 2)
+        count += _rows[i + 1] - _rows[i] + 1;
+    return count;
+}
+
+std::set<int> SlideRows::In(const std::set<int>& slides) const
+{
+    std::set<int> found;
+    for (size_t i = 0; i + 1 < _rows.size(); i += 2)
+        if (_rows[i] <= _rows[i + 1])
+            found.insert(slides.lower_bound(_rows[i]), slides.upper_bound(_rows[i + 1]));
+    return found;
+}
+
+void SlideRows::FromJson(const Json::Value& json)
+{
+    _rows.clear();
+    for (const auto& end : json.Items())
+        _rows.push_back(end.Int());
+    Join();
+}
+
+Json::Value SlideRows::ToJson() const
+{
+    return Json::Value::Array({_rows.begin(), _rows.end()});
+}
+
+void ChapterPlace::Note(int contentId, const std::set<int>& slides)
+{
+    const auto known = std::ranges::find(Notes, contentId, &ChapterNote::Id);
+    ChapterNote note{.Id = contentId};
+    if (known != Notes.end()) {
+        note = std::move(*known);
+        Notes.erase(known);
+    }
+    note.Number = Order;
+    note.Paid.Add(slides);
+    if (IsDone)
+        note.Read.Add(slides);
+    Notes.push_back(std::move(note));
+}
+
+ChapterPlace ChapterPlace::Of(const QString& gameData, int chapterId, int savedAs, bool isDone)
+{
+    auto place = Json::Read<ChapterPlace>(gameData).value_or(ChapterPlace());
+    place.SavedAs = savedAs;
+    place.IsDone = isDone;
+    if (!place.Notes.empty())
+        return place;
+    const auto old = Json::Read<OldNotes>(gameData).value_or(OldNotes());
+    place.Order = old.Order.value_or(savedAs);
+    if (!old.ReadBefore.IsEmpty())
+        place.Notes.push_back({.Number = place.Order, .Paid = old.ReadBefore, .Read = old.ReadBefore});
+    place.Notes.push_back({chapterId, place.Order, old.Paid, old.Slides});
+    return place;
+}
+
+} // namespace Code

@@ -1,0 +1,105 @@
+#include "story/model/ReadSlides.h"
+
+#include "save/ISlotsService.h"
+
+#include <algorithm>
+
+namespace Code {
+
+bool Has(const ChapterModel& chapter, int slideId)
+{
+    return *chapter.slides && (*chapter.slides)->contains(slideId);
+}
+
+bool IsMost(int count, const std::set<int>& slides)
+{
+    return count > 0 && 2 * count >= int(slides.size());
+}
+
+ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown)
+    : _chapters(chapters), _unknown(unknown), _notes(slotsService.GetNotes(slot)),
+      _isAmid(!slotsService.IsChapterDone(slot, slotsService.GetLastChapter(slot)))
+{
+    // An older game has noted none.
+    int unnoted = 0;
+    const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
+    for (const auto& [id, _] : progress.Chapters)
+        if (!Has(id))
+            _notes.insert(_notes.begin() + unnoted++, {id, slotsService.GetChapterNumber(slot, id)});
+}
+
+const ChapterNote* ReadSlides::Note(int chapterId) const
+{
+    const auto note = std::ranges::find(_notes, chapterId, &ChapterNote::Id);
+    return note == _notes.end() ? nullptr : &*note;
+}
+
+bool ReadSlides::IsKnown(const Shared<ChapterModel>& chapter) const
+{
+    if (!*chapter->slides)
+        _unknown.push_back(chapter);
+    return chapter->slides->has_value();
+}
+
+std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter) const
+{
+    std::set<int> found;
+    for (const auto& note : _notes)
+        found.merge(FindPart(note, noted, chapter));
+    return found;
+}
+
+std::set<int> ReadSlides::FindPart(
+    const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter) const
+{
+    if (!*chapter.slides)
+        return {};
+    const auto& slides = **chapter.slides;
+    const bool isBeingRead = _isAmid && &note == &_notes.back();
+    auto part = (note.*noted).In(slides);
+    if (note.Id == chapter.id) // without any it is the whole chapter
+        return note.Paid.IsEmpty() && !(isBeingRead && noted == &ChapterNote::Read) ? slides : part;
+    const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
+    if (part.empty() || !own || !(own->isEnabled || isBeingRead))
+        return part;
+    // Slides' ids are sure to be unique only within a chapter: where both share some, they tell nothing.
+    const bool isMoved = IsKnown(own) && std::ranges::none_of(slides, [&](int id) { return Code::Has(*own, id); });
+    return isMoved ? part : std::set<int>();
+}
+
+bool ReadSlides::HasPaidIn(int notedId, const ChapterModel& chapter) const
+{
+    const auto* note = Note(notedId);
+    return note && !FindPart(*note, &ChapterNote::Paid, chapter).empty();
+}
+
+bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter) const
+{
+    if (*chapter->slides)
+        return IsMost(int(Find(&ChapterNote::Read, *chapter).size()), **chapter->slides);
+    const auto* note = Note(chapter->id);
+    // Something else may stand there by now.
+    return note && (note->Paid.IsEmpty() || !note->Read.IsEmpty()) && !IsKnown(chapter);
+}
+
+bool ReadSlides::IsPaid(const ChapterModel& chapter) const
+{
+    return *chapter.slides && IsMost(int(Find(&ChapterNote::Paid, chapter).size()), **chapter.slides);
+}
+
+bool ReadSlides::AreAllNoted(const ChapterModel& chapter) const
+{
+    return !*chapter.slides || (Last().Id == chapter.id && Last().Paid.In(**chapter.slides) == **chapter.slides);
+}
+
+int ReadSlides::FindNumberBeforeLast() const
+{
+    int number = 0;
+    for (auto note = std::next(_notes.rbegin()); note != _notes.rend() && number == 0; ++note)
+        for (const auto& chapter : _chapters)
+            if (note->Id == chapter->id || !FindPart(*note, &ChapterNote::Read, *chapter).empty())
+                number = std::max(number, chapter->order);
+    return number;
+}
+
+} // namespace Code

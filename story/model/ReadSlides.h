@@ -1,0 +1,45 @@
+#pragma once
+
+#include "save/ChapterPlace.h"
+#include "save/StorySlot.h"
+#include "story/model/ChapterModel.h"
+
+namespace Code {
+
+class ISlotsService;
+
+bool Has(const ChapterModel& chapter, int slideId);
+bool IsMost(int count, const std::set<int>& slides);
+
+// Which slides of today's chapters the reader of a slot has read and paid, by the notes of their last save. A slide
+// counts in the chapter under which it was noted; in another one only if that has it no more.
+class ReadSlides
+{
+public:
+    // `unknown`: chapters whose slides would tell more are added there.
+    ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown);
+
+    std::set<int> Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter) const;
+    // Those that were noted there.
+    std::set<int> FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter) const;
+    bool HasPaidIn(int notedId, const ChapterModel& chapter) const;
+    bool IsRead(const Shared<ChapterModel>& chapter) const;
+    bool IsPaid(const ChapterModel& chapter) const;
+    bool AreAllNoted(const ChapterModel& chapter) const; // as paid, while it is being read
+
+    const ChapterNote& Last() const { return _notes.back(); } // of what is being read, or was read last
+    bool Has(int chapterId) const { return Note(chapterId) != nullptr; }
+    bool IsKnown(const Shared<ChapterModel>& chapter) const;
+    // Of the chapter that was read before the last one, as far as any is left; else 0.
+    int FindNumberBeforeLast() const;
+
+private:
+    const ChapterNote* Note(int chapterId) const;
+
+    const Chapters& _chapters;
+    Chapters& _unknown;
+    std::vector<ChapterNote> _notes;
+    bool _isAmid = false; // the last one
+};
+
+} // namespace Code

@@ -1,0 +1,209 @@
+#include "economy/ICurrencyService.h"
+#include "reader/StoryReading.h"
+#include "save/IResetProgressService.h"
+#include "save/ISlotsService.h"
+#include "server/IAccountService.h"
+#include "tests/support/FindItem.h"
+#include "tests/support/StudioInWindow.h"
+
+using namespace Code;
+
+// The same in the window.
+TEST_F(GameTest, ARewrittenStoryIsReadOnFromItsPage)
+{
+    Studio studio({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}, {1003, 13}}}});
+    qputenv("LAMPLIGHT_CONTENT", studio.Folder().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    const QString toPage = "tap Фонарщица\nsee FullDescriptionStoryView\n", leave = "tap topPanel\ntap exit\nmenu\n";
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\n" + toPage +
+                     "tap play\ntap beginChapter\nsee Slide 11\nwait 3\ntap story\n"
+                     "see Slide 12\nwait 3\n" +
+                     leave));
+    studio.chapters[0].id = 999;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "see Сезон 1, серия 1 (1 из 1)\ntap play\nsee Slide 12\n" + leave));
+    studio.chapters[0].slides[1].id = 99;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "tap play\nsee Slide 99\n" + leave));
+    studio.chapters[0].isOpen = false;
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage + "see Читать\ntap play\nsee Slide 99\n"));
+}
+
+TEST_F(StudioInWindow, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
+{
+    Begin({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}}});
+    ASSERT_TRUE(Play("server fault user/add_chapter_bonus silence times 0\ntap story\nsee Slide 12\nwait 3\n"
+                     "tap story\nsee LastSlideScreen\nwait 15\ntap closeChapter\nmenu\n"));
+    studio->chapters[0].id = 999;
+    studio->Publish();
+    EXPECT_TRUE(Play("restart\nserver faults off\nsee Первая серия позади. Это вам за знакомство.\n"));
+}
+
+TEST_F(StudioInWindow, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}, {1004, 22}}}});
+    ASSERT_TRUE(Play("tap story\nsee Slide 12\nwait 3\n"));
+    studio->chapters[0].id = 999;
+    studio->Publish();
+    ASSERT_TRUE(Play("tap story\ntap Забрать\nwait 5\nsee Следующая серия\n"));
+    studio->chapters[1].isOpen = false;
+    studio->Publish();
+    EXPECT_TRUE(Play("tap continue\nsee Продолжение следует\ntap closeChapter\nmenu\n"));
+}
+
+namespace {
+
+// In the window, with a cup for the first chapter only.
+struct RewrittenInWindow : StudioInWindow
+{
+    void Begin(std::vector<Studio::Chapter> chapters)
+    {
+        StudioInWindow::Begin(std::move(chapters), "server balance coffee 1\n");
+    }
+    int Coffee()
+    {
+        Wait(Get<IAccountService>().UpdateAccount());
+        return Get<ICurrencyService>().softCurrencyProperty();
+    }
+    QString Price(const QString& button)
+    {
+        return FindItem(*game->Running().Window().contentItem(), button)->property("price").toString();
+    }
+    // What the same player does on another device.
+    void Elsewhere(const std::function<void(StoryReading&)>& act)
+    {
+        Preferences::FinishWriting();
+        const QTemporaryDir device;
+        const auto login = device.filePath("preferences.json");
+        QFile::copy(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/preferences.json", login);
+        auto& server = game->Server();
+        StoryReading other({.addresses = {server.Url(), {}, {}, {}, {server.ContentUrl()}}, .preferences = login});
+        Wait(other.Enter());
+        act(other);
+    }
+    void BeginAnewElsewhere()
+    {
+        Elsewhere([this](StoryReading& other) {
+            const StorySlot slot{Studio::Story, 1};
+            Wait(other.Services().Get<ISlotsService>().PrepareSlot(slot));
+            Wait(other.Services().Get<IResetProgressService>().ResetStoryProgress(slot));
+        });
+    }
+};
+
+// Slowly: what was asked for ahead when the chapter opened counts for a minute.
+const QString ReadTo12 = "tap story\nsee Slide 12\nwait 60\n";
+const QString FromEndToPage =
+    "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\ntap Фонарщица\nsee play\nwait 3\n";
+
+} // namespace
+
+TEST_F(RewrittenInWindow, TheEndOfAChapterLeadsOnToWhatItsCupHasPaid)
+{
+    for (const bool isSplit : {true, false}) {
+        SCOPED_TRACE(isSplit ? "its end is split off" : "it gets one more slide");
+        std::vector<Studio::Slide> slides{{1001, 11}, {1002, 12}};
+        if (isSplit)
+            slides.push_back({1003, 13});
+        Begin({{101, 1, true, slides}});
+        ASSERT_TRUE(Play(ReadTo12));
+        if (isSplit) {
+            studio->chapters[0].slides.pop_back();
+            studio->chapters.push_back({102, 2, true, {{1003, 13}}});
+        } else {
+            studio->chapters[0].slides.push_back({1003, 13});
+        }
+        studio->Publish();
+        if (isSplit)
+            ASSERT_TRUE(Play("restart\nmenu\ntap Фонарщица\ntap play\nsee Slide 12\nwait 3\n"));
+        EXPECT_TRUE(Play(QString("tap story\ntap Забрать\nwait 5\nserver balance coffee 0\ntap continue\n") +
+                         (isSplit ? "tap beginChapter\n" : "") + "see Slide 13\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+// The studio takes back what would have been free, while the page or the chapter's end stands open.
+TEST_F(RewrittenInWindow, NobodyPaysACupThatNoButtonHasNamed)
+{
+    for (const bool isAtEnd : {true, false}) {
+        SCOPED_TRACE(isAtEnd ? "at the chapter's end" : "on the story's page");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}, {1005, 22}}}});
+        studio->chapters[0].slides.push_back({1003, 13});
+        studio->Publish();
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
+        const QString button = isAtEnd ? "continue" : "play";
+        if (!isAtEnd)
+            ASSERT_TRUE(Play(FromEndToPage));
+        ASSERT_EQ(Price(button), "");
+        studio->chapters[0].slides.pop_back();
+        studio->Publish();
+        EXPECT_TRUE(Play("tap " + button + "\ngone LoadingScreen\nwait 5\nsee " + button + "\n"));
+        EXPECT_EQ(Coffee(), 1);
+        EXPECT_EQ(Price(button), "1");
+        EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 21\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+// The second chapter is offered.
+TEST_F(RewrittenInWindow, ACupOpensTheChapterThatItsButtonHasNamedOrNone)
+{
+    for (const bool isAtEnd : {true, false}) {
+        SCOPED_TRACE(isAtEnd ? "at the chapter's end" : "on the story's page");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}}}});
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
+        if (!isAtEnd)
+            ASSERT_TRUE(Play(FromEndToPage));
+        BeginAnewElsewhere();
+        const QString button = isAtEnd ? "continue" : "play";
+        EXPECT_TRUE(Play("tap " + button + "\ngone LoadingScreen\nwait 5\nsee " + button + "\n"));
+        EXPECT_EQ(Coffee(), 1);
+        EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 11\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+TEST_F(RewrittenInWindow, WhatCantBeReadAnyMoreOpensNothingElse)
+{
+    for (const bool isClosed : {true, false}) {
+        SCOPED_TRACE(isClosed ? "the studio has closed it" : "it was read on another device");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}}}});
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 2\ntap story\ntap Забрать\nwait 5\n" + FromEndToPage));
+        studio->chapters[1].isOpen = !isClosed;
+        studio->Publish();
+        if (!isClosed)
+            Elsewhere([this](StoryReading& other) {
+                for (const auto& story : other.GetStoriesWithChapters())
+                    if (story->id == Studio::Story)
+                        ASSERT_TRUE(Wait(other.Open(story)));
+                EXPECT_FALSE(Wait(other.Chapter().GoOn()));
+            });
+        EXPECT_TRUE(Play("tap play\ngone LoadingScreen\nsee Продолжение следует\ngone play\n"));
+    }
+}
+
+// Nothing of it can be begun any more, only read on.
+TEST_F(RewrittenInWindow, WhoChoosesAnotherSaveOfAClosedStoryGetsBackToTheirs)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}});
+    ASSERT_TRUE(Play("server premium 5000\ntap topPanel\ntap exit\nmenu\n"));
+    studio->chapters[0].isOpen = false;
+    studio->Publish();
+    EXPECT_TRUE(Play("restart\nmenu\ntap Фонарщица\nsee play\ntap storyContent1\ntap slot2\ntap Начать здесь\n"
+                     "see Скоро\ntap back\ngone FullDescriptionStoryView\ntap Взглянуть\nsee Скоро\n"
+                     "tap storyContent1\ntap slot1\nsee play\ntap play\ntap beginChapter\nsee Slide 11\n"));
+}
+
+TEST_F(RewrittenInWindow, WhoseStoryWasBegunAnewOnAnotherDeviceHearsThat)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
+    ASSERT_TRUE(Play(ReadTo12));
+    BeginAnewElsewhere();
+    EXPECT_TRUE(Play(
+        "tap story\nsee Вы начали заново на другом устройстве. Откройте историю ещё раз, чтобы продолжить "
+        "оттуда.\nwait 1\npicture begun_anew\ntap Понятно\nmenu\ntap Все истории\ntap Фонарщица\nsee play\nwait 3\n"
+        "picture nothing_begun\n"));
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "restart")->property("interactable").toBool());
+}
