@@ -35,7 +35,11 @@ Task<> RetryTurns::Next(Seconds askedAt, int failures, std::stop_token stop)
     const auto mayGo = [&] {
         return _returnedAt > begun || (isServerWell() ? Now() >= rested : place == _waiting.begin() && Now() >= _next);
     };
-    co_await WaitUntil(mayGo, stop);
+    const std::stop_source waiting; // which looks at all of the above, and ends before it
+    const auto end = [waiting] { std::stop_source(waiting).request_stop(); };
+    const std::stop_callback calledOff(stop, end);
+    const auto atTheEnd = qScopeGuard(end);
+    co_await WaitUntil(mayGo, waiting.get_token());
     if (!isServerWell())
         _next = Now() + PauseAfter(++_inVain);
 }
