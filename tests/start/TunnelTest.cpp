@@ -205,7 +205,7 @@ struct RandomDressedTunnelsTest : RandomTunnelsTest
             if (!isWell && loop.RealTime() > lastTunnel) {
                 Tell() << "all is well";
                 isWell = true;
-                end = loop.RealTime() + 5min;
+                end = loop.RealTime() + 20min; // with breaks, and much to put on
                 Calm();
             }
             ASSERT_LT(loop.RealTime(), end) << diary.str();
