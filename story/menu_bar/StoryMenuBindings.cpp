@@ -14,6 +14,7 @@ void BindStoryMenu(Container& scene)
 {
     Behaviour::Link<TopPanelAnimator>();
     scene.Bind<StoryCheatsService>();
+    scene.Bind<StoryUpperEdge>();
     BindStoryWidget<StoryScreenCheats, StoryScreenCheats>(scene);
     scene.Bind<StoryMenu>();
     scene.Bind<StoryRewindService>().As<IStoryRewindService>();

@@ -19,13 +19,17 @@ void TopPanelAnimator::StartHideTimer()
     _hiding = Tween()
                   .Wait(Seconds(_topPanelDelayBetweenFades))
                   .Then(Fade(0, Seconds(_topPanelFadeDuration)))
-                  .Then([this] { _contentCanvasGroup->SetBlocksTaps(false); })
+                  .Then([this] {
+                      _contentCanvasGroup->SetBlocksTaps(false);
+                      _edge->IsTaken = false;
+                  })
                   .Start(Life());
 }
 
 void TopPanelAnimator::StopHideTimer()
 {
     _hiding.Kill();
+    _edge->IsTaken = true;
     _contentCanvasGroup->SetShown(true);
 }
 
@@ -33,6 +37,7 @@ void TopPanelAnimator::OnShowPanelButtonPressed()
 {
     constexpr auto comingBack = 300ms;
     _hiding.Kill();
+    _edge->IsTaken = true;
     _contentCanvasGroup->SetBlocksTaps(true);
     _contentCanvasGroup->SetInteractable(false); // a second quick tap may be meant for the story, never for the exit
     _hiding = Fade(1, comingBack)

@@ -2,11 +2,18 @@
 
 #include "platform/Behaviour.h"
 #include "platform/CanvasGroup.h"
+#include "platform/Observable.h"
 #include "platform/Tween.h"
 
 namespace Code {
 
 class StoryCheatsService;
+
+// Whether the bar is there: what comes to the upper edge of the story makes room for it.
+struct StoryUpperEdge
+{
+    Observable<bool> IsTaken{true};
+};
 
 // The story's upper edge leaves the picture alone when nobody needs it, and comes back when it is touched.
 class TopPanelAnimator : public Behaviour
@@ -17,7 +24,11 @@ class TopPanelAnimator : public Behaviour
     Q_PROPERTY(double _topPanelDelayBetweenFades MEMBER _topPanelDelayBetweenFades)
     QML_ELEMENT
 public:
-    void Construct(StoryCheatsService* cheats) { _cheats = cheats; }
+    void Construct(StoryCheatsService* cheats, StoryUpperEdge& edge)
+    {
+        _cheats = cheats;
+        _edge = &edge;
+    }
 
     Q_INVOKABLE void OnShowPanelButtonPressed();
     void StartHideTimer();
@@ -31,6 +42,7 @@ private:
     Tween Fade(double alpha, Seconds duration);
 
     StoryCheatsService* _cheats = nullptr;
+    StoryUpperEdge* _edge = nullptr;
     CanvasGroup* _contentCanvasGroup = nullptr;
     double _topPanelFadeDuration = 1;
     double _topPanelDelayBetweenFades = 5;

@@ -61,7 +61,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     Forget(Save());
     Forget(LookForNext());
 
-    co_await story.Blackout().DoFade(1, 0s, 0.1s, 0.85s, Life());
+    co_await story.Blackout().DoFade(1, Stage::GreyTime, 0.1s, 0.85s, Life());
     _screen = &_screens->Create(story);
     _subscriptions += _screen->CloseClicked.Subscribe([this, leave] {
         AnalyticsEvent::OpenLastSlideCard("Close");

@@ -45,6 +45,8 @@ public:
     virtual bool IsChoosing() const = 0;
     // What is put there hangs below the line, which makes room for it.
     virtual QQuickItem& PlaceForAnswers() = 0;
+    // Something else is asked first; then they come up anew.
+    virtual void ShowAnswers(bool areShown) = 0;
     // Fades out, then closes. Close() of its element does it at once.
     virtual void HideReplica() = 0;
 };

@@ -44,6 +44,7 @@ public:
     void SetSpeakerName(const QString& name);
     // None without a line.
     QQuickItem* PlaceForAnswers() const { return _line ? &_line->PlaceForAnswers() : nullptr; }
+    void ShowAnswers(bool areShown) { _line->ShowAnswers(areShown); }
 
 private:
     void BuildReplica(bool isRebuilt, bool withAnimation);

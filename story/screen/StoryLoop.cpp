@@ -240,12 +240,14 @@ Task<bool> StoryLoop::TryToShow(std::shared_ptr<SlideModel> slide)
 // Where the slide wants one: below its line, as often as that is built.
 void StoryLoop::AskForHeroName()
 {
-    const bool isAsked = _display->IsComplete() && _display->Current()->can_rename;
+    const bool isAsked =
+        _display->IsComplete() && _display->Current()->can_rename && _display->Current()->id != _namedAt;
     auto* place = isAsked && _open->CanChangeHeroName() && _nameFields ? _line->PlaceForAnswers() : nullptr;
     if (!place)
         return;
     auto& field = _nameFields->Create(*place);
     _nameField = &field;
+    _line->ShowAnswers(false);
     _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
     _subscriptions += field.NamedEvent.Subscribe([this] { TakeHeroName(); });
 }
@@ -253,10 +255,11 @@ void StoryLoop::AskForHeroName()
 // It counts. The slide that follows comes by itself, unless an answer leads there.
 void StoryLoop::TakeHeroName()
 {
-    if (_line->HasChoices())
-        ElementOf(*_nameField).Close();
-    else
-        Forget(GoToNextSlide());
+    if (!_line->HasChoices())
+        return Forget(GoToNextSlide());
+    _namedAt = _display->Current()->id;
+    ElementOf(*_nameField).Close();
+    _line->ShowAnswers(true);
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
@@ -310,8 +313,10 @@ Task<> StoryLoop::GoToNextSlide()
     auto& slide = *_display->Current();
     if (std::exchange(slide.IsWardrobeChoice, false))
         co_await _wardrobe->Choose(_display->Current());
-    if (slide.IsLastSlide())
+    if (slide.IsLastSlide()) {
+        _line->Remove();
         co_return co_await _ending->Show(*_screen, [this] { Forget(BackToMainMenuAsync()); });
+    }
     const auto* next = _navigation->CalcNextSlide(slide);
     if (!next) {
         Log::Error(QString("Slide %1 leads nowhere").arg(slide.id));

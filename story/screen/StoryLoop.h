@@ -134,6 +134,7 @@ private:
     Ref<StoryScreenViewModelBinding> _screen;
     Ref<IPopupController> _popupController;
     Ref<IChangeHeroNameWidget> _nameField;
+    int _namedAt = 0; // the slide whose answers they have come to by that
     ChapterProgressTracker::SlidesById _slides;
     std::weak_ptr<const void> _hold, _cover;
     StoryHold _hiddenWindow, _underPopup;

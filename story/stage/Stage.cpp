@@ -82,7 +82,7 @@ void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
 
 void Stage::TurnGrey()
 {
-    _background->SetPostProcessEffect(EffectsParamsBuilder::WithGrayscale({}, 1, 1));
+    _background->SetPostProcessEffect(EffectsParamsBuilder::WithGrayscale({}, 1, GreyTime.count()));
     _background->setEnabled(false);
 }
 

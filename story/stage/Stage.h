@@ -32,6 +32,7 @@ public:
     void UpdateParticles(const BackgroundParticlesArgs& args) const;
     void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }
     void HideVignette(bool isHidden) { _effectManager->Hide(isHidden); }
+    static constexpr Seconds GreyTime = 1s;
     // At a chapter's end: nothing moves any more, either. The next slide brings both back.
     void TurnGrey();
 

@@ -117,6 +117,15 @@ TEST_F(WardrobeRulesTest, ASlideOffersTheNewestFirst)
     }
 }
 
+TEST_F(WardrobeRulesTest, OnlyTheHerosListLeavesHiddenPiecesOut)
+{
+    for (const bool isHero : {true, false}) {
+        closet.IsHero = isHero;
+        EXPECT_EQ(
+            IdsOf(closet.GetOfferedPieces({Free, Hidden}, false, true)), isHero ? Ids{Free} : (Ids{Free, Hidden}));
+    }
+}
+
 TEST_F(WardrobeRulesTest, TheButtonSaysHowAPieceIsHad)
 {
     using enum WardrobeOffer;

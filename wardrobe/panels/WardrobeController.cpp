@@ -160,10 +160,12 @@ bool WardrobeController::AsksForDonuts(const SlideModel& slide) const
         const WardrobeItemsService clothes(tab, *_sources);
         const auto [items, defaultItem] = clothes.FindStock(*wearer);
         const WardrobeCloset closet{.DefaultItem = defaultItem,
-            .IsPurchased = [&](const auto& item) { return clothes.CheckItemIsPurchased(item); }};
+            .IsPurchased = [&](const auto& item) { return clothes.CheckItemIsPurchased(item); },
+            .IsHero = wearer->Main};
         return std::ranges::any_of(FindAll(items, offer.*clothes.Kind().Offered), [&](const auto& item) {
             const auto piece = closet.Describe(item);
-            return !item->IsHidden && piece.Offer == WardrobeOffer::Buy && piece.Currency == WardrobeCurrency::Donut;
+            return closet.IsListed(*item) && piece.Offer == WardrobeOffer::Buy &&
+                   piece.Currency == WardrobeCurrency::Donut;
         });
     });
 }

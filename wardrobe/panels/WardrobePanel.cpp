@@ -37,7 +37,8 @@ void WardrobePanel::ResetData()
 
 bool WardrobePanel::HasItems() const
 {
-    return std::ranges::any_of(_items.Items(), [](const auto& item) { return !item->IsHidden; });
+    return std::ranges::any_of(
+        _items.Items(), [closet = GetCloset()](const auto& item) { return closet.IsListed(*item); });
 }
 
 void WardrobePanel::PrepareDataForFreeWardrobe()
@@ -84,6 +85,7 @@ WardrobeCloset WardrobePanel::GetCloset() const
                 });
             },
         .IsGoldRush = _wardrobe->IsGoldRush(),
+        .IsHero = !_items.Character() || _items.Character()->Main,
     };
 }
 

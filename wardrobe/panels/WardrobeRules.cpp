@@ -40,7 +40,7 @@ Shared<BaseWardrobeItemModel> WardrobeCloset::GetCurrentSavedOrDefault() const
 
 bool WardrobeCloset::CheckItemIsAvailable(const BaseWardrobeItemModel& item) const
 {
-    if (IsExcluded(item) || item.IsHidden || (IsGoldRush && item.Price > 0 && !IsTheirs(item)))
+    if (IsExcluded(item) || !IsListed(item) || (IsGoldRush && item.Price > 0 && !IsTheirs(item)))
         return false;
     return IsPurchased(item) || IsPassed(item);
 }
@@ -55,9 +55,9 @@ WardrobePieces WardrobeCloset::GetFreePieces() const
         if (IsPurchased(*item) && CheckItemIsAvailable(*item))
             AddOnce(pieces, item);
     for (const auto& item : Items)
-        if (item->Outfit.IsOutfit && !item->IsHidden)
+        if (item->Outfit.IsOutfit && IsListed(*item))
             AddOnce(pieces, item);
-    if (pieces.empty() && DefaultItem && !DefaultItem->IsHidden)
+    if (pieces.empty() && DefaultItem && IsListed(*DefaultItem))
         pieces.push_back(DefaultItem);
     return pieces;
 }
@@ -66,10 +66,10 @@ WardrobePieces WardrobeCloset::GetOfferedPieces(const std::vector<int>& ids, boo
 {
     WardrobePieces pieces;
     if (const auto current = isWithCurrent && !ids.empty() ? GetCurrentSavedOrDefault() : nullptr;
-        current && !IsExcluded(*current) && !current->IsHidden)
+        current && !IsExcluded(*current) && IsListed(*current))
         pieces.push_back(current);
     for (const int id : ids) {
-        if (const auto item = FindById(Items, id); item && !item->IsHidden)
+        if (const auto item = FindById(Items, id); item && IsListed(*item))
             AddOnce(pieces, item);
         else if (!item)
             Log::Error(QString("A slide offers %1, which nobody has").arg(id));

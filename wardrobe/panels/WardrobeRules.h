@@ -22,6 +22,7 @@ struct WardrobeCloset
     Test IsPurchased = [](const auto&) { return false; }; // by itself, or in an outfit
     Test IsPassed = [](const auto&) { return true; };     // the piece's conditions
     bool IsGoldRush = false;
+    bool IsHero = true; // whose hidden pieces are never offered; others' list is as its writer wrote it
 
     // For good, and so it costs nothing, whatever outfit contains it.
     bool IsTheirs(const BaseWardrobeItemModel& item) const;
@@ -31,6 +32,7 @@ struct WardrobeCloset
     Shared<BaseWardrobeItemModel> GetCurrentSavedOrDefault() const;
     // By the content, which has no say in what is bought.
     bool IsExcluded(const BaseWardrobeItemModel& item) const { return item.Excluded && !IsPurchased(item); }
+    bool IsListed(const BaseWardrobeItemModel& item) const { return !IsHero || !item.IsHidden; }
     bool CheckItemIsAvailable(const BaseWardrobeItemModel& item) const;
 
     // Without a slide that asks: what is theirs, what they could buy, and what belongs to an outfit.

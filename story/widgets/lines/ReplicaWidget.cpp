@@ -128,6 +128,14 @@ void ReplicaWidget::CreateChoicesWidgets()
     }
 }
 
+void ReplicaWidget::ShowAnswers(bool areShown)
+{
+    for (auto* widget : _choosesWidgets)
+        widget->setVisible(areShown);
+    if (areShown)
+        Forget(LetLook(*_canvasGroup, TimeToLook, Life()));
+}
+
 void ReplicaWidget::StartClock()
 {
     if (!_args.IsRebuilt)

@@ -1,12 +1,13 @@
 #include "story/widgets/popups/PopupController.h"
 
 #include "platform/Tween.h"
+#include "story/menu_bar/TopPanelAnimator.h"
 #include "story/rewind/StoryRewindService.h"
 
 namespace Code {
 
 void PopupController::Construct(PopupWindowSystem::Factory& popupWindowFactory,
-    IconPopupWindowSystem::Factory& iconPopupWindowFactory, StoryRewindService* rewind)
+    IconPopupWindowSystem::Factory& iconPopupWindowFactory, StoryRewindService* rewind, StoryUpperEdge* edge)
 {
     _popupWindowFactory = &popupWindowFactory;
     _iconPopupWindowFactory = &iconPopupWindowFactory;
@@ -14,6 +15,11 @@ void PopupController::Construct(PopupWindowSystem::Factory& popupWindowFactory,
         _subscriptions += rewind->IsPanelVisible.Watch([this](bool isVisible) {
             _isLowered = isVisible;
             emit isLoweredChanged();
+        });
+    if (edge)
+        _subscriptions += edge->IsTaken.Watch([this](bool isTaken) {
+            _isBelowBar = isTaken;
+            emit isBelowBarChanged();
         });
 }
 
