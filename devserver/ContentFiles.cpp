@@ -28,6 +28,13 @@ Answer FileOf(const QByteArray& bytes, const QByteArray& type)
         .headers = {{"Content-Security-Policy", "sandbox"}, {"X-Content-Type-Options", "nosniff"}}};
 }
 
+// Whoever has this version needn't have it sent again.
+Answer Marked(Answer answer)
+{
+    answer.headers["ETag"] = '"' + QCryptographicHash::hash(answer.body, QCryptographicHash::Sha1).toHex() + '"';
+    return answer;
+}
+
 } // namespace
 
 const Json::Value* FindById(const Json::Value& list, int id)
@@ -42,9 +49,9 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
     if (!locale.isEmpty() && locale != "ru")
         for (const auto& language : {locale, QString("en")})
             if (const auto text = ReadInside(data, path + '.' + language + ".json"))
-                return {.body = *text, .headers = {{"Content-Language", language.toLatin1()}}};
+                return Marked({.body = *text, .headers = {{"Content-Language", language.toLatin1()}}});
     if (const auto text = ReadInside(data, path + ".json"))
-        return {.body = *text, .headers = {{"Content-Language", "ru"}}};
+        return Marked({.body = *text, .headers = {{"Content-Language", "ru"}}});
     // A story without glossary or items: its kind is there, this list is empty.
     const auto kind = path.section('/', 0, 0);
     if (path.contains('/') && !kind.startsWith('.') && QDir(data + kind).exists())
@@ -81,9 +88,7 @@ Answer ContentFiles::Media(const QString& path) const
     if (!bytes)
         throw Refusal(404, "there is no file " + path);
     static const QMimeDatabase types;
-    auto answer = FileOf(*bytes, types.mimeTypeForFile(path, QMimeDatabase::MatchExtension).name().toLatin1());
-    answer.headers["ETag"] = '"' + QCryptographicHash::hash(*bytes, QCryptographicHash::Sha1).toHex() + '"';
-    return answer;
+    return Marked(FileOf(*bytes, types.mimeTypeForFile(path, QMimeDatabase::MatchExtension).name().toLatin1()));
 }
 
 Answer ContentFiles::Delivery(const QString& path) const

@@ -9,6 +9,7 @@
 #include "server/IConnect.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+#include "server/KnownAnswer.h"
 #include "server/WebRequest.h"
 
 namespace Code {
@@ -301,7 +302,8 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
             process->Data.IsRepeated() ? process->Data.MaxAttempts : std::min(process->Data.MaxAttempts, MostAtOnce),
         .RetryNonIdempotent = process->Data.IsResendAfterError,
         .Read = process->Data.Read,
-        .BeforeNext = [=, this](auto last, auto next) { return WaitForNext(process, last, std::move(next)); }};
+        .BeforeNext = [=, this](auto last, auto next) { return WaitForNext(process, last, std::move(next)); },
+        .Known = isPost ? nullptr : FindKnown(process->Url)};
     // A login finds who was here before. Of somebody new the server might make two.
     if (!isPost || (IsLogin(process->Url) && _authService->GetAuthStatus() != AuthStatus::None))
         options.AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence);
@@ -326,6 +328,20 @@ Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_t
         co_await _connect->Turns.Next(last.AskedAt, isOnlyLate ? 0 : process->Failures, stop);
     else
         co_await DelayRealtime(std::min(RetryTurns::PauseAfter(process->Failures), Seconds(1s)), stop); // it ends soon
+}
+
+// They are asked for several times while a chapter opens, and at its end.
+std::shared_ptr<KnownAnswer> RequestService::FindKnown(const QString& url)
+{
+    constexpr size_t most = 8;
+    if (!url.contains("/Slides/"))
+        return nullptr;
+    if (_slides.size() >= most && !_slides.contains(url))
+        _slides.clear();
+    auto& known = _slides[url];
+    if (!known)
+        known = std::make_shared<KnownAnswer>();
+    return known;
 }
 
 Task<> RequestService::MoveToMirror(Process process)

@@ -14,6 +14,7 @@ class IAuthService;
 class IConnect;
 class INetworkService;
 class INetworkWarningManager;
+class KnownAnswer;
 struct WebFailure;
 struct WebOptions;
 
@@ -59,6 +60,7 @@ private:
     Task<> KeepBannedUser(std::stop_token stop);
     void TellPlayer(const RequestProcess& process, int code);
     void ReportFailure(RequestProcess& process, const HttpAnswer& answer);
+    std::shared_ptr<KnownAnswer> FindKnown(const QString& url);
     static bool MayResend(const RequestProcess& process, const HttpAnswer& answer);
     HttpRequest Build(RequestProcess& process) const;
     void LeavePlayer(const QString& token);
@@ -79,7 +81,8 @@ private:
         Seconds AskedAt;
         Task<HttpAnswer> Answer;
     };
-    std::map<QString, Ahead> _ahead; // by address
+    std::map<QString, Ahead> _ahead;                         // by address
+    std::map<QString, std::shared_ptr<KnownAnswer>> _slides; // of the chapters that were asked for last, by address
     LoginRenewal _login;
     QString _token;
     Subscription _tokenChange, _networkChange;

@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/AnswerMeaning.h"
+#include "server/KnownAnswer.h"
 
 #include <QScopeGuard>
 
@@ -51,7 +52,7 @@ Task<HttpAnswer> SendBesideSilence(
     const auto end = qScopeGuard([&] { first.request_stop(), second.request_stop(); });
     const auto send = [&](HttpRequest one, std::stop_token life, bool Progress::* comes) {
         one.Began = [=] { (*progress).*comes = true; };
-        const auto sending = Send(std::move(one), std::move(life));
+        const auto sending = KnownAnswer::Ask(options.Known, std::move(one), std::move(life));
         sending.WhenDone([=] {
             (*progress).*comes = false;
             if (sending.IsFailed())
@@ -123,9 +124,11 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
         const bool isAskedAgain =
             options.AskAgainAfter > 0s && !request.IsSentOnce && options.ConnectTimeout > options.AskAgainAfter;
         auto answer = OfServer(co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, stop)
-                                                      : Send(std::move(request), stop)));
+                                                      : KnownAnswer::Ask(options.Known, std::move(request), stop)));
         if (answer.IsSuccess())
             answer = co_await TakeIn(std::move(answer), options.Read, stop);
+        if (answer.IsSuccess() && options.Known)
+            options.Known->Keep(answer);
         if (answer.IsSuccess())
             co_return answer;
 

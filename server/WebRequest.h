@@ -14,6 +14,8 @@ struct LastingError : JsonError
 // After which the player may hear of it, and another mirror is looked for.
 constexpr Seconds LongSilence = 10s;
 
+class KnownAnswer;
+
 // Why a request is sent again.
 struct WebFailure
 {
@@ -35,6 +37,7 @@ struct WebOptions
     std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
     // Awaited before each further one.
     std::function<Task<>(WebFailure last, std::stop_token stop)> BeforeNext{};
+    std::shared_ptr<KnownAnswer> Known{}; // of a question whose answer is large, and seldom changes
 };
 
 // A good answer becomes a failure when `read` throws. It may run on a worker.

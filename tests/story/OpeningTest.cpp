@@ -112,6 +112,15 @@ TEST_F(OpeningTest, AChapterOpensWithoutPicturesThatDontCome)
     }
 }
 
+TEST_F(OpeningTest, ItsSlidesComeOnceUnlessTheyHaveChanged)
+{
+    ASSERT_TRUE(Play("tap Все истории\ntap Фонарщица\nwait 3\ntap play\ntap beginChapter\nsee phrase\nslide 101087\n"
+                     "wait 6\ntap story\nsee LastSlideScreen\nwait 3\n"));
+    const auto requests = game->Server().Requests();
+    const auto isSent = [](const auto& one) { return one.path.contains("Slides/101") && one.status == 200; };
+    EXPECT_EQ(std::ranges::count_if(requests, isSent), 1);
+}
+
 TEST_F(OpeningTest, ABrokenChapterLeavesTheOthersReadable)
 {
     Choose(1);
@@ -144,7 +153,7 @@ TEST_F(OpeningTest, AStoryThatWasLeftIsGone)
     const std::pair<QString, QString> ways[] = {
         {"tap Последний трамвай\n" + begin + "slide 401006\n", leave},
         {"tap Письма с орбиты\n" + begin + "slide 201019\n", leave},
-        {"tap Фонарщица\n" + begin + "slide 101073\n", leave},
+        {"tap Фонарщица\n" + begin + "slide 101087\n", leave},
         {"tap Фонарщица\ntap play\nsee phrase\nslide 101087\nwait 6\ntap story\ntap Забрать\n", "tap closeChapter\n"},
     };
     for (const auto& [in, out] : ways) {
