@@ -1,5 +1,6 @@
 #include "wardrobe/panels/WardrobePanel.h"
 
+#include "characters/CharacterModel.h"
 #include "characters/LookLists.h"
 #include "economy/IInGamePurchasesService.h"
 #include "story/gameplay/IRelationController.h"
