@@ -24,7 +24,7 @@ constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds ShortestSilence = 3s;  // before a question is asked again
 constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
 constexpr Seconds LongestAhead = 1min;
-constexpr Seconds LongestWait = 20s; // until the player hears of it
+constexpr Seconds WaitBeforeWarning = 20s; // until the player hears of it
 
 // The login's own requests can't wait for a login.
 bool IsLogin(const QString& url)
@@ -419,7 +419,7 @@ void RequestService::TellPlayer(const RequestProcess& process, int code)
 {
     const auto waited =
         FrameLoop::Current().RealTime() - process.FirstAskedAt.value_or(FrameLoop::Current().RealTime());
-    const int patience = int(waited / LongestWait * INetworkWarningManager::MaxRequestsCount);
+    const int patience = int(waited / WaitBeforeWarning * INetworkWarningManager::MaxRequestsCount);
     if (process.Data.IsNeedShowError)
         _networkWarningManager->ShowRequestErrorWidget(process.Data.Url, std::max(process.Failures, patience), code);
 }
