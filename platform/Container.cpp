@@ -17,6 +17,7 @@ std::shared_ptr<Container> Container::Create(std::shared_ptr<Container> outer)
 Container::~Container()
 {
     Dispose();
+    _memory.request_stop();
     for (auto* object : std::views::reverse(_made)) {
         object->instance.reset();
         object->memory.reset();
@@ -50,7 +51,8 @@ void Container::Dispose()
         } catch (const std::exception& error) {
             Log::Error(error.what());
         }
-    _memory.request_stop();
+    if (_outer) // a scene's waits end before what it has on the screen goes; the application goes as a whole
+        _memory.request_stop();
 }
 
 void Container::ThrowUnbound(std::string_view wanted, std::string_view asker)

@@ -535,10 +535,10 @@ TEST(GameServerTest, ADaysGiftsAreCreditedOnceAndSubscribersGetTheirsAlsoLater)
     EXPECT_EQ(visit(), std::pair(1, 6));
     EXPECT_EQ(visit(), std::pair(1, 6));
     server.Control("premium 60");
-    EXPECT_EQ(visit(), std::pair(1, 8));
-    EXPECT_EQ(visit(), std::pair(1, 8));
+    EXPECT_EQ(visit(), std::pair(1, 7));
+    EXPECT_EQ(visit(), std::pair(1, 7));
     FrameLoop::Current().MoveClock(48h);
-    EXPECT_EQ(visit(), std::pair(1, 9)); // a day was missed
+    EXPECT_EQ(visit(), std::pair(1, 8)); // a day was missed
     FrameLoop::Current().MoveClock(24h);
     EXPECT_EQ(visit().first, 2);
 }

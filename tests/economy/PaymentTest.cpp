@@ -164,7 +164,7 @@ TEST_F(PaymentTest, TheNextPlayerDoesntPayForTheLastOnesTap)
 {
     requests.Answers = {{"decrease_check", {{200, R"({"price": 25, "currency": 1, "available": true})"}}},
         {"decrease_new", {{200, BalanceAfter}}}};
-    requests.Late = 1s;
+    requests.Late = 0.1s;
     const auto payment = Pay(gown);
     account.UserId = "next";
     EXPECT_THROW(Run(payment), Cancelled);
