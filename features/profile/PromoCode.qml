@@ -10,6 +10,11 @@ PromoCodeBehaviour {
     implicitHeight: panel.height
     onAccepted: field.clear()
 
+    function sendTyped() {
+        field.finish();
+        send(field.text);
+    }
+
     Panel {
         id: panel
         width: parent.width
@@ -42,7 +47,7 @@ PromoCodeBehaviour {
             mistake: code.isTooLong ? Localisation.text("PromoCode.TooLong") : ""
             input.readOnly: code.isSending
             input.inputMethodHints: Qt.ImhNoAutoUppercase
-            onAccepted: code.send(typed)
+            onAccepted: code.sendTyped()
         }
 
         GameButton {
@@ -56,7 +61,7 @@ PromoCodeBehaviour {
             busy: code.isSending
             interactable: field.typed !== "" && !code.isSending
             text: Localisation.text("PromoCode.Take")
-            onClicked: code.send(field.typed)
+            onClicked: code.sendTyped()
         }
     }
 }

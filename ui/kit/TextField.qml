@@ -25,6 +25,12 @@ Item {
     function clear() {
         input.clear();
     }
+    // The word that the keyboard keeps apart belongs to the text from now on: it outlasts a field that is closed.
+    function finish() {
+        const whole = typed;
+        clear();
+        text = whole;
+    }
 
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: box.height + (mistake !== "" ? explanation.height + 12 : 0)
