@@ -74,7 +74,8 @@ public:
         const int slide = SlideOf(Last());
         const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
         const bool isThere = own && !own->IsEmpty() && (own->isEnabled || !isDone);
-        if (isThere && (!Read.IsKnown(own) || Has(*own, slide)))
+        const bool isPassedOver = isDone && slide <= 0; // without having been read
+        if (isThere && (isPassedOver || !Read.IsKnown(own) || Has(*own, slide)))
             return {own, slide};
         End end{.Gone = note.Read.Count()};
         const int number = own ? own->order : note.Number;

@@ -28,6 +28,7 @@ struct StoryCardTest : ContentTest
 
     StoryCardTest()
     {
+        slotsService.numbers = {{51, 1}, {52, 2}, {54, 4}};
         statuses.Construct(chapters);
         cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories, media);
     }
@@ -100,13 +101,14 @@ TEST_F(StoryCardTest, WhoseChapterIsGoneReadsOnFromItsNumberOrWaits)
              Case{2, false, Progress, 52, "Сезон 2, серия 2 (2 из 3)"},
              Case{1, true, Progress, 52, "Сезон 2, серия 2 (2 из 3)"},
              Case{2, true, ReadExistFurther, 52, "Сезон 2, серия 2 (2 из 3)"},
-             Case{3, false, Progress, 53, "Сезон 1, серия 3 (3 из 3)"},
+             Case{3, false, ReadExistFurther, 53, "Сезон 1, серия 3 (3 из 3)"},
              Case{5, false, ReadExistFurther, 54, "Сезон 1, серия 5 (5 из 5)"},
          })
     {
         SCOPED_TRACE(testing::Message() << number << isDone);
         slotsService.chapters[5] = {99};
         slotsService.numbers[99] = number;
+        slotsService.following[99] = number < 4 ? 51 + number : 0;
         slotsService.done = isDone ? std::set{99} : std::set<int>();
         const auto card = Build(5);
         EXPECT_EQ(card->StoryUserStatus, status);

@@ -17,7 +17,7 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
     component.setData(R"(
         import QtQuick
         Window { visible: true; width: 400; height: 400
-            Text { id: answer; visible: field.text == "Vera" && area.taps == 1; text: "Hello, <b>Vera</b>" }
+            Text { id: answer; visible: field.displayText == "Vera" && area.taps == 1; text: "Hello, <b>Vera</b>" }
             TextInput { id: field; objectName: "Name"; y: 100; width: 200; height: 50 }
             MouseArea { id: area; objectName: "Greet"; y: 200; width: 100; height: 50; property int taps: 0; onClicked: ++taps }
             MouseArea { id: moved; objectName: "Move me"; x: 300; y: 100; width: 50; height: 50

@@ -33,8 +33,8 @@ struct Finger
 // What a touch screen tells at once of all fingers that lie on it.
 inline void Touch(QQuickWindow& window, const std::vector<Finger>& fingers, quint64 milliseconds = 0)
 {
-    static const QPointingDevice screen("screen", 1, QInputDevice::DeviceType::TouchScreen,
-        QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 10, 0);
+    static const auto& screen = *new QPointingDevice("screen", 1, QInputDevice::DeviceType::TouchScreen,
+        QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 10, 0); // Qt's own list may go first
     QList<QEventPoint> points;
     for (const auto& [id, state, at] : fingers)
         points << QEventPoint(id, state, at, at);

@@ -89,6 +89,7 @@ TEST_F(GameUpdateTest, TooOldStaysSoHoweverLateItIsSaidAndWhateverFailsThen)
     StepFor(1s);
     EXPECT_THAT(Shown(app->Get<UICanvasOverlay>()), testing::ElementsAre("popup")) << "a second one";
     slow.Dispose();
+    app->Dispose(); // its popup knows it
 }
 
 TEST_F(GameUpdateTest, ABuildForNoStoreNeverWaits)

@@ -13,7 +13,7 @@ struct FakeSlots : ISlotsService, INewChapters
 {
     int activeSlot = 1;
     mutable std::map<int, std::vector<int>> chapters; // story → saved chapters, the last one played last
-    std::map<int, int> numbers;                       // of chapters that are no longer there
+    std::map<int, int> numbers, following;            // by the saved chapter
     std::set<int> done;
     std::optional<CostumesSaveData> costumes, friendsCostumes;
     std::optional<HairStylesSaveData> hairStyles, friendsHairStyles;
@@ -65,8 +65,16 @@ struct FakeSlots : ISlotsService, INewChapters
     {
         return chapters[slot.StoryId].empty() ? 0 : chapters[slot.StoryId].back();
     }
-    int GetChapterNumber(StorySlot, int chapterId) const override { return numbers.at(chapterId); }
-    int GetFollowingChapter(StorySlot, int) const override { return 0; }
+    int GetChapterNumber(StorySlot, int chapterId) const override
+    {
+        const auto number = numbers.find(chapterId);
+        return number == numbers.end() ? 0 : number->second;
+    }
+    int GetFollowingChapter(StorySlot, int chapterId) const override
+    {
+        const auto next = following.find(chapterId);
+        return next == following.end() ? 0 : next->second;
+    }
     int GetNextButOne(StorySlot, int) const override { return 0; }
     std::vector<ChapterNote> GetNotes(StorySlot) const override { return {}; }
     std::optional<FinishedPart> GetFinishedPart(StorySlot, int) const override { return {}; }

@@ -123,6 +123,7 @@ struct GameplayServiceTest : ContentTest
         Wait(stories.FillStoriesModels(nullptr, {}, {}));
         errors.clear();
         Wait(gameplay.InitStory(stories.GetStoryModelById(5), {5, 1}));
+        slotsService.numbers = {{51, 1}, {52, 2}, {53, 3}};
     }
     bool Load(bool isWardrobe = false) { return Wait(gameplay.LoadStory({isWardrobe})); }
 };
