@@ -89,9 +89,9 @@ TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
     EXPECT_THAT(
         *slide.character.GetImagesByLayerOrNull(CharacterLayerEnum::Body), ElementsAre(OrderedImagePath{{}, 5}));
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2));
-    EXPECT_THAT(
-        errors, UnorderedElementsAre(AllOf(HasSubstr("Chapter 10, slide 1"), HasSubstr("costume has no options")),
-                    HasSubstr("the word \"hat\""), HasSubstr("there are none"), HasSubstr("the sound lost")));
+    EXPECT_THAT(errors,
+        ElementsAre(HasSubstr("the sound lost"), HasSubstr("the word \"hat\""),
+            AllOf(HasSubstr("Chapter 10, slide 1"), HasSubstr("costume has no options")), HasSubstr("there are none")));
     OpenStory(false);
     EXPECT_EQ(Load(R"([{"id": 1, "character": {"id": 7, "sprite": ""}}])")->at(0)->character.id, 7);
 }
@@ -103,8 +103,9 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2, 0));
     EXPECT_EQ(slides->at(0)->childs.size(), 1);
     EXPECT_FALSE(slides->at(1)->IsLastSlide()) << "the way on is missing: that is no end";
-    EXPECT_THAT(errors, UnorderedElementsAre(HasSubstr("childs.id: leads to slide 99, which doesn't exist, and 1 more"),
-                            HasSubstr("slide 2, id: the id is repeated")));
+    EXPECT_THAT(errors,
+        ElementsAre(HasSubstr("slide 2, id: the id is repeated"),
+            "[SlidesModelService] Chapter 10, slide 1, childs.id: leads to slide 99, which doesn't exist, and 1 more"));
     EXPECT_THROW(Load(R"([{"id": 1}, {"id": [2]}])"), std::runtime_error);
     EXPECT_EQ(Load(""), nullptr);
 }
