@@ -55,10 +55,10 @@ TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
          "see DailyBonusWidget\ntap close\ngone DailyBonusWidget\nserver premium 0\nserver fault get_premium silence "
          "times 0\nrestart\n" +
          InMenu + Open + "tap slot3\ntap Открыть за 30\n");
-    Play(
-        "see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\ntap Понятно\ngone popup\n"
-        "server faults off\ntap slot3\ntap Открыть за 30\nsee Цена изменилась. Взгляните ещё раз, прежде чем платить.\n"
-        "tap Понятно\ngone popup\ntap slot3\nsee Открыть за 40");
+    Play("see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\ntap Понятно\ngone popup\n"
+         "server premium 5000\nserver faults off\nwait 15\nserver premium 0\ntap slot4\ntap Открыть за 30\n"
+         "see Цена изменилась. Взгляните ещё раз, прежде чем платить.\ntap Понятно\ngone popup\n"
+         "tap slot3\nsee Открыть за 40");
 }
 
 TEST_F(SlotStripTest, WhoCantPayIsMadeTheOfferAndWithoutAClearAnswerNone)

@@ -24,7 +24,8 @@ struct StartTest : GameTest
 
 struct LoginFault
 {
-    QString Fault, Login, Account; // what follows it in a request of auth/…, and in that of the account
+    // What follows it in a request of auth/…, the first time and later, and in that of the account.
+    QString Fault, FirstLogin = InMenu, Login = InMenu, Account = InMenu;
 
     friend void PrintTo(const LoginFault& one, std::ostream* to) { *to << one.Fault.toStdString(); }
 };
@@ -34,7 +35,7 @@ struct LoginFaultTest : StartTest, testing::WithParamInterface<LoginFault>
 
 const QString Refused = "see Войти не получилось. Попробуйте ещё раз.\n"
                         "gone Войти не получилось. Попробуйте ещё раз.\n",
-              Again = Refused + ComeIn, Banned = "see Обратите внимание\n";
+              Again = Refused + "tap Вернуться в свой профиль\n" + InMenu, Banned = "see Обратите внимание\n";
 
 } // namespace
 
@@ -78,8 +79,8 @@ TEST_F(StartTest, AGuestComesInAndTheNextTimeByThemselves)
 // next.
 TEST_P(LoginFaultTest, IsToldOrMended)
 {
-    const auto& [fault, login, account] = GetParam();
-    ASSERT_TRUE(Play("see Войти как гость\nserver fault auth/login " + fault + "\ntap Войти как гость\n" + login));
+    const auto& [fault, firstLogin, login, account] = GetParam();
+    ASSERT_TRUE(Play("see Войти как гость\nserver fault auth/login " + fault + "\ntap Войти как гость\n" + firstLogin));
     if (login == Banned)
         ASSERT_TRUE(Play("restart\n" + ComeIn));
     for (const QString path : {"auth/check_deviceid", "auth/login", "account/get"}) {
@@ -90,10 +91,9 @@ TEST_P(LoginFaultTest, IsToldOrMended)
 }
 
 INSTANTIATE_TEST_SUITE_P(All, LoginFaultTest,
-    testing::Values(LoginFault{"403", Again, InMenu}, LoginFault{"423", Banned, Banned},
-        LoginFault{"429", InMenu, InMenu}, LoginFault{"502", InMenu, InMenu}, LoginFault{"badjson", InMenu, InMenu},
-        LoginFault{"{}", InMenu, InMenu}, LoginFault{"page", InMenu, InMenu}, LoginFault{"silence", InMenu, InMenu},
-        LoginFault{"half", InMenu, InMenu}, LoginFault{"hangup", InMenu, InMenu}),
+    testing::Values(LoginFault{"403", Refused + ComeIn, Again}, LoginFault{"423", Banned, Banned, Banned},
+        LoginFault{"429"}, LoginFault{"502"}, LoginFault{"badjson"}, LoginFault{"{}"}, LoginFault{"page"},
+        LoginFault{"silence"}, LoginFault{"half"}, LoginFault{"hangup"}),
     [](const auto& one) { return one.param.Fault == "{}" ? "Fault_empty" : "Fault_" + one.param.Fault.toStdString(); });
 
 TEST_F(StartTest, AnExpiredLoginIsRenewedOrLeadsToTheLoginScreen)
