@@ -4,6 +4,7 @@
 #include "core/ILocalizationManager.h"
 #include "core/Settings.h"
 #include "platform/FrameLoop.h"
+#include "platform/SceneObjects.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
 #include "server/AnalyticsEvent.h"
@@ -12,6 +13,7 @@
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
 #include "server/WebRequest.h"
+#include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Interruptions.h"
 
 #include <QDesktopServices>
@@ -40,7 +42,8 @@ void NetworkWarningManager::Construct(IAccountService& account, IPopupBuilderSer
 {
     _localization = &localization;
     _toasts = &toasts;
-    _menus = signalBus.Subscribe<OpenMainMenuSignal>([this](const auto&) { _hasMenuOpened = true; });
+    _menus += signalBus.Subscribe<OpenMainMenuSignal>([this](const auto&) { _hasMenuOpened = true; });
+    _menus += signalBus.Subscribe<SceneEndedSignal>([this](const auto&) { _hasMenuOpened = false; });
     _accountService = &account;
     _popupBuilder = &popups;
     _authUserPrefs = &userPrefs;
@@ -100,20 +103,24 @@ void NetworkWarningManager::FollowConnection()
 bool NetworkWarningManager::IsAnythingToDo() const
 {
     const auto scene = _scenes->CurrentPath();
-    return _hasMenuOpened && (scene == "Scenes/MainMenuScene" || scene == "Scenes/StoryScene");
+    return !LoadingScreen::IsCreated() &&
+           (scene == "Scenes/StoryScene" || (scene == "Scenes/MainMenuScene" && _hasMenuOpened));
 }
 
-// A small notice covers nothing. The popup stands as long as there is nothing else.
+// A small notice covers nothing. The popup stands where there is nothing else, unless a loading screen tells.
 Task<> NetworkWarningManager::TellNoConnection(std::stop_token back)
 {
-    if (!IsAnythingToDo()) {
+    while (!IsAnythingToDo()) {
+        co_await WaitUntil([] { return !LoadingScreen::CanBeLeft(); }, back);
+        if (IsAnythingToDo())
+            break;
         auto popup = _isOffline ? _popupBuilder->NewAnimatedPopup("ToggleState")
                                       .WithErrorTitle("NetworkFailed.Header")
                                       .AddContent("NetworkErrorWidget.Description")
                                 : NewErrorPopup("ShowRequestErrorWidget", "RequestErrorWidget");
         AddCopyUidButton(popup, KnownUserId());
         Forget(_noConnection.Show(_isOffline ? popup : AddSupportButton(popup), *_interruptions));
-        co_await WaitUntil([this] { return IsAnythingToDo(); }, back);
+        co_await WaitUntil([this] { return IsAnythingToDo() || LoadingScreen::CanBeLeft(); }, back);
         _noConnection.Close();
     }
     _toasts->Create(_localization->GetLocalizedValueWithoutAsync("NetworkFailed.Notice")).Show(true);

@@ -60,7 +60,7 @@ private:
     Interruptions* _interruptions = nullptr;
     ILocalizationManager* _localization = nullptr;
     PopupWindowSystem::Factory* _toasts = nullptr;
-    Subscription _menus;
+    Subscriptions _menus;
 
     Warning _noConnection, _requestError, _loginRefused, _error;
     std::set<QString> _told;         // addresses that have failed ever since the player heard of it

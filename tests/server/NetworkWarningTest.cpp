@@ -6,6 +6,7 @@
 #include "server/AuthUserPrefs.h"
 #include "tests/support/FakeServer.h"
 #include "tests/ui/ScreenFixture.h"
+#include "ui/loading/LoadingScreen.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
 #include "ui/popups/Interruptions.h"
 
@@ -30,6 +31,12 @@ struct NetworkWarningTest : ScreenFixture
             app->Get<PopupWindowSystem::Factory>(), signals_);
         for (const auto* path : {"Scenes/LoginScene", "Scenes/MainMenuScene", "Scenes/StoryScene"})
             scenes.Add(path, [](Container&) {});
+        scenes.Construct(*app);
+    }
+    void Load(const QString& scene)
+    {
+        Forget(scenes.Load("Scenes/" + scene));
+        loop.Step();
     }
     BaseInfoPopupWidget* Popup()
     {
@@ -79,12 +86,7 @@ TEST_F(NetworkWarningTest, TheOfflineWarningFollowsTheNetwork)
 
 TEST_F(NetworkWarningTest, WhoCanReadOnWithoutANetworkSeesASmallNotice)
 {
-    scenes.Construct(*app);
-    const auto load = [this](const QString& path) {
-        Forget(scenes.Load(path));
-        loop.Step();
-    };
-    load("Scenes/MainMenuScene");
+    Load("MainMenuScene");
     warnings.ToggleState(true);
     EXPECT_TRUE(Popup()) << "the menu still loads";
     signals_.Fire(OpenMainMenuSignal());
@@ -92,13 +94,29 @@ TEST_F(NetworkWarningTest, WhoCanReadOnWithoutANetworkSeesASmallNotice)
     EXPECT_EQ(Shown(overlay), QStringList("toast"));
     warnings.ToggleState(false);
 
-    load("Scenes/StoryScene");
+    Load("StoryScene");
     warnings.ToggleState(true);
     EXPECT_FALSE(Popup());
     warnings.ToggleState(false);
-    load("Scenes/LoginScene");
+    Load("LoginScene");
     warnings.ToggleState(true);
     EXPECT_TRUE(Popup());
+    Load("MainMenuScene");
+    EXPECT_TRUE(Popup()) << "another player's menu still loads";
+}
+
+TEST_F(NetworkWarningTest, ALoadingScreenThatCanBeLeftTellsItItself)
+{
+    Load("StoryScene");
+    auto& screen = app->Get<LoadingScreen::Factory>().Create(false);
+    warnings.ToggleState(true);
+    EXPECT_TRUE(Popup()) << "there is no other way on";
+    screen.LetLeave([] {});
+    EXPECT_FALSE(Popup());
+    EXPECT_FALSE(Shown(overlay).contains("toast")) << "nothing can be read yet";
+    screen.Close();
+    EXPECT_FALSE(Popup());
+    EXPECT_TRUE(Shown(overlay).contains("toast"));
 }
 
 TEST_F(NetworkWarningTest, ASilentServerIsToldOnceIfNobodyWasAnsweredForAWhile)

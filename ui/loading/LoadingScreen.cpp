@@ -2,6 +2,7 @@
 
 #include "core/ILocalizationManager.h"
 #include "platform/Progress.h"
+#include "server/INetworkService.h"
 
 #include <cmath>
 
@@ -26,16 +27,21 @@ LoadingScreen::LoadingScreen()
 LoadingScreen::~LoadingScreen()
 {
     --_created;
+    _leavable -= _canLeave;
 }
 
-void LoadingScreen::Construct(bool isCanShowLogButton, ILocalizationManager& localizationManager)
+void LoadingScreen::Construct(
+    bool isCanShowLogButton, ILocalizationManager& localizationManager, INetworkService* network)
 {
+    _network = network;
     _isCanShowLogButton = isCanShowLogButton;
     _localizationManager = &localizationManager;
 }
 
 void LoadingScreen::Awake()
 {
+    if (_network)
+        _networkChange = _network->OnlineModeChanged.Subscribe([this] { emit connectionChanged(); });
     Forget(ShowPreparation());
     Forget(TellWhenSlow());
 }
@@ -59,8 +65,13 @@ void LoadingScreen::SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> s
 void LoadingScreen::LetLeave(std::function<void()> leave)
 {
     _leaving = _leaveButton->Clicked.Subscribe(std::move(leave));
-    _canLeave = true;
+    _leavable += !std::exchange(_canLeave, true);
     emit slowChanged();
+}
+
+bool LoadingScreen::IsOffline() const
+{
+    return _network && !_network->IsOnlineMode();
 }
 
 Task<> LoadingScreen::TellWhenSlow()

@@ -13,6 +13,7 @@
 namespace Code {
 
 class ILocalizationManager;
+class INetworkService;
 
 // Covers everything while the menu or a story is built. Whoever opens it reports the progress and closes it:
 //
@@ -28,6 +29,7 @@ class LoadingScreen : public UIScreen
     Q_PROPERTY(Button* _leaveButton MEMBER _leaveButton)
     Q_PROPERTY(bool isSlow MEMBER _isSlow NOTIFY slowChanged) // and the player is told so
     Q_PROPERTY(bool canLeave MEMBER _canLeave NOTIFY slowChanged)
+    Q_PROPERTY(bool isOffline READ IsOffline NOTIFY connectionChanged)
     Q_PROPERTY(double progress MEMBER _progress NOTIFY progressChanged)
     Q_PROPERTY(QImage banner MEMBER _banner NOTIFY bannerChanged)
     Q_PROPERTY(QImage bannerTitle MEMBER _bannerTitle NOTIFY bannerTitleChanged)
@@ -42,10 +44,12 @@ public:
 
     LoadingScreen();
     ~LoadingScreen() override;
-    void Construct(bool isCanShowLogButton, ILocalizationManager& localizationManager);
+    void Construct(bool isCanShowLogButton, ILocalizationManager& localizationManager, INetworkService* network);
 
     // Whether any loading screen is open.
     static bool IsCreated() { return _created > 0; }
+    // Whether the player needn't wait for one of them. It tells by itself why it lasts.
+    static bool CanBeLeft() { return _leavable > 0; }
 
     void SetProgressUpdateStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
     void SetStatusStrategy(std::unique_ptr<IProgressUpdateStrategy> strategy);
@@ -60,9 +64,11 @@ public:
     Label& StatusText() { return *_statusText; }
     Label& PercentText() { return *_percentText; }
     Label& OperationText() { return *_operationStatus; }
+    bool IsOffline() const;
     bool IsCanShowLogButton() const { return _isCanShowLogButton; }
 
 signals:
+    void connectionChanged();
     void slowChanged();
     void progressChanged();
     void bannerChanged();
@@ -75,9 +81,11 @@ private:
     Task<> ShowPreparation();
     Task<> TellWhenSlow();
 
-    static inline int _created = 0;
+    static inline int _created = 0, _leavable = 0;
 
     ILocalizationManager* _localizationManager = nullptr;
+    INetworkService* _network = nullptr;
+    Subscription _networkChange;
     bool _isCanShowLogButton = false;
     Label* _percentText = nullptr;
     Label* _statusText = nullptr;

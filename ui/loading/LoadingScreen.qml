@@ -7,6 +7,7 @@ LoadingScreenBehaviour {
     objectName: "LoadingScreen"
 
     readonly property bool hasBanner: art.implicitWidth > 0
+    readonly property bool isTelling: isSlow || (isOffline && canLeave)
 
     anchors.fill: parent
     z: -1 // a popup that is open already stays in reach, and with it those that wait behind it
@@ -150,7 +151,7 @@ LoadingScreenBehaviour {
             }
 
             Column {
-                visible: screen.isSlow
+                visible: screen.isTelling
                 anchors {
                     horizontalCenter: parent.horizontalCenter
                     bottom: parent.bottom
@@ -166,7 +167,9 @@ LoadingScreenBehaviour {
                     size: 40
                     italic: true
                     color: Theme.colour.milk
-                    text: Localisation.text("Loading.Slow")
+                    text: !screen.isOffline
+                        ? Localisation.text("Loading.Slow")
+                        : Localisation.text("NetworkFailed.Header") + ". " + Localisation.text("NetworkErrorWidget.Description")
                 }
 
                 GameButton {
@@ -182,7 +185,7 @@ LoadingScreenBehaviour {
 
             GameText {
                 id: status
-                visible: !screen.isSlow
+                visible: !screen.isTelling
                 anchors {
                     horizontalCenter: parent.horizontalCenter
                     bottom: parent.bottom
