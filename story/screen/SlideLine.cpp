@@ -36,6 +36,7 @@ Task<> SlideLine::Show(std::shared_ptr<SlideModel> slide, bool withAnimation, st
 {
     _slide = std::move(slide);
     _hasChoices = false;
+    _asksForName = _slide->can_rename && _open->CanChangeHeroName();
     if (_slide->HasItemsChoices())
         return ShowItems(newer);
     if (!_slide->cutscene || _slide->HasChoices())
@@ -72,6 +73,12 @@ void SlideLine::SetSpeakerName(const QString& name)
         _line->SetSpeakerName(name);
 }
 
+void SlideLine::TakeName()
+{
+    _asksForName = false;
+    _line->ShowAnswers();
+}
+
 void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
 {
     ReplicaArgs args{
@@ -84,7 +91,8 @@ void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
             _slide->replicaPlateHeight ? double(*_slide->replicaPlateHeight) : GetReplicaVerticalPosition(),
         .IsDisplaced = _slide->replicaPlateHeight.has_value(),
         .WithAnimation = withAnimation,
-        .IsRebuilt = isRebuilt,
+        .IsRebuilt = isRebuilt && !_asksForName,
+        .IsToWait = _asksForName,
     };
     for (auto& choice : args.ValidChoices)
         choice = _texts->Translate(std::move(choice));

@@ -42,9 +42,10 @@ public:
     bool IsChoosing() const { return (_line && _line->IsChoosing()) || (_items && _items->IsChoosing()); }
     void Complete() { _line->CompleteAnimation(); }
     void SetSpeakerName(const QString& name);
-    // None without a line.
-    QQuickItem* PlaceForAnswers() const { return _line ? &_line->PlaceForAnswers() : nullptr; }
-    void ShowAnswers(bool areShown) { _line->ShowAnswers(areShown); }
+    QQuickItem& PlaceForAnswers() const { return _line->PlaceForAnswers(); }
+    // Until it is saved, the slide's answers wait.
+    bool AsksForName() const { return _line && _asksForName; }
+    void TakeName();
 
 private:
     void BuildReplica(bool isRebuilt, bool withAnimation);
@@ -65,6 +66,7 @@ private:
     Ref<IReplicaWidget> _line;
     Ref<IItemsChooseWidget> _items;
     bool _hasChoices = false;
+    bool _asksForName = false;
     Subscription _fontSize, _chosen, _phrase;
     std::stop_source _life;
 };

@@ -43,7 +43,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     IChaptersEquippedItemsService& equippedItems, IMainAudioSource& mainAudioSource, IPopupBuilderService& popups,
     const LastingPopups& lastingPopups, IScenes& scenes, ILocalizationManager& localization,
     AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus, WidgetQueueService& greetings,
-    IPopupController::Factory& notices, StoryTranslation& translation, IChangeHeroNameWidget::Factory* nameFields,
+    IPopupController::Factory& notices, StoryTranslation& translation, IChangeHeroNameWidget::Factory& nameFields,
     IStoryRewindService* rewind, IGoldRushService* goldRush)
 {
     _gameplay = &gameplay;
@@ -73,7 +73,7 @@ void StoryLoop::Construct(IGameplayService& gameplay, const OpenStory& open, ISl
     _greetings = &greetings;
     _notices = &notices;
     _translation = &translation;
-    _nameFields = nameFields;
+    _nameFields = &nameFields;
     _rewind = rewind;
     _goldRush = goldRush;
 }
@@ -240,14 +240,10 @@ Task<bool> StoryLoop::TryToShow(std::shared_ptr<SlideModel> slide)
 // Where the slide wants one: below its line, as often as that is built.
 void StoryLoop::AskForHeroName()
 {
-    const bool isAsked =
-        _display->IsComplete() && _display->Current()->can_rename && _display->Current()->id != _namedAt;
-    auto* place = isAsked && _open->CanChangeHeroName() && _nameFields ? _line->PlaceForAnswers() : nullptr;
-    if (!place)
+    if (!_display->IsComplete() || !_line->AsksForName())
         return;
-    auto& field = _nameFields->Create(*place);
+    auto& field = _nameFields->Create(_line->PlaceForAnswers());
     _nameField = &field;
-    _line->ShowAnswers(false);
     _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
     _subscriptions += field.NamedEvent.Subscribe([this] { TakeHeroName(); });
 }
@@ -257,9 +253,8 @@ void StoryLoop::TakeHeroName()
 {
     if (!_line->HasChoices())
         return Forget(GoToNextSlide());
-    _namedAt = _display->Current()->id;
     ElementOf(*_nameField).Close();
-    _line->ShowAnswers(true);
+    _line->TakeName();
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,

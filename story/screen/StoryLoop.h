@@ -52,7 +52,7 @@ public:
         const LastingPopups& lastingPopups, IScenes& scenes, ILocalizationManager& localization,
         AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus,
         WidgetQueueService& greetings, IPopupController::Factory& notices, StoryTranslation& translation,
-        IChangeHeroNameWidget::Factory* nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
+        IChangeHeroNameWidget::Factory& nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
     void Dispose() override
     {
         _life.request_stop();
@@ -134,7 +134,6 @@ private:
     Ref<StoryScreenViewModelBinding> _screen;
     Ref<IPopupController> _popupController;
     Ref<IChangeHeroNameWidget> _nameField;
-    int _namedAt = 0; // the slide whose answers they have come to by that
     ChapterProgressTracker::SlidesById _slides;
     std::weak_ptr<const void> _hold, _cover;
     StoryHold _hiddenWindow, _underPopup;

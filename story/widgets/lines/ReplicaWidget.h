@@ -57,7 +57,7 @@ public:
     void SetSpeakerName(const QString& name) override;
     bool IsChoosing() const override { return _isChoosing; }
     QQuickItem& PlaceForAnswers() override { return *_parentForChooses; }
-    void ShowAnswers(bool areShown) override;
+    void ShowAnswers() override;
     void HideReplica() override;
 
 signals:
