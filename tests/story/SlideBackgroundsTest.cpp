@@ -74,6 +74,34 @@ TEST_F(SlideBackgroundsTest, WhoComesBackToASlideWithoutOneSeesTheBackgroundThat
     EXPECT_TRUE(isThere());
 }
 
+// A layer that begins while the place stays the same is seen only in the next place.
+TEST_F(SlideBackgroundsTest, WhoComesBackSeesTheLayersThatTheyLeft)
+{
+    const OwnContent content;
+    content.Change("Slides/101", [](Json::Value& slide) {
+        if (slide["id"].Int() == 101002)
+            slide.Set("background_node", Json::Read<Json::Value>(QByteArray(R"([{"type": 1, "order": 9, "nodes":
+                [{"type": 3, "z": 9, "layer_type": 1, "part_type": 1, "image": "/img/bg/ballroom.webp"}]}])"))
+                                             .value());
+    });
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    const auto layers = [this] {
+        EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101002);
+        const auto picture = FindItem<Stage>(*game->Running().Window().contentItem())->Background().GetSprite();
+        std::vector<QString> paths;
+        for (const auto& sprite : picture.Sprites())
+            paths.push_back(sprite.Path);
+        return paths;
+    };
+    const QString open = "tap Фонарщица\ntap play\n";
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\n" + open + "tap beginChapter\nsee phrase\nwait 2\ntap story\nwait 3"));
+    const auto before = layers();
+    ASSERT_TRUE(Play("restart\nmenu\n" + open + "see phrase\nwait 1"));
+    EXPECT_EQ(layers(), before);
+}
+
 TEST_F(SlideBackgroundsTest, FarTooManyLayersWithoutRoomKeepNoLineWaiting)
 {
     const OwnContent content;
