@@ -115,18 +115,19 @@ public:
         return ways != links.end() && std::ranges::find(ways->second, LeadsToRest) != ways->second.end();
     }
 
-    // The first one from that number on that the reader hasn't read; one that the save names as following may have come
-    // before it since.
+    // The first one from that number on that the reader hasn't read. The one that the save names as following is unread
+    // whatever was moved into it, and may have come before that number since.
     Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current) const
     {
         const int followingId = _slotsService.GetFollowingChapter(_slot, savedId);
-        const auto mayFollow = [&](const ChapterModel& one) {
-            return one.order >= order || (one.id == followingId && !Read.Has(followingId) && !Read.IsPaid(one));
+        const auto isUnread = [&](const Shared<ChapterModel>& one) {
+            const bool isFollowing = one->id == followingId && !Read.Has(followingId);
+            return one->order >= order ? isFollowing || !Read.IsRead(one) : isFollowing && !Read.IsPaid(*one);
         };
         Shared<ChapterModel> first;
         for (const auto& chapter : _chapters)
-            if ((!first || IsBefore(*chapter, *first)) && mayFollow(*chapter) &&
-                !(current && chapter->slides == current->slides) && !Read.IsRead(chapter))
+            if ((!first || IsBefore(*chapter, *first)) && !(current && chapter->slides == current->slides) &&
+                isUnread(chapter))
                 first = chapter;
         return first;
     }

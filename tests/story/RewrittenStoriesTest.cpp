@@ -701,6 +701,29 @@ TEST_F(RewrittenStoriesTest, AFinishedChapterThatIsJoinedToTheOneBeingReadBrings
     EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}, {1006, 1}, {1007, 1}}));
 }
 
+TEST_F(RewrittenStoriesTest, WhatMovesFromAFinishedChapterIntoTheNextOneBringsNothingAgain)
+{
+    for (const bool isOtherDevice : {false, true}) {
+        SCOPED_TRACE(isOtherDevice);
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {.point = 1003, .id = 13, .answers = 1}, {1004, 14}}},
+            {102, 2, true, {{1005, 21}, {1006, 22}}}});
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        auto &first = studio->chapters[0].slides, &second = studio->chapters[1].slides;
+        second.insert(second.begin(), first.begin() + 1, first.begin() + 3);
+        first.erase(first.begin() + 1, first.begin() + 3);
+        studio->Publish();
+        if (isOtherDevice)
+            TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), 12);
+        while (Read()) {
+        }
+        EXPECT_EQ(Earned(), (Points{{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}, {1006, 1}}));
+    }
+}
+
 TEST_F(RewrittenStoriesTest, WhoseChapterIsWithdrawnWaitsForTheNextOneAndReadsItWithTheOldCup)
 {
     auto chapters = TwoChapters();
