@@ -18,14 +18,9 @@ namespace {
 
 constexpr double Finger = 7, Thumb = 8; // millimetres: what it can hit, and how far it scatters
 
-// What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, or after
-// the one before that, while two take turns.
-struct Rest
-{
-    quint64 alone, inTurns;
-};
-constexpr Rest Rests[] = {{0, 0}, {1000, 1000}, {1500, 2000}}; // by Meaning
-constexpr quint64 InTurns = 1000, Longest = 2000;
+// What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, by
+// Meaning, or for the longest time after the one before that, while two take turns.
+constexpr quint64 Rests[] = {0, 1000, 1500}, InTurns = 1000, Longest = 2000;
 
 // The last taps on windows, of any finger, whatever took them.
 class Taps : public QObject
@@ -134,8 +129,8 @@ bool Button::Takes(QPointF place, quint64 time) const
     if (before.empty() || !window())
         return true;
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-    const auto& [alone, inTurns] = Rests[_meaning];
-    const auto rest = time - before.back().time < InTurns ? inTurns : alone;
+    const bool isHasty = _meaning != Step && time - before.back().time < InTurns;
+    const auto rest = isHasty ? Longest : Rests[_meaning];
     return std::ranges::none_of(before, [&, scatter = Thumb * Millimetre(*window())](const auto& tap) {
         const auto ago = time - tap.time;
         const double away = std::min(QLineF(tap.thumb, place).length(), QLineF(tap.place, place).length());
