@@ -42,7 +42,10 @@ BackKey::BackKey(QQuickWindow& window)
 Button* BackKey::WayOut(const QQuickWindow& window)
 {
     const auto isOpen = [](const QQuickItem& item) { return CanBeTapped(static_cast<const Button&>(item)); };
-    return static_cast<Button*>(Find(*window.contentItem(), &BackKeyMarks::Presses, isOpen));
+    auto* wayOut = Find(*window.contentItem(), &BackKeyMarks::Presses, isOpen);
+    if (!wayOut)
+        wayOut = Find(*window.contentItem(), &BackKeyMarks::Leaves, isOpen);
+    return static_cast<Button*>(wayOut);
 }
 
 bool BackKey::eventFilter(QObject* receiver, QEvent* event)

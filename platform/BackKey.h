@@ -8,8 +8,9 @@ namespace Code {
 class Button;
 
 // The phone's back key, and Escape, in a whole window: they press the topmost button that a template has meant for them
-// and that can be tapped. Where there is none the key does nothing: the system, which would end the game, gets it only
-// from a screen that says so, as long as nothing covers that.
+// and that can be tapped; one that leaves a page comes after all that closes something on it. Where there is none the
+// key does nothing: the system, which would end the game, gets it only from a screen that says so, as long as nothing
+// covers that.
 class BackKey : public QObject
 {
 public:
@@ -29,6 +30,7 @@ class BackKeyMarks : public QObject
 {
     Q_OBJECT
     Q_PROPERTY(bool presses MEMBER Presses)
+    Q_PROPERTY(bool leaves MEMBER Leaves)
     Q_PROPERTY(bool endsGame MEMBER EndsGame)
     QML_NAMED_ELEMENT(BackKey)
     QML_UNCREATABLE("")
@@ -38,6 +40,7 @@ public:
     static BackKeyMarks* qmlAttachedProperties(QObject* item) { return new BackKeyMarks(item); }
 
     bool Presses = false;
+    bool Leaves = false;
     bool EndsGame = false;
 };
 

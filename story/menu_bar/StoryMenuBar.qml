@@ -41,7 +41,7 @@ StoryMenuBarBehaviour {
         // Brings the faded buttons back. Between them, and when they are there, it does nothing else.
         Button {
             objectName: "topPanel"
-            BackKey.presses: true // the way out itself, once it is there
+            BackKey.leaves: true // the way out itself, once it is there
             width: parent.width
             height: 198
             onClicked: animator.OnShowPanelButtonPressed()
@@ -59,7 +59,7 @@ StoryMenuBarBehaviour {
                 RoundButton {
                     id: exit
                     objectName: "exit"
-                    BackKey.presses: true
+                    BackKey.leaves: true
                     x: Theme.frame.margin
                     y: bar.upperEdge
                     kind: "glass"

@@ -73,6 +73,24 @@ TEST_F(BackKeyTest, PressesTheTopmostWayOutThatIsOpen)
     EXPECT_EQ(page.pressed, 2);
 }
 
+TEST_F(BackKeyTest, ClosesWhatLiesOpenOnAPageBeforeItLeaves)
+{
+    Page page(window);
+    Button panel(&page), exit(&page);
+    panel.setSize({40, 40});
+    panel.setX(50);
+    exit.setSize({40, 40});
+    exit.setX(100);
+    Mark(panel).Presses = Mark(exit).Leaves = true;
+    page.way.setVisible(false);
+    QString told;
+    const auto closing = panel.Clicked.Subscribe([&] { told += "panel ", panel.setVisible(false); });
+    const auto leaving = exit.Clicked.Subscribe([&] { told += "exit "; });
+    Press(Qt::Key_Back);
+    Press(Qt::Key_Back);
+    EXPECT_EQ(told, "panel exit ");
+}
+
 TEST_F(BackKeyTest, IsTheSystemsOnlyWhereNothingElseIsOpen)
 {
     Page menu(window);
