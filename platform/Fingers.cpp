@@ -54,11 +54,11 @@ bool Follows(const auto& lists, const QQuickItem* item)
     return item && std::ranges::find(lists, item) != lists.end();
 }
 
-// Whether one of these lists is on its way under that finger.
-bool Draws(const auto& finger, const auto& lists, quint64 now)
+// Whether this list is on its way under that finger.
+bool Draws(const auto& finger, const QQuickItem* list, quint64 now)
 {
     const auto* held = Holder(finger.mouse);
-    return held && held->keepMouseGrab() && now - finger.moved < Pause && Follows(lists, held);
+    return held && held == list && held->keepMouseGrab() && now - finger.moved < Pause;
 }
 
 bool IsFar(QPointF way)
@@ -66,19 +66,37 @@ bool IsFar(QPointF way)
     return std::max(std::abs(way.x()), std::abs(way.y())) >= QGuiApplication::styleHints()->startDragDistance();
 }
 
-void Send(QQuickWindow& window, QEvent::Type type, const auto& finger, QPointF at, quint64 now)
+void Send(QQuickWindow& window, QEvent::Type type, const auto& finger, QPointF at, quint64 now, bool isAlone)
 {
     const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
     const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
     // What a list doesn't follow has its finger to itself.
-    auto* const alone = finger.isAside ? Holder(finger.mouse) : nullptr;
-    if (finger.isAside && !alone)
+    auto* const alone = isAlone ? Holder(finger.mouse) : nullptr;
+    if (isAlone && !alone)
         return;
     QMouseEvent event(type, alone ? alone->mapFromScene(at) : at, at, window.mapToGlobal(at), button, held,
         Qt::NoModifier, Qt::MouseEventSynthesizedByQt, &finger.mouse);
     event.setTimestamp(now);
     QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(finger.from)); // lists go by it
     QCoreApplication::sendEvent(alone ? static_cast<QObject*>(alone) : &window, &event);
+}
+
+void Send(QQuickWindow& window, QEvent::Type type, const auto& finger, QPointF at, quint64 now)
+{
+    Send(window, type, finger, at, now, finger.isAside);
+}
+
+// To the strips within a list that follows another finger: that and all around it don't look.
+void SendWithin(QQuickWindow& window, QEvent::Type type, const auto& finger, auto list, quint64 now)
+{
+    const std::vector around(list, finger.lists.end());
+    for (const auto& one : around)
+        if (one)
+            one->setFiltersChildMouseEvents(false);
+    Send(window, type, finger, finger.at, now, false);
+    for (const auto& one : around)
+        if (one)
+            one->setFiltersChildMouseEvents(true);
 }
 
 } // namespace
@@ -125,6 +143,15 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
     return true;
 }
 
+// The innermost list around a finger that is on its way under another one.
+Fingers::Lists::const_iterator Fingers::Drawn(const Finger& finger, quint64 now) const
+{
+    return std::ranges::find_if(finger.lists, [&](const auto& list) {
+        return std::ranges::any_of(
+            _fingers, [&](const auto& other) { return &other != &finger && Draws(other, list, now); });
+    });
+}
+
 const QPointingDevice& Fingers::FreeMouse() const
 {
     static auto& mice = *new std::list<QPointingDevice>; // which Qt can't do without until the very end
@@ -143,8 +170,10 @@ void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
     auto* const wanted = TakerAt(window, at);
     Finger finger{
         .id = point.id(), .mouse = FreeMouse(), .from = at, .at = at, .lists = ListsAround(wanted), .since = now};
-    finger.isAside = finger.isLate =
-        std::ranges::any_of(_fingers, [&](const auto& other) { return Draws(other, finger.lists, now); });
+    const auto drawn = Drawn(finger, now);
+    finger.isAside = finger.isLate = drawn != finger.lists.end();
+    if (finger.isAside && drawn != finger.lists.begin())
+        SendWithin(window, QEvent::MouseButtonPress, finger, drawn, now);
     if (!finger.isLate)
         for (auto& other : _fingers)
             LayAside(window, other, finger, wanted, now);
@@ -182,14 +211,16 @@ void Fingers::Move(QQuickWindow& window, Finger& finger, quint64 now)
     const auto* held = Holder(finger.mouse);
     if (!finger.isAside || !hasMoved || (held && held->keepMouseGrab()))
         return Send(window, QEvent::MouseMove, finger, finger.at, now);
-    LetGo(finger.mouse);
     finger.isLate = true;
-    const auto isOther = [&](const auto& other) { return &other != &finger; };
-    auto others = _fingers | std::views::filter(isOther);
-    if (std::ranges::any_of(others, [&](const auto& other) { return Draws(other, finger.lists, now); }))
+    const auto drawn = Drawn(finger, now);
+    if (drawn != finger.lists.begin() && drawn != finger.lists.end())
+        return SendWithin(window, QEvent::MouseMove, finger, drawn, now);
+    LetGo(finger.mouse);
+    if (drawn != finger.lists.end())
         return;
-    for (auto& other : others)
-        LayAside(window, other, finger, nullptr, now);
+    for (auto& other : _fingers)
+        if (&other != &finger)
+            LayAside(window, other, finger, nullptr, now);
     finger.isAside = false;
     finger.from = before;
     Send(window, QEvent::MouseButtonPress, finger, before, now);

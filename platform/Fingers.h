@@ -22,12 +22,13 @@ protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
+    using Lists = std::vector<QPointer<QQuickItem>>;
     struct Finger
     {
         int id;
         const QPointingDevice& mouse;
-        QPointF from, at;                          // in the scene
-        std::vector<QPointer<QQuickItem>> lists{}; // that may follow it
+        QPointF from, at; // in the scene
+        Lists lists{};    // that may follow it, the innermost first
         quint64 since = 0;
         QPointF rest = from; // where it was when it last moved
         quint64 moved = 0;
@@ -39,6 +40,7 @@ private:
     void Press(QQuickWindow& window, const QEventPoint& point, quint64 now);
     void Move(QQuickWindow& window, Finger& finger, quint64 now);
     void Lift(QQuickWindow& window, const Finger& finger, quint64 now);
+    Lists::const_iterator Drawn(const Finger& finger, quint64 now) const;
     void LayAside(QQuickWindow& window, Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now);
     const QPointingDevice& FreeMouse() const;
 

@@ -160,6 +160,24 @@ TEST_F(FingersTest, AStripFollowsBesideARestingFinger)
     EXPECT_EQ(Scrolled(), 0);
 }
 
+TEST_F(FingersTest, AStripFollowsWhileAnotherFingerScrolls)
+{
+    Down(1, {100, 700});
+    Move(1, {100, 660});
+    Down(2, {250, 420});
+    for (int steps = 1; steps <= 5; ++steps) {
+        Move(2, {250 - steps * 20., 420});
+        Move(1, {100, 660 - steps * 10.});
+    }
+    EXPECT_NEAR(drawn, -90, 15);
+    EXPECT_NEAR(Scrolled(), 80, 15);
+    Up(1);
+    Move(2, {250, 420});
+    EXPECT_NEAR(drawn, 0, 30);
+    Up(2);
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(FingersTest, TwoTapsSelectAWord)
 {
     for (int taps = 0; taps < 2; ++taps) {
