@@ -108,10 +108,14 @@ TEST_F(ScatteredThumbsTest, ReadOnUntilTheFirstQuestion)
 // WHEEL_TURNS=1 for one again.
 TEST_F(ScatteredThumbsTest, TurnTheWheelOnce)
 {
-    const int first = Setting("WHEEL_TURN", 0), turns = Setting("WHEEL_TURNS", 6);
-    ASSERT_TRUE(Play("server prize" + QString(" coffee 1").repeated(turns + 1) + '\n' + ComeIn +
-                     "server balance donuts 100000\naway 1\ntap Колесо\ntap spinFree\ntap takeReward\nsee spinOnce"));
-    for (int seed = first; seed < first + turns && !HasFailure(); ++seed) {
+    constexpr int turns = 9; // for which 100 donuts last
+    const int first = Setting("WHEEL_TURN", 0);
+    for (int seed = first; seed < first + Setting("WHEEL_TURNS", 6) && !HasFailure(); ++seed) {
+        if ((seed - first) % turns == 0) {
+            BeginAnew();
+            ASSERT_TRUE(Play("server prize" + QString(" coffee 1").repeated(turns + 1) + '\n' + ComeIn +
+                             "tap Колесо\ntap spinFree\ntap takeReward\nsee spinOnce"));
+        }
         SCOPED_TRACE("WHEEL_TURN=" + std::to_string(seed));
         Begin(seed);
         Pass(3s);
