@@ -15,6 +15,7 @@ CurrencyButtonBehaviour {
 
     Counter {
         id: counter
+        meaning: Button.Answer // it comes up under thumbs that read
         icon: button.icon
         counts: false
         leadsToStore: button.leadsToStore
