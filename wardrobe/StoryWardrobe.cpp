@@ -1,5 +1,6 @@
 #include "wardrobe/StoryWardrobe.h"
 
+#include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/AnalyticsEvent.h"
@@ -48,7 +49,7 @@ public:
     OverStory& operator=(const OverStory&) = delete;
     ~OverStory()
     {
-        if (_owner.Life().stop_requested() || !_owner._screen)
+        if (LifeOf(_owner).stop_requested() || !_owner._screen)
             return;
         _owner._wardrobe->CloseWardrobe();
         if (_widget)
@@ -104,7 +105,7 @@ Task<> StoryWardrobe::Open(Shared<CharacterOutfitModel> outfit)
     constexpr Seconds patience = 5s; // with a slide that doesn't come
     const auto cover = _story->Cover();
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
-    co_await SettledWithin(patience, _display->Complete(), Life());
+    co_await SettledWithin(patience, _display->Complete(), LifeOf(*this));
     _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
     if (!_display->IsComplete() || _display->Current()->IsWardrobeChoice) // which opens its own
         co_return;

@@ -15,15 +15,12 @@ class SlideDisplay;
 class StoryScreenViewModelBinding;
 struct SlideModel;
 
-class StoryWardrobe : public IStoryWardrobe, public IDisposable
+class StoryWardrobe : public IStoryWardrobe
 {
 public:
-    ~StoryWardrobe() override { Dispose(); }
     void Construct(WardrobeController& wardrobe, WardrobeWidget::Factory& widgets,
         IWardrobeCharactersOrderService& charactersOrder, SlideDisplay& display, IStoryScreen& story,
         const OpenStory& open, IAnalyticsService& analytics);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(StoryScreenViewModelBinding& screen) override;
     void Meet(const SlideModel& slide) override;
@@ -52,7 +49,6 @@ private:
     IAnalyticsService* _analytics = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
-    std::stop_source _life;
 };
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #include "features/conspiracy/ChapterReplay.h"
 
 #include "economy/ICurrencyService.h"
+#include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
@@ -125,11 +126,11 @@ Task<const char*> ChapterReplay::ReloadChapter()
             co_return nullptr;
         }
     } catch (const Cancelled&) {
-        ThrowIfStopped(Life());
+        ThrowIfStopped(LifeOf(*this));
         _gameplayService->HideLoadingScreen(); // the player waits no longer
         throw;
     } catch (const std::exception& error) {
-        ThrowIfStopped(Life());
+        ThrowIfStopped(LifeOf(*this));
         Log::Error(QString("The chapter didn't open: ") + error.what());
     }
     _gameplayService->HideLoadingScreen();

@@ -21,16 +21,13 @@ class StoryStore;
 
 // Begins the open chapter again, for a cup of coffee; who has none is led to the store. It reloads the scene in which
 // the player has asked for it. Ends when that didn't work, and the player has been told why.
-class ChapterReplay : public IDisposable
+class ChapterReplay
 {
 public:
-    ~ChapterReplay() override { Dispose(); }
     void Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
         ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store,
         ISaverService& saverService, IResetProgressService& resetProgressService, ISlotsService& slotsService,
         IPopupBuilderService& popups, IScenes& scenes);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     Task<> RestartChapter();
 
@@ -56,7 +53,6 @@ private:
     IScenes* _scenes = nullptr;
 
     std::optional<Task<>> _reset; // once it has gone through, only the loading is left
-    std::stop_source _life;
 };
 
 } // namespace Code

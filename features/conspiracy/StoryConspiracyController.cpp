@@ -1,5 +1,6 @@
 #include "features/conspiracy/StoryConspiracyController.h"
 
+#include "platform/LifeOf.h"
 #include "story/rewind/RewindControl.h"
 #include "ui/loading/ScreenBlackout.h"
 
@@ -130,7 +131,7 @@ Task<> StoryConspiracyController::OpenCards(ConspiracyMainWidgetShowMode mode)
     _hiddenBar = hiddenBar;
     _hold = hold;
     auto& blackout = _storyScreen->Blackout();
-    co_await blackout.Darken(Life());
+    co_await blackout.Darken(LifeOf(*this));
     _hiddenBar = hiddenBar; // cards that were open before may have been closed meanwhile
     _hold = hold;
     if (!_conspiracyMainWidget) {
@@ -140,7 +141,7 @@ Task<> StoryConspiracyController::OpenCards(ConspiracyMainWidgetShowMode mode)
     _conspiracyMainWidget->Show(mode);
     _conspiracyButton->StopAnimation();
     if (mode == ConspiracyMainWidgetShowMode::None)
-        co_return co_await blackout.DoFade(0, 0s, 0s, 0.85s, Life());
+        co_return co_await blackout.DoFade(0, 0s, 0s, 0.85s, LifeOf(*this));
     if (_conspiracyFirstPointsReceivedPopup)
         _conspiracyFirstPointsReceivedPopup->Close();
     _shownAgain = _currentSlideId;

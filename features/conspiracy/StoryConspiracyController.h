@@ -12,15 +12,12 @@ namespace Code {
 class RewindControl;
 
 // Plays the card game beside the slides. While something of it is on the screen, it holds the story.
-class StoryConspiracyController : public IStoryConspiracyController, public IStoryMenuBarUser, public IDisposable
+class StoryConspiracyController : public IStoryConspiracyController, public IStoryMenuBarUser
 {
 public:
-    ~StoryConspiracyController() override { Dispose(); }
     void Construct(IConspiracyService& conspiracyService, IStoryScreen& storyScreen, RewindControl& rewind,
         ConspiracyButton::Factory& buttons, ConspiracyMainWidget::Factory& mainWidgets,
         ConspiracyInfoPopup::Factory& infoPopups, ConspiracyFailedPopup::Factory& failedPopups);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(IStoryMenuBar& bar) override;
     ConspiracyUpdateResult DoUpdate(int slideId) override;
@@ -57,7 +54,6 @@ private:
     std::shared_ptr<const void> _hiddenBar; // while the cards are open
     StoryHold _hold;
     Subscriptions _subscriptions;
-    std::stop_source _life;
 };
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "story/menu_bar/StoryMenu.h"
 
+#include "platform/LifeOf.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSignals.h"
@@ -103,7 +104,7 @@ Task<> StoryMenu::ShowHowToPlay()
             .WithTitle("HowToPlay.Header")
             .AddScroll("HowToPlay.Description")
             .WithCloseButtons("Button.Close"),
-        Life());
+        LifeOf(*this));
 }
 
 } // namespace Code

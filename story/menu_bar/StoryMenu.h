@@ -19,17 +19,11 @@ class StoryScreenViewModelBinding;
 class StoryMenu : public IDisposable
 {
 public:
-    ~StoryMenu() override { Dispose(); }
     void Construct(IStoryScreen& screen, ChapterProgressTracker& progress, RewindControl& rewind,
         IPopupBuilderService& popups, SignalBus& signalBus, IStoryMenuBar::Factory& bars, IInGameSettings* settings,
         IStoryWardrobe* wardrobe, IStoryChronicleWidget::Factory* logs, IInGameStoryStatsWidget::Factory* stats,
         std::vector<IStoryMenuBarUser*> users);
-    void Dispose() override
-    {
-        _life.request_stop();
-        _subscriptions.EndAll();
-    }
-    std::stop_token Life() const { return _life.get_token(); }
+    void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
     void Show(const SlideModel& slide);
@@ -58,7 +52,6 @@ private:
     Ref<IStoryMenuBar> _bar;
     Ref<UIElement> _panel; // one at a time
     Subscriptions _subscriptions;
-    std::stop_source _life;
 };
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #include "story/rewind/RewindControl.h"
 
 #include "platform/Layout.h"
+#include "platform/LifeOf.h"
 #include "platform/SettledWithin.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -94,7 +95,7 @@ Task<> RewindControl::StopBeforeTimedChoice(std::stop_token otherSlide)
             .WithTitle("Rewind.DelayedChoiceIsAheadPopup.Title")
             .AddContent("Rewind.DelayedChoiceIsAheadPopup.Description")
             .WithCloseButtons("GameUpdateWidget.Ok", false),
-        Life());
+        LifeOf(*this));
 }
 
 } // namespace Code

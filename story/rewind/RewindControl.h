@@ -18,15 +18,12 @@ class StoryRewindService;
 struct SlideModel;
 
 // Where the pages may turn by themselves, and where the reader has to do something.
-class RewindControl : public IStoryMenuBarUser, public IDisposable
+class RewindControl : public IStoryMenuBarUser
 {
 public:
-    ~RewindControl() override { Dispose(); }
     void Construct(IStoryScreen& screen, SlideDisplay& display, const OpenStory& open, ChoicesService& choices,
         NavigationSlidesService& navigation, StoryRewindService& rewind, IPopupBuilderService& popups,
         IRewindPanelView::Factory& panels);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     void Begin(IStoryMenuBar& bar) override;
     void Show(const SlideModel& slide);
@@ -52,7 +49,6 @@ private:
     Ref<IRewindPanelView> _panel;
     Subscription _clicks;
     Routine _stopping;
-    std::stop_source _life;
 };
 
 } // namespace Code

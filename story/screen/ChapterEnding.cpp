@@ -2,6 +2,7 @@
 
 #include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
+#include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
@@ -61,7 +62,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     Forget(Save());
     Forget(LookForNext());
 
-    co_await story.Blackout().DoFade(1, Stage::GreyTime, 0.1s, 0.85s, Life());
+    co_await story.Blackout().DoFade(1, Stage::GreyTime, 0.1s, 0.85s, LifeOf(*this));
     _screen = &_screens->Create(story);
     _subscriptions += _screen->CloseClicked.Subscribe([this, leave] {
         AnalyticsEvent::OpenLastSlideCard("Close");
@@ -77,7 +78,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
         ShowNow();
     });
     Forget(FindAds());
-    co_await story.Blackout().DoFade(0, 0s, 0s, 0.85s, Life());
+    co_await story.Blackout().DoFade(0, 0s, 0s, 0.85s, LifeOf(*this));
     _isSeen.Finish();
 }
 
@@ -211,13 +212,13 @@ Task<bool> ChapterEnding::LoadNext(bool isNew)
         co_return co_await _gameplay->LoadStory(
             {.Costs = isNew ? ToLoad::Price::Cup : ToLoad::Price::Nothing, .Chapter = _next});
     } catch (const Cancelled&) {
-        ThrowIfStopped(Life());
+        ThrowIfStopped(LifeOf(*this));
         ThrowIfStopped(stop);
         _gameplay->HideLoadingScreen(); // the player waits no longer, or something else follows by now
         Forget(LookForNext());
         throw;
     } catch (const std::exception& error) {
-        ThrowIfStopped(Life());
+        ThrowIfStopped(LifeOf(*this));
         ThrowIfStopped(stop);
         Log::Error(QString("The next chapter didn't open: ") + error.what());
     }

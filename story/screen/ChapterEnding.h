@@ -29,17 +29,14 @@ class StoryScreenViewModelBinding;
 
 // After the last slide: the chapter is saved, its bonus fetched, and the next one opened. The screen is there at once
 // and follows what becomes known.
-class ChapterEnding : public IDisposable
+class ChapterEnding
 {
 public:
-    ~ChapterEnding() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService, ChapterSteps& steps,
         ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver, StoryAudioPlayer& audio,
         SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes, ILastSlideScreen::Factory& screens,
         IAnalyticsService& analytics, const ChapterContents& contents, ReadersChapter& readersChapter,
         IChapterAds* ads);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     Task<> Show(StoryScreenViewModelBinding& story, std::function<void()> leave);
 
@@ -80,7 +77,6 @@ private:
     TaskSource<> _isSeen; // the screen, out of the dark
     Routine _continuing, _looking;
     Subscriptions _subscriptions;
-    std::stop_source _life;
 };
 
 } // namespace Code

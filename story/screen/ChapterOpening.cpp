@@ -2,6 +2,7 @@
 
 #include "content/IAsyncSpriteCreateService.h"
 #include "economy/ISubscriptionsService.h"
+#include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/screen/SlideBackgrounds.h"
@@ -43,7 +44,7 @@ Task<> ChapterOpening::TellOfHints(Ref<StoryScreenViewModelBinding> screen)
 {
     if (_open->currentChapter->order != 2 || !_subscriptions || _subscriptions->IsSubscriptionActive())
         co_return;
-    co_await WaitUntil([screen] { return !screen || screen->Blackout().Darkness() == 0; }, Life());
+    co_await WaitUntil([screen] { return !screen || screen->Blackout().Darkness() == 0; }, LifeOf(*this));
     co_await _hints->ShowNoSubscriptionPopup();
 }
 
@@ -54,9 +55,9 @@ Task<QImage> ChapterOpening::LoadBackground(Shared<SlideModel> firstSlide)
         co_return previous;
     try {
         co_return co_await _sprites->CreateSpriteFromPath(
-            _backgrounds->GetBackgroundLayerImagePath(*firstSlide), AssetsGroups::Story, Life());
+            _backgrounds->GetBackgroundLayerImagePath(*firstSlide), AssetsGroups::Story, LifeOf(*this));
     } catch (const std::exception& error) {
-        ThrowIfStopped(Life());
+        ThrowIfStopped(LifeOf(*this));
         LogFailure("ChapterOpening", error);
     }
     co_return QImage();

@@ -16,15 +16,12 @@ class SlideBackgrounds;
 class StoryScreenViewModelBinding;
 
 // What comes before a chapter's first slide: its title card.
-class ChapterOpening : public IDisposable
+class ChapterOpening
 {
 public:
-    ~ChapterOpening() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, SlideBackgrounds& backgrounds,
         IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints,
         ISubscriptionsService* subscriptions);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     // Ends in the dark, when the player has tapped it away.
     Task<> Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide);
@@ -40,7 +37,6 @@ private:
     IPreviousInfoWidget::Factory* _cards = nullptr;
     ChoicesHintsService* _hints = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
-    std::stop_source _life;
 };
 
 } // namespace Code

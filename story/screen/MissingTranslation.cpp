@@ -1,6 +1,7 @@
 #include "story/screen/MissingTranslation.h"
 
 #include "core/ILocalizationManager.h"
+#include "platform/LifeOf.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/ChapterLanguages.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -42,7 +43,7 @@ Task<QString> MissingTranslation::FindLanguage(QString chosen)
     const auto told = _slides->AnsweredIn(_open->currentChapter->ContentId(), chosen);
     if (!told.isNull())
         co_return told;
-    co_return co_await _languages->Find(_open->currentChapter->ContentId(), chosen, Life());
+    co_return co_await _languages->Find(_open->currentChapter->ContentId(), chosen, LifeOf(*this));
 }
 
 Task<QString> MissingTranslation::FindLanguageInBundles(QString chosen)

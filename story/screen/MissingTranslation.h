@@ -15,15 +15,12 @@ class IStoryScreen;
 class TranslatedChaptersService;
 
 // Tells the reader when a chapter doesn't exist in their language yet. The story waits until they have seen it.
-class MissingTranslation : public IDisposable
+class MissingTranslation
 {
 public:
-    ~MissingTranslation() override { Dispose(); }
     void Construct(const OpenStory& open, TranslatedChaptersService& translations, ISlidesDtoService& slides,
         ChapterLanguages& languages, ChaptersModelsStorage& chapters, ILocalizationManager& localization,
         IStoryScreen& story, MissingLocalizationWidget::Factory& notices);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     Task<> Tell();
 
@@ -40,7 +37,6 @@ private:
     ILocalizationManager* _localization = nullptr;
     IStoryScreen* _story = nullptr;
     MissingLocalizationWidget::Factory* _notices = nullptr;
-    std::stop_source _life;
 };
 
 } // namespace Code

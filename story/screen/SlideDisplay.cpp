@@ -1,5 +1,6 @@
 #include "story/screen/SlideDisplay.h"
 
+#include "platform/LifeOf.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterSignals.h"
@@ -180,7 +181,7 @@ bool SlideDisplay::IsHurried() const
 Task<> SlideDisplay::Complete()
 {
     _pause.Cancel();
-    return WaitUntil([this] { return _isTouchable; }, Life());
+    return WaitUntil([this] { return _isTouchable; }, LifeOf(*this));
 }
 
 void SlideDisplay::ShowMenu()
@@ -212,7 +213,7 @@ Task<> SlideDisplay::ShowAgain(bool areClothesNew)
         _backgrounds->Renew();
         _line->ShowAgain();
     }
-    co_await OrLogged(_actors->Show(_screen->Actors(), _slide, Life()));
+    co_await OrLogged(_actors->Show(_screen->Actors(), _slide, LifeOf(*this)));
     co_await _screen->Blackout().DoFade(0, 1s, 0s, 0.85s);
     ShowMenu();
 }

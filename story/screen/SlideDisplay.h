@@ -33,18 +33,12 @@ class StoryScreenViewModelBinding;
 class SlideDisplay : public IDisposable
 {
 public:
-    ~SlideDisplay() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, const ChapterFiles& files,
         SlideLine& line, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors,
         StoryAudioPlayer& audio, SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video,
         Interruptions& interruptions, const LostThings& lostThings, IStoryRewindService* rewind,
         IStoryConspiracyController* conspiracy);
-    void Dispose() override
-    {
-        _life.request_stop();
-        _wordlessScene.reset();
-    }
-    std::stop_token Life() const { return _life.get_token(); }
+    void Dispose() override { _wordlessScene.reset(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
     // Ends when the slide is there as a whole, or when the card game has stopped it.
@@ -108,7 +102,6 @@ private:
     Subscription _hurry;
     Routine _run;
     DelayWithSilentCancellation _pause;
-    std::stop_source _life;
 };
 
 } // namespace Code

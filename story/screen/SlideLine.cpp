@@ -1,6 +1,7 @@
 #include "story/screen/SlideLine.h"
 
 #include "characters/CharacterModel.h"
+#include "platform/LifeOf.h"
 #include "save/ISettingsSaverService.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/OpenStory.h"
@@ -124,7 +125,7 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
 Task<> SlideLine::LeaveItems(int nextSlideId)
 {
     const auto left = _items;
-    co_await WaitUntil([this] { return !_story->IsHeld(); }, Life());
+    co_await WaitUntil([this] { return !_story->IsHeld(); }, LifeOf(*this));
     if (left != _items)
         co_return;
     co_await _screen->Blackout().DoFade(1, 0s, 0s, 0.85s);

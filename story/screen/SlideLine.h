@@ -16,14 +16,11 @@ class SlideTexts;
 class StoryScreenViewModelBinding;
 
 // What a slide says and asks: its line with the answers, or things of which one can be taken.
-class SlideLine : public IDisposable
+class SlideLine
 {
 public:
-    ~SlideLine() override { Dispose(); }
     void Construct(const OpenStory& open, ChoicesService& choices, SlideTexts& texts, ISettingsSaverService& settings,
         IReplicaWidget::Factory& lines, IItemsChooseWidget::Factory& itemChoices, IStoryScreen& story);
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     // The same line stands there anew: what was put below it has gone with the old one.
     Event<> Rebuilt;
@@ -68,7 +65,6 @@ private:
     bool _hasChoices = false;
     bool _asksForName = false;
     Subscription _fontSize, _chosen, _phrase;
-    std::stop_source _life;
 };
 
 } // namespace Code

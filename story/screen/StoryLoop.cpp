@@ -209,7 +209,7 @@ void StoryLoop::PrepareNext(const SlideModel& slide)
     const auto found = next ? _slides.find(next->id) : _slides.end();
     if (found == _slides.end())
         return;
-    Forget(_backgrounds->Prepare(*found->second, Life()));
+    Forget(_backgrounds->Prepare(*found->second, LifeOf(*this)));
     if (found->second->character.id != 0)
         _screen->Actors().Prepare(*found->second);
 }
@@ -217,7 +217,7 @@ void StoryLoop::PrepareNext(const SlideModel& slide)
 Task<> StoryLoop::Translate()
 {
     co_await _translation->Translate();
-    co_await WaitUntil([this] { return !_line->IsChoosing(); }, Life());
+    co_await WaitUntil([this] { return !_line->IsChoosing(); }, LifeOf(*this));
     _line->ShowAgain();
 }
 
@@ -345,7 +345,7 @@ StoryHold StoryLoop::Hold()
 {
     if (const auto held = _hold.lock())
         return held;
-    const StoryHold held(this, [this, life = Life()](const void*) {
+    const StoryHold held(this, [this, life = LifeOf(*this)](const void*) {
         if (life.stop_requested())
             return;
         _lastHeld = FrameLoop::Current().RealTime();
@@ -360,7 +360,7 @@ StoryHold StoryLoop::Cover()
 {
     if (const auto covered = _cover.lock())
         return covered;
-    const StoryHold covered(this, [this, life = Life(), hold = Hold()](const void*) mutable {
+    const StoryHold covered(this, [this, life = LifeOf(*this), hold = Hold()](const void*) mutable {
         if (!life.stop_requested())
             FadeLine(1);
         hold.reset();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/FrameLoop.h"
+#include "platform/LifeOf.h"
 #include "platform/Ref.h"
 #include "platform/Routine.h"
 #include "platform/Tween.h"
@@ -43,7 +44,6 @@ struct LastingPopups;
 class StoryLoop : public IStoryScreen, public IDisposable
 {
 public:
-    ~StoryLoop() override { Dispose(); }
     void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
         const ChapterSaves& saves, ChapterSteps& steps, NavigationSlidesService& navigation,
         const ChoicesService& choices, LostPlace& lostPlace, ChapterProgressTracker& progress, ChapterOpening& opening,
@@ -53,12 +53,7 @@ public:
         AppActivityController& appActivity, IStoryWardrobe& wardrobe, SignalBus& signalBus,
         WidgetQueueService& greetings, IPopupController::Factory& notices, StoryTranslation& translation,
         IChangeHeroNameWidget::Factory& nameFields, IStoryRewindService* rewind, IGoldRushService* goldRush);
-    void Dispose() override
-    {
-        _life.request_stop();
-        _subscriptions.EndAll();
-    }
-    std::stop_token Life() const { return _life.get_token(); }
+    void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
     void OnTap();
@@ -85,7 +80,7 @@ private:
     Task<std::shared_ptr<SlideModel>> FindSlide(int slideId, std::stop_token newer);
     Task<bool> TryToShow(std::shared_ptr<SlideModel> slide);
     // Nothing lies over the story, and it isn't over.
-    bool CanGoOn() const { return !Life().stop_requested() && !_isLeaving && !IsHeld(); }
+    bool CanGoOn() const { return !LifeOf(*this).stop_requested() && !_isLeaving && !IsHeld(); }
     Task<> GoToNextSlide();
     void AskForHeroName();
     void TakeHeroName();
@@ -143,7 +138,6 @@ private:
     Seconds _untilAdvance{};
     Subscriptions _subscriptions;
     Routine _showing, _asking;
-    std::stop_source _life;
 };
 
 } // namespace Code

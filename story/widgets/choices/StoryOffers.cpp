@@ -6,6 +6,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "platform/FrameLoop.h"
+#include "platform/LifeOf.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
@@ -84,7 +85,7 @@ Task<Payment> StoryOffers::Take(Shared<SlideModel> slide, ChoiceModel choice)
     if (payment.IsPaidNow && choice.currencyType == PriceKind::Stat) {
         const auto hold = _screen->Hold();
         const LoadingCover cover(_screen->InGameLoadingScreen());
-        co_await Delay(timeToSee, Life());
+        co_await Delay(timeToSee, LifeOf(*this));
     }
     co_return payment;
 }
@@ -135,7 +136,7 @@ Task<Payment> StoryOffers::Pay(Price price, bool isRush, std::function<Task<Paym
         co_return Payment{PaymentResult::Refused};
     auto payment = co_await Behind(step(isRush));
     if (payment.Result == PaymentResult::FreeForNow && _goldRushService) {
-        if (!co_await Behind(_goldRushService->IsNoneEnding(Life()))) // the player is told
+        if (!co_await Behind(_goldRushService->IsNoneEnding(LifeOf(*this)))) // the player is told
             co_return co_await Pay(price, true, std::move(step));
         payment = co_await Behind(step(true));
     }
@@ -149,7 +150,7 @@ Task<Payment> StoryOffers::Pay(Price price, bool isRush, std::function<Task<Paym
 // Otherwise the player has been told, and sees what it really costs.
 Task<bool> StoryOffers::IsStillGoldRush()
 {
-    const auto answer = co_await Behind(_goldRushService->CheckGoldenRushStatusFromStory(Life()));
+    const auto answer = co_await Behind(_goldRushService->CheckGoldenRushStatusFromStory(LifeOf(*this)));
     if (answer == GoldRush::Off) {
         ShowPrices(true);
         co_await _goldRushService->WaitForExplanation();
@@ -163,8 +164,8 @@ Task<> StoryOffers::SayWhyNot(PaymentResult result, Price price)
 {
     if (result == PaymentResult::TooLittle && price.Currency == PriceKind::Stat)
         return _failedPayments->Tell(ToConstantLocalizedString(LackOfPoints(price)));
-    return _failedPayments->Explain(
-        result, [this, price, life = Life()] { return life.stop_requested() || _store->OpenFor(price.Currency); });
+    return _failedPayments->Explain(result,
+        [this, price, life = LifeOf(*this)] { return life.stop_requested() || _store->OpenFor(price.Currency); });
 }
 
 QString StoryOffers::LackOfPoints(const Price& price) const

@@ -22,18 +22,15 @@ class StatsService;
 class StoryStore;
 
 // What the player sees of taking a choice or an item. Who can't have it stays where they are and is told why.
-class StoryOffers : public IInitializable, public IDisposable
+class StoryOffers : public IInitializable
 {
 public:
-    ~StoryOffers() override { Dispose(); }
     void Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
         IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
         const StatsService& stats, const IRelationController& relations, const SlideTexts& texts,
         const ILocalizationManager& localization, IGoldRushService* goldRushService,
         ISubscriptionsService* subscriptionsService);
     void Initialize() override;
-    void Dispose() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
 
     // Prices in donuts are struck through: whoever takes it now has it for nothing.
     Observable<bool> IsGoldRush;
@@ -80,7 +77,6 @@ private:
     bool _areFullPrices = false;
     Seconds _dearerSince{-1};
     Subscriptions _rushes;
-    std::stop_source _life;
 };
 
 } // namespace Code
