@@ -16,9 +16,8 @@ struct FlightModeTest : GameTest
 
     FlightModeTest()
     {
-        game->Bindings = [this](Container& application) {
-            application.BindInstance<Network, INetworkService>(network);
-        };
+        game->Bindings = [this](
+                             Container& application) { application.BindInstance<Network, INetworkService>(network); };
         Play("restart\nenter");
     }
     ~FlightModeTest() override { game.reset(); }
