@@ -35,6 +35,8 @@ Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES);
     request.Source = std::move(stop);
     auto answer = co_await _requestService->Ask<InGamePurchasesDto>(std::move(request));
+    if (answer.Status == RequestProcessStatus::Cancelled)
+        throw Cancelled();
     if (!answer.Record)
         throw std::runtime_error("Failed to retrieve purchase data.");
     if (!user.isEmpty() && user != _user)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "server/IRequestService.h"
 
 namespace Code {
@@ -26,8 +27,11 @@ Task<Answer> RepeatQuietly(RequestData request, std::function<Task<Answer>(const
 template <class T>
 Task<std::optional<T>> AskQuietly(IRequestService& requests, RequestData request)
 {
+    const auto url = request.Url;
     const auto ask = [&requests](const RequestData& one) { return requests.Ask<T>(one); };
     auto answer = co_await RepeatQuietly<ServerAnswer<T>>(std::move(request), ask);
+    if (answer.IsRefused())
+        Log::Warning("The server refuses " + url);
     co_return std::move(answer.Record);
 }
 

@@ -3,7 +3,6 @@
 #include "core/AppActivityController.h"
 #include "economy/ICurrencyService.h"
 #include "economy/ITimersService.h"
-#include "platform/Log.h"
 #include "server/IAccountService.h"
 
 namespace Code {
@@ -73,18 +72,10 @@ Task<bool> SoftCurrencyService::ReadServerTimer()
     const auto done = qScopeGuard([this] { _isCheckingTimerStatus = false; });
     while (!_accountService->isHasJwtProperty())
         co_await Delay(1s, _life.get_token());
-    try {
-        const auto timer = co_await _timersService->GetTimerStatus(TimerType::Coffee);
-        if (!timer)
-            throw std::runtime_error("the server's coffee timer could not be read");
+    const auto timer = co_await _timersService->GetTimerStatus(TimerType::Coffee);
+    if (timer)
         _countdown.Start(timer->nextAction.value_or(0), [this] { Forget(OnTimerFinished()); });
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(error.what());
-        co_return false;
-    }
-    co_return true;
+    co_return timer.has_value();
 }
 
 Task<> SoftCurrencyService::OnTimerFinished()

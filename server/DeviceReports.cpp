@@ -48,10 +48,8 @@ Task<> DeviceReports::CheckAppVersion()
     report.IsResendAfterError = false;
     report.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(report);
-    if (!response.IsCompleted()) {
-        Log::Error("CheckAppVersion don't complete! Response: " + response.Response + ".");
+    if (!response.IsCompleted())
         co_return;
-    }
     _preferences->SetString(APP_VERSION_PREFS_KEY, version);
     _preferences->Save();
     Log::Info("App version sent to server. Version: " + version + ".");
@@ -73,10 +71,8 @@ Task<> DeviceReports::CheckAppMetricaDeviceId()
     report.IsResendAfterError = false;
     report.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(report);
-    if (!response.IsCompleted()) {
-        Log::Error("SendAppMetricaDeviceId don't complete! Response: " + response.Response + ".");
+    if (!response.IsCompleted())
         co_return;
-    }
     _onServer = deviceId;
     Log::Info("AppMetrica device id sent to server.");
 }

@@ -28,10 +28,8 @@ Task<> LocalizationSenderServer::SendLocalizationToServer(QString value, std::fu
     request.IsResendAfterError = false;
     request.IsUnhurried = true;
     const auto response = co_await _requestService->SendWebRequest(request);
-    if (!response.IsCompleted()) {
-        Log::Error("Failed to send the language: " + response.Response);
+    if (!response.IsCompleted())
         co_return;
-    }
     Log::Info("The current localization has been sent to the server: " + value);
     if (complete)
         complete();

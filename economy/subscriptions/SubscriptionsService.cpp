@@ -136,6 +136,8 @@ Task<> SubscriptionsService::IdentifyTestUsersAsync()
 {
     const auto url = _appServerService->GetAdminPanelUrl() + "/" + NameOf(AdminPanelRout::Data) + "/SubscribeTesters";
     const auto answer = co_await _requestService->Ask<SubscribeTestDto>(RequestData::Get(url));
+    if (answer.Status == RequestProcessStatus::Cancelled)
+        throw Cancelled();
     const auto& testers = answer.Record;
     if (!testers)
         throw std::runtime_error("nobody knows who may subscribe");

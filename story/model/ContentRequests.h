@@ -141,7 +141,9 @@ private:
                 throw;
             }
         });
-        ThrowIfStopped(stop); // called off is not "nothing is there"
+        ThrowIfStopped(stop);
+        if (answer.Status == RequestProcessStatus::Cancelled)
+            throw Cancelled(); // called off is not "nothing is there"
         using enum ContentError::Reason;
         if (answer.Status == RequestProcessStatus::Error)
             throw ContentError(url, answer.IsRefused() ? Refusal : misfit->empty() ? Silence : Misfit, *misfit);

@@ -94,3 +94,22 @@ TEST_F(LeavingTest, AStoryThatEndsByItselfTakesAlongWhateverLiesOverIt)
     game->Journey().SetPatience(1s);
     EXPECT_TRUE(Play("gone SettingsScreen\ngone a notice\ngone popup"));
 }
+
+TEST_F(LeavingTest, WhatIsCalledOffIsNoError)
+{
+    QStringList errors;
+    const auto listening = Log::Listen([&](const Log::Line& line) {
+        if (line.level == LogLevel::Error)
+            errors << line.text;
+    });
+    ASSERT_TRUE(Play("enter"));
+    game->Server().Fail({.kind = "late", .times = 0, .lasts = 400ms});
+    for (const auto* moment : {"0.2", "0.6", "1", "2", "4"})
+        ASSERT_TRUE(Play(QString("restart\nwait %1").arg(moment)));
+    ASSERT_TRUE(Play("menu\ntap settings\ntap Войти в другой профиль\ntap guest\nwait 1\nrestart\nmenu\n"
+                     "tap Все истории\n" +
+                     toStory +
+                     "\ntap beginChapter\nsee phrase\ntap topPanel\ntap exit\n"
+                     "see MainMenuScreen\nrestart\nwait 1"));
+    EXPECT_EQ(errors.join('\n'), "");
+}

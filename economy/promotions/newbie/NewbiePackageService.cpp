@@ -7,7 +7,6 @@
 #include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "economy/purchases/SoldOnce.h"
-#include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
@@ -106,10 +105,8 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
 {
     while (std::exchange(_isReadingDue, false)) {
         const auto timer = co_await Within(_timersService->GetTimerStatus(TimerType::NewbiePackage), stop);
-        if (!timer) {
-            Log::Error("Failed to get timer status for newbie package!");
+        if (!timer)
             continue;
-        }
         const bool isOver = timer->available;
         if (isOver && _status == NewbiePackageStatus::Offered && _countdown.Left() > ClocksDiffer)
             _signalBus->Fire(NewbiePurchaseSuccessFromOnlineSignal()); // before its time
