@@ -7,6 +7,7 @@
 #include "economy/purchases/PurchaseProgress.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "economy/purchases/SoldOnce.h"
+#include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
@@ -293,10 +294,10 @@ Task<> RuStorePurchasesService::WaitChangingCurrency(Awaited purchase)
         // Each change is looked at alone: what is spent right after the credit would hide it.
         const auto end = FrameLoop::Current().RealTime() +
                          (i < WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS ? WAIT_CHANGING_CURRENCY_DELAY_SECONDS : LateDelay);
-        const auto hasChanged = [this, purchase] {
+        const auto hasChanged = [&] {
             return IsBuyerHere(*purchase) && Purse::Of(*_currencyService) != purchase->Before;
         };
-        co_await WaitUntil([=] { return hasChanged() || FrameLoop::Current().RealTime() >= end; }, {});
+        co_await WaitUntil([&] { return hasChanged() || FrameLoop::Current().RealTime() >= end; }, LifeOf(*this));
         if (!hasChanged() && IsBuyerHere(*purchase))
             co_await OrLogged(_accountService->UpdateAccount());
     }
