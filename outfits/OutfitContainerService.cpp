@@ -62,19 +62,28 @@ void OutfitContainerService::LoadAnew()
     Forget(LoadDue(_loading.Restart()));
 }
 
+// As long as nothing is answered, one after another asks for all.
 Task<> OutfitContainerService::LoadDue(std::stop_token stop)
 {
-    for (Seconds pause = ShortestPause; true; pause = std::min(2 * pause, LongestPause)) {
+    bool isAnswered = true;
+    for (Seconds pause = ShortestPause; true;) {
+        const auto due = _due.size();
         std::vector<Task<bool>> readings;
-        for (const auto& read : _due)
-            readings.push_back(read());
-        const auto answers = co_await Within(WhenAll(readings), stop);
+        for (size_t i = 0; i < (isAnswered ? due : 1); ++i)
+            readings.push_back(_due[i]());
+        auto answers = co_await Within(WhenAll(readings), stop);
+        answers.resize(due);
         auto answer = answers.begin();
         std::erase_if(_due, [&answer](const auto&) { return *answer++; });
         if (_due.empty())
             co_return;
+        const bool wasAnswered = std::exchange(isAnswered, _due.size() < due);
+        if (isAnswered && !wasAnswered)
+            continue;
+        std::ranges::rotate(_due, _due.begin() + 1);
         co_await IsCancelled(DelayRealtime(pause, _pause.Restart()));
         ThrowIfStopped(stop);
+        pause = std::min(2 * pause, LongestPause);
     }
 }
 

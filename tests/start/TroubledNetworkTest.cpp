@@ -55,6 +55,22 @@ TEST_P(TroubledNetworkTest, IsMetWithPatienceAndLeftAtOnce)
     ExpectPatience("at the start", "restart", "see MainMenuScreen\nsee 77\n");
 }
 
+TEST_P(TroubledNetworkTest, IsMetWithPatienceInAStoryToo)
+{
+    const auto countSaves = [this] {
+        return std::ranges::count_if(game->Server().Requests(),
+            [](const auto& request) { return request.path.contains("user/save") && request.status == 200; });
+    };
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101007\n"
+                              "wait 3\n"));
+    const auto saves = countSaves();
+    ExpectPatience("in a story", "tap Коснуться стекла", "wait 14\n");
+    EXPECT_GT(countSaves(), saves);
+    ExpectPatience("when it is left", "tap topPanel\ntap exit", "see MainMenuScreen\nsee 77\n");
+    ASSERT_TRUE(Play("tap Фонарщица\ntap play\nsee phrase\nslide 101087\nwait 6\n"));
+    ExpectPatience("at a chapter's end", "tap story\nsee LastSlideScreen", "tap closeChapter\nsee MainMenuScreen\n");
+}
+
 INSTANTIATE_TEST_SUITE_P(
     All, TroubledNetworkTest, testing::ValuesIn(Troubles), [](const auto& one) { return one.param.name; });
 
