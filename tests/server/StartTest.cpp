@@ -142,8 +142,12 @@ TEST_F(StartTest, AServerThatHidesTheNewestVersionHoldsNobodyUpForLong)
 // Several players of one device, one after the other, each in the way that they have chosen.
 TEST_F(StartTest, WhoeverIsKnownComesHomeWhateverTheyTapInATunnel)
 {
-    const QString ways[] = {
-        "tap guest\n", "tap vk\nfollow Log in as Vera\n", "tap telegram\nfollow Log in as Lev\n", "tap google\n"};
+    game->Journey().Handle("apple", [this](const QString&) { // has a button on its own phones only
+        Get<IAuthService>().LoginByApple();
+        return NextFrame();
+    });
+    const QString ways[] = {"tap guest\n", "tap vk\nfollow Log in as Vera\n", "tap telegram\nfollow Log in as Lev\n",
+        "tap google\n", "see guest\napple\nfollow Log in as Vera\n"};
     const QString later =
         "see Без связи другой профиль не открыть. Как только она вернётся, откроется ваш, а сменить его "
         "можно в настройках.\n";
