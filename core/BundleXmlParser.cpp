@@ -1,5 +1,6 @@
 #include "core/BundleXmlParser.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
 #include "platform/LoggedGaps.h"
 
@@ -41,18 +42,25 @@ BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const 
         entry = {};
     };
     QXmlStreamReader reader(document);
+    int levels = 0;
     while (!reader.atEnd()) {
         const auto token = reader.readNext();
         if (token == QXmlStreamReader::DTD)
             reader.raiseError("document types are not allowed");
+        if (token == QXmlStreamReader::EndElement)
+            --levels;
         if (token != QXmlStreamReader::StartElement)
             continue;
         if (reader.name() == QLatin1String("root"))
             drop();
-        else if (reader.name() == QLatin1String("Key"))
+        if (reader.name() == QLatin1String("Key"))
             entry.key = ReadText(reader);
         else if (reader.name() == QLatin1String("Value"))
             entry.value = ReadText(reader);
+        else
+            ++levels;
+        if (levels > ContentBudget::TableLevels)
+            reader.raiseError("elements lie too deep");
         if (!entry.key.isNull() && !entry.value.isNull())
             move();
     }

@@ -24,6 +24,7 @@ constexpr qint64 Unpacked(qint64 packed)
 }
 constexpr qint64 TextsInBundle = 16 << 20;
 constexpr int FilesInZip = 10'000;
+constexpr int TableLevels = 64; // of elements within elements of a text table
 
 // What may be made of a JSON text of that size. Records take far more than they are written with.
 constexpr qint64 Parsed(qint64 json)
@@ -38,7 +39,12 @@ constexpr qint64 Tables = 32 << 20, Record = 1500;
 constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
 
 constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
-constexpr int Scans = 64;       // of a JPEG: each costs the time of a whole picture, and few bytes
+// Of a PNG or a JPEG. Some kinds take ten bytes for each while they are decoded, and a second for thirteen million.
+constexpr int PixelsIn(qint64 bytes)
+{
+    return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels));
+}
+constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
 
 // Of a sound; a file of a few bytes may announce hours.
 constexpr double Samples(qint64 bytes)

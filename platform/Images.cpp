@@ -34,9 +34,9 @@ std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
 class RoomToDecode
 {
 public:
-    explicit RoomToDecode(QSize whole)
+    explicit RoomToDecode(QSize whole, int most = ContentBudget::Pixels)
     {
-        if (qint64(whole.width()) * whole.height() > ContentBudget::Pixels)
+        if (qint64(whole.width()) * whole.height() > most)
             throw TooLargeError("the picture is too large");
         const int pixels = whole.width() * whole.height();
         _room.acquire(pixels);
@@ -125,7 +125,8 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
     QBuffer buffer;
     buffer.setData(bytes);
     QImageReader reader(&buffer, format);
-    const RoomToDecode room(reader.size().expandedTo({0, 0})); // of a damaged one it may be unknown
+    // Of a damaged one the size may be unknown.
+    const RoomToDecode room(reader.size().expandedTo({0, 0}), ContentBudget::PixelsIn(bytes.size()));
     auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());
@@ -136,8 +137,7 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
         image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     }
-    image = image.convertToFormat(
-        image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    image.convertTo(image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     return Counted(std::move(image), std::move(taken));
 }
 

@@ -48,7 +48,7 @@ QString ExplainFile(const std::exception& error, const QString& address)
     if (isRefused)
         return "сервер отказал, такого файла там нет";
     if (dynamic_cast<const TooLargeError*>(&error))
-        return QString("картинка слишком велика. Помещается %1 млн точек, например 4096 × 8192")
+        return QString("картинка слишком велика. В WebP помещается %1 млн точек, например 4096 × 8192")
             .arg(ContentBudget::Pixels / 1'000'000);
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }

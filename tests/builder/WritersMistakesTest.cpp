@@ -455,7 +455,7 @@ TEST_F(WritersMistakesTest, OfAPictureThatIsTooLargeItIsToldHowLargeOneMayBe)
     QFile::remove(path);
     ASSERT_TRUE(picture.save(path, "png"));
     EXPECT_THROW(BuildChapter(Story(4), 401), std::runtime_error);
-    ExpectTold({"img/bg/tram_night.webp: картинка слишком велика. Помещается 33 млн точек"});
+    ExpectTold({"img/bg/tram_night.webp: картинка слишком велика. В WebP помещается 33 млн точек"});
 }
 
 TEST_F(WritersMistakesTest, WhoIsOnlyHeardLacksNoPicture)

@@ -1,6 +1,7 @@
 #include "characters/actors/PersonPicture.h"
 #include "content/IsFilm.h"
 #include "content/bundles/BundleRecords.h"
+#include "core/BundleXmlParser.h"
 #include "features/mail/MailRecords.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
@@ -15,6 +16,7 @@
 #include "tests/support/Setting.h"
 
 #include <QBuffer>
+#include <QImageWriter>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
@@ -229,6 +231,12 @@ TEST(SmallInputTest, CostsLittle)
              "characters", "items", "glossary_articles", "stat_groups"})
         tables[name + QByteArray("_config.json")] = records;
     const QByteArray nothing(80 << 20, '\0');
+    QImage plain(5700, 5700, QImage::Format_RGB32);
+    plain.fill(Qt::gray);
+    QBuffer picture;
+    QImageWriter writer(&picture, "jpg");
+    writer.setProgressiveScanWrite(true);
+    writer.write(plain);
     const struct
     {
         const char* what;
@@ -243,6 +251,9 @@ TEST(SmallInputTest, CostsLittle)
             ReadRecords<Json::Value>},
         {"empty letters", records, ReadLetters},
         {"slides that are null", '[' + QByteArray("null,").repeated(190'000) + "null]", ReadRecords<SlideDto>},
+        {"texts within texts", QByteArray("<a>").repeated(340'000),
+            [](auto& bytes) { BundleXmlParser::Parse(bytes, "texts"); }},
+        {"a plain picture", picture.data(), Draw},
         {"a zip of nothing", ZipOf({{"a.png", nothing}}, ZIP_CM_DEFLATE), ReadAssets},
         {"one packed in an unusual way", ZipOf({{"a.png", nothing}}, ZIP_CM_BZIP2), ReadAssets},
     };

@@ -115,7 +115,7 @@ TEST(ImagesTest, PicturesAreAsLargeAsTheyCanBeSeen)
     }
     const auto picture = Webp(Plain(5700, 5700, Qt::red));
     const auto decoding = {
-        DecodeImageAsync(picture), DecodeImageAsync(picture), DecodeImageAsync(Png(Plain(5700, 5700, Qt::red)))};
+        DecodeImageAsync(picture), DecodeImageAsync(picture), DecodeImageAsync(Png(Plain(3500, 3500, Qt::red)))};
     QThreadPool::globalInstance()->waitForDone();
     loop.Step();
     for (const auto& one : decoding)
