@@ -148,7 +148,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     const auto& points = *_relations->GetAllCharactersRelations(slot, chapter->id);
     auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
     if (place.IsDone && !isDone) // it goes on now
-        place.Finished = {place.LastSlideId, {}, points};
+        place.Finished = {place.LastSlideId, points};
     place.RelationProgress = points;
     place.LastSlideId = slideId;
     place.Order = chapter->order;

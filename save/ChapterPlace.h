@@ -52,6 +52,8 @@ struct ChapterPlace : ChapterGameData
     bool IsDone = false;
 
     void Note(int contentId, const std::set<int>& slides);
+    // Also while what was added behind it is being read.
+    std::optional<FinishedPart> LastEnd() const { return IsDone ? FinishedPart{LastSlideId} : Finished; }
     // The save of that chapter. Older games have noted all that was read before in one heap.
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };

@@ -66,13 +66,8 @@ public:
     virtual bool HasRegisteredChapter(StorySlot slot, int chapterId) const = 0;
     // Its order when it was saved: all that is known of one that the story no longer has.
     virtual int GetChapterNumber(StorySlot slot, int chapterId) const = 0;
-    // The one that came next when it was saved last; 0 when none did, or that isn't known.
-    virtual int GetFollowingChapter(StorySlot slot, int chapterId) const = 0;
-    virtual int GetNextButOne(StorySlot slot, int chapterId) const = 0;
-    // What was read and paid in which chapter; the last one is being read, or was read last.
-    virtual std::vector<ChapterNote> GetNotes(StorySlot slot) const = 0;
-    // Also while what was added behind it is being read.
-    virtual std::optional<FinishedPart> GetFinishedPart(StorySlot slot, int chapterId) const = 0;
+    // As it was saved last, with what was read and paid up to then; empty where that isn't known.
+    virtual ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const = 0;
     virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
 
     virtual bool HasWardrobeSaveData(int storyId) const = 0;

@@ -144,7 +144,7 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
 // An older game has left each chapter's in its own save.
 Task<> SlotsLoading::ReadOldNotes(StorySlot slot)
 {
-    const auto notes = GetNotes(slot);
+    const auto notes = GetChapterPlace(slot, GetLastChapter(slot)).Notes;
     if (notes.empty() || notes.front().Id != 0)
         co_return;
     const auto ids = Progress().Find(slot)->Chapters | std::views::keys;
@@ -444,25 +444,9 @@ int SlotsLoading::GetChapterNumber(StorySlot slot, int chapterId) const
     return int(chapters.find(chapterId) - chapters.begin()) + 1;
 }
 
-int SlotsLoading::GetFollowingChapter(StorySlot slot, int chapterId) const
+ChapterPlace SlotsLoading::GetChapterPlace(StorySlot slot, int chapterId) const
 {
-    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextChapterId;
-}
-
-int SlotsLoading::GetNextButOne(StorySlot slot, int chapterId) const
-{
-    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace()).NextButOneId;
-}
-
-std::vector<ChapterNote> SlotsLoading::GetNotes(StorySlot slot) const
-{
-    return _chapters->GetChapterPlace(slot, GetLastChapter(slot)).value_or(ChapterPlace()).Notes;
-}
-
-std::optional<FinishedPart> SlotsLoading::GetFinishedPart(StorySlot slot, int chapterId) const
-{
-    const auto place = _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
-    return place.IsDone ? FinishedPart{place.LastSlideId, {}, {}} : place.Finished;
+    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
 }
 
 void SlotsLoading::ClearSlotViewModelsCache()

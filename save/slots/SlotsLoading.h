@@ -23,10 +23,7 @@ public:
     void DeleteStoryDataLocalSaved() override;
     SlotViewModels GetSlotViewModels(int storyId) const override;
     int GetChapterNumber(StorySlot slot, int chapterId) const override;
-    int GetFollowingChapter(StorySlot slot, int chapterId) const override;
-    int GetNextButOne(StorySlot slot, int chapterId) const override;
-    std::vector<ChapterNote> GetNotes(StorySlot slot) const override;
-    std::optional<FinishedPart> GetFinishedPart(StorySlot slot, int chapterId) const override;
+    ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const override;
 
 protected:
     Task<> Refresh();

@@ -53,7 +53,7 @@ void ChapterSteps::Begin(std::set<int> readBefore)
     _chapter = _open->currentChapter;
     _slide = nullptr;
     _next.reset();
-    _lastEnd = _slotsService->GetFinishedPart(_slot, _chapter->id).value_or(FinishedPart()).Slide;
+    _lastEnd = _slotsService->GetChapterPlace(_slot, _chapter->id).LastEnd().value_or(FinishedPart()).Slide;
     _isDone = _slotsService->IsChapterDone(_slot, _chapter->id);
     _isEndUnsaved = false;
 }

@@ -84,7 +84,7 @@ Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lost
     const auto before = GetPoints();
     auto points = before;
     int place = lostSlideId;
-    const auto finished = _slotsService->GetFinishedPart(slot, _open->currentChapterId);
+    const auto finished = _slotsService->GetChapterPlace(slot, _open->currentChapterId).LastEnd();
     bool isFinished = false;
     auto way = _log ? _log->GetWayTo(slot, lostSlideId) : std::vector<ChoiceData>();
     for (; !way.empty() && way.back().Next == place; way.pop_back()) {
@@ -148,7 +148,7 @@ Task<LostPlace::Points> LostPlace::ReadFirstPoints() const
     const auto slot = _open->Slot();
     const int chapterId = _open->currentChapterId;
     Points points;
-    if (const auto finished = _slotsService->GetFinishedPart(slot, chapterId)) {
+    if (const auto finished = _slotsService->GetChapterPlace(slot, chapterId).LastEnd()) {
         for (const auto& [character, relation] : finished->Points)
             points[character] = relation.Points;
         co_return points;

@@ -108,7 +108,7 @@ void ChapterContents::LearnPublished(
     const auto isThere = [&](int id) { return slides.contains(id); };
     const bool isEnd = last != slides.end() && std::ranges::none_of(last->second, isThere);
     if (isEnd) {
-        const int following = _slotsService->GetFollowingChapter(slot, place.Current->id);
+        const int following = _slotsService->GetChapterPlace(slot, place.Current->id).NextChapterId;
         if (following != 0 && !FindChapter(chapters, &ChapterModel::id, following))
             last->second = {LeadsToRest};
         _published[chapter.ContentId()] = {slot.StoryId, version, slides};

@@ -17,7 +17,8 @@ bool IsMost(int count, const std::set<int>& slides)
 }
 
 ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown)
-    : _chapters(chapters), _unknown(unknown), _notes(slotsService.GetNotes(slot)),
+    : _chapters(chapters), _unknown(unknown),
+      _last(slotsService.GetChapterPlace(slot, slotsService.GetLastChapter(slot))),
       _isAmid(!slotsService.IsChapterDone(slot, slotsService.GetLastChapter(slot)))
 {
     // An older game has noted none.
@@ -25,13 +26,13 @@ ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsService& slotsServi
     const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
     for (const auto& [id, _] : progress.Chapters)
         if (!Has(id))
-            _notes.insert(_notes.begin() + unnoted++, {id, slotsService.GetChapterNumber(slot, id)});
+            _last.Notes.insert(_last.Notes.begin() + unnoted++, {id, slotsService.GetChapterNumber(slot, id)});
 }
 
 const ChapterNote* ReadSlides::Note(int chapterId) const
 {
-    const auto note = std::ranges::find(_notes, chapterId, &ChapterNote::Id);
-    return note == _notes.end() ? nullptr : &*note;
+    const auto note = std::ranges::find(_last.Notes, chapterId, &ChapterNote::Id);
+    return note == _last.Notes.end() ? nullptr : &*note;
 }
 
 bool ReadSlides::IsKnown(const Shared<ChapterModel>& chapter) const
@@ -44,7 +45,7 @@ bool ReadSlides::IsKnown(const Shared<ChapterModel>& chapter) const
 std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter) const
 {
     std::set<int> found;
-    for (const auto& note : _notes)
+    for (const auto& note : _last.Notes)
         found.merge(FindPart(note, noted, chapter));
     return found;
 }
@@ -55,7 +56,7 @@ std::set<int> ReadSlides::FindPart(
     if (!*chapter.slides)
         return {};
     const auto& slides = **chapter.slides;
-    const bool isBeingRead = _isAmid && &note == &_notes.back();
+    const bool isBeingRead = _isAmid && &note == &Last();
     auto part = (note.*noted).In(slides);
     if (note.Id == chapter.id) // without any it is the whole chapter
         return note.Paid.IsEmpty() && !(isBeingRead && noted == &ChapterNote::Read) ? slides : part;
@@ -95,7 +96,7 @@ bool ReadSlides::AreAllNoted(const ChapterModel& chapter) const
 int ReadSlides::FindNumberBeforeLast() const
 {
     int number = 0;
-    for (auto note = std::next(_notes.rbegin()); note != _notes.rend() && number == 0; ++note)
+    for (auto note = std::next(_last.Notes.rbegin()); note != _last.Notes.rend() && number == 0; ++note)
         for (const auto& chapter : _chapters)
             if (note->Id == chapter->id || !FindPart(*note, &ChapterNote::Read, *chapter).empty())
                 number = std::max(number, chapter->order);

@@ -27,7 +27,8 @@ public:
     bool IsPaid(const ChapterModel& chapter) const;
     bool AreAllNoted(const ChapterModel& chapter) const; // as paid, while it is being read
 
-    const ChapterNote& Last() const { return _notes.back(); } // of what is being read, or was read last
+    const ChapterPlace& LastSave() const { return _last; }
+    const ChapterNote& Last() const { return _last.Notes.back(); } // of what is being read, or was read last
     bool Has(int chapterId) const { return Note(chapterId) != nullptr; }
     bool IsKnown(const Shared<ChapterModel>& chapter) const;
     // Of the chapter that was read before the last one, as far as any is left; else 0.
@@ -38,8 +39,8 @@ private:
 
     const Chapters& _chapters;
     Chapters& _unknown;
-    std::vector<ChapterNote> _notes;
-    bool _isAmid = false; // the last one
+    ChapterPlace _last;
+    bool _isAmid = false; // what is noted last
 };
 
 } // namespace Code

@@ -47,8 +47,7 @@ class SavedPlaces
 public:
     SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService, StorySlot slot,
         Chapters& unknown)
-        : _chapters(chapters), _links(links), _slotsService(slotsService), _slot(slot),
-          Read(chapters, slotsService, slot, unknown)
+        : _chapters(chapters), _links(links), Read(chapters, slotsService, slot, unknown)
     {
         const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
         for (const auto& [_, save] : progress.Chapters)
@@ -59,6 +58,7 @@ public:
             _saves.back().slideID = slide;
     }
     const Save& Last() const { return _saves.back(); }
+    int FollowingId() const { return Read.LastSave().NextChapterId; } // the one that came next when that was saved
 
     // Where the last save stands today. Where its slide is gone: on the last one that is left of those read with it.
     struct End
@@ -117,11 +117,10 @@ public:
 
     // The first one from that number on that the reader hasn't read. The one that the save names as following is unread
     // whatever was moved into it, and may have come before that number since.
-    Shared<ChapterModel> FindUnread(int savedId, int order, const ChapterModel* current) const
+    Shared<ChapterModel> FindUnread(int order, const ChapterModel* current) const
     {
-        const int followingId = _slotsService.GetFollowingChapter(_slot, savedId);
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
-            const bool isFollowing = one->id == followingId && !Read.Has(followingId);
+            const bool isFollowing = one->id == FollowingId() && !Read.Has(one->id);
             return one->order >= order ? isFollowing || !Read.IsRead(one) : isFollowing && !Read.IsPaid(*one);
         };
         Shared<ChapterModel> first;
@@ -136,16 +135,14 @@ public:
     // behind that had stood behind both.
     Shared<ChapterModel> FindRenamed(const ChapterModel& own) const
     {
-        const int savedId = Last().chapterID, followingId = _slotsService.GetFollowingChapter(_slot, savedId);
-        const auto chapter =
-            FindChapter(_chapters, &ChapterModel::order, _slotsService.GetChapterNumber(_slot, savedId));
-        const bool isGone = followingId != 0 && !FindChapter(_chapters, &ChapterModel::id, followingId);
-        if (!isGone || Read.Has(followingId) || !chapter || chapter->order >= own.order || Read.Has(chapter->id))
+        const auto chapter = FindChapter(_chapters, &ChapterModel::order, Read.LastSave().Order);
+        const bool isGone = FollowingId() != 0 && !FindChapter(_chapters, &ChapterModel::id, FollowingId());
+        if (!isGone || Read.Has(FollowingId()) || !chapter || chapter->order >= own.order || Read.Has(chapter->id))
             return nullptr;
-        const auto behind = FindUnread(0, own.order + 1, &own);
+        const auto behind = FindUnread(own.order + 1, &own);
         const auto& note = Read.Last();
         const bool isSame = int(Read.FindPart(note, &ChapterNote::Read, own).size()) == note.Read.Count() &&
-                            (behind ? behind->id : 0) == _slotsService.GetNextButOne(_slot, savedId);
+                            (behind ? behind->id : 0) == Read.LastSave().NextButOneId;
         return isSame && Read.IsKnown(chapter) && Read.Find(&ChapterNote::Paid, *chapter).empty() ? chapter : nullptr;
     }
 
@@ -154,7 +151,7 @@ public:
     {
         const int before = Read.FindNumberBeforeLast();
         const auto empty = FindChapter(_chapters, &ChapterModel::id, Read.Last().Id);
-        return FindUnread(Last().chapterID, before == 0 ? Read.Last().Number : before + 1, empty.get());
+        return FindUnread(before == 0 ? Read.Last().Number : before + 1, empty.get());
     }
 
     // The slide behind which the reader's part of a chapter begins.
@@ -205,8 +202,6 @@ private:
 
     const Chapters& _chapters;
     const ChapterLinks& _links;
-    const ISlotsService& _slotsService;
-    const StorySlot _slot;
     std::vector<Save> _saves; // in the order in which the chapters were begun
 
 public:
@@ -263,7 +258,7 @@ Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
     Chapters unknown;
-    return SavedPlaces(chapters, {}, slotsService, slot, unknown).FindUnread(chapter.id, chapter.order + 1, &chapter);
+    return SavedPlaces(chapters, {}, slotsService, slot, unknown).FindUnread(chapter.order + 1, &chapter);
 }
 
 ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService,
@@ -280,6 +275,10 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         place.Current = place.Next = KnownAs(savedId, now);
         place.ReadAgain = saves.Read.Find(&ChapterNote::Read, *now);
         return place;
+    };
+    const auto readOnIn = [&](const Shared<ChapterModel>& now) {
+        place.IsBegun = place.IsReadOn = true;
+        return stayIn(now);
     };
     const auto remember = [&] { return Remember(chapters, savedId, slotsService.GetChapterNumber(slot, savedId)); };
     auto end = saves.FindEnd();
@@ -305,19 +304,15 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (!end.Chapter) {
         // Theirs was withdrawn, else a copy stands there. Where nobody can tell, that is read again.
         next = saves.FindInItsPlace();
-        const int followingId = slotsService.GetFollowingChapter(slot, savedId);
-        const bool isKnown = FindChapter(chapters, &ChapterModel::id, followingId) != nullptr;
-        if (next && !isKnown && IsOpen(*next, settings)) {
-            place.IsBegun = place.IsReadOn = true;
-            return stayIn(next);
-        }
-        if (next && next->id != followingId)
+        const bool isKnown = FindChapter(chapters, &ChapterModel::id, saves.FollowingId()) != nullptr;
+        if (next && !isKnown && IsOpen(*next, settings))
+            return readOnIn(next);
+        if (next && next->id != saves.FollowingId())
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
         place.IsAllRead = !IsOpen(*end.Chapter, settings);
-        place.IsBegun = place.IsReadOn = !place.IsAllRead;
         place.ReadBefore = end.Slide;
-        return stayIn(end.Chapter);
+        return place.IsAllRead ? stayIn(end.Chapter) : readOnIn(end.Chapter);
     } else if (saves.IsToBeContinued(end)) {
         place.IsAllRead = true;
         return stayIn(end.Chapter);
@@ -325,15 +320,13 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (end.Chapter)
         next = saves.FindRenamed(*end.Chapter);
     if (end.Chapter && !next)
-        next = saves.FindUnread(savedId, end.Chapter->order + 1, end.Chapter.get());
+        next = saves.FindUnread(end.Chapter->order + 1, end.Chapter.get());
     const bool isOut = next && IsOpen(*next, settings);
     if (isOut && !*next->slides)
         place.Unknown.push_back(next);
     // A part of what was paid, or another one has been read under its id.
-    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Read.IsPaid(*next))) {
-        place.IsBegun = place.IsReadOn = true;
-        return stayIn(next);
-    }
+    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Read.IsPaid(*next)))
+        return readOnIn(next);
     place.IsAllRead = !isOut;
     stayIn(end.Chapter ? end.Chapter : remember());
     if (isOut)

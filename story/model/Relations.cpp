@@ -13,12 +13,4 @@ RelationOperation RelationOperationUtils::ParseToEnum(const QString& operation)
     return RelationOperation::None;
 }
 
-bool FinishedPart::Has(int slideId) const
-{
-    for (size_t i = 0; i + 1 < Slides.size(); i += 2)
-        if (Slides[i] <= slideId && slideId <= Slides[i + 1])
-            return true;
-    return false;
-}
-
 } // namespace Code

@@ -44,12 +44,9 @@ using ChapterRelations = OrderedMap<int, CharacterRelationData>;
 struct FinishedPart
 {
     int Slide = 0;
-    std::vector<int> Slides; // the first and the last of each unbroken row of ids
-    ChapterRelations Points;
-
-    bool Has(int slideId) const;
+    ChapterRelations Points{};
 };
-BOOST_DESCRIBE_STRUCT(FinishedPart, (), (Slide, Slides, Points))
+BOOST_DESCRIBE_STRUCT(FinishedPart, (), (Slide, Points))
 
 // The game data text of a chapter's save on the server.
 struct ChapterGameData

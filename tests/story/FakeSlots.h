@@ -70,14 +70,13 @@ struct FakeSlots : ISlotsService, INewChapters
         const auto number = numbers.find(chapterId);
         return number == numbers.end() ? 0 : number->second;
     }
-    int GetFollowingChapter(StorySlot, int chapterId) const override
+    ChapterPlace GetChapterPlace(StorySlot, int chapterId) const override
     {
-        const auto next = following.find(chapterId);
-        return next == following.end() ? 0 : next->second;
+        ChapterPlace place;
+        if (const auto next = following.find(chapterId); next != following.end())
+            place.NextChapterId = next->second;
+        return place;
     }
-    int GetNextButOne(StorySlot, int) const override { return 0; }
-    std::vector<ChapterNote> GetNotes(StorySlot) const override { return {}; }
-    std::optional<FinishedPart> GetFinishedPart(StorySlot, int) const override { return {}; }
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
     {
         return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();

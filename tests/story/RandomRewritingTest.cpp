@@ -344,7 +344,7 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         if (!isCupNew) // the rest of what was paid comes first
             return;
-        const int named = Get<ISlotsService>().GetFollowingChapter({Studio::Story, 1}, finished.back().first);
+        const int named = Get<ISlotsService>().GetChapterPlace({Studio::Story, 1}, finished.back().first).NextChapterId;
         if (IsFinished(following->slides.back())) // that lies there now, and what comes behind it is next
             return;
         const bool isRenamed = find(named) == studio->chapters.end();
