@@ -61,9 +61,12 @@ void Unpack(const QString& from, const QString& folder)
     QTemporaryDir beside(folder + ".XXXXXX");
     if (!beside.isValid())
         Fail("can't write beside " + folder);
+    constexpr qint64 block = 4096; // what the disk gives to a file or a folder, even an empty one
     qint64 bytesLeft = ContentBudget::Unpacked(QFileInfo(from).size());
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
         const auto name = CheckedName(archive.get(), i);
+        if ((bytesLeft -= block * (1 + name.count('/'))) < 0)
+            Fail("the archive has too many files");
         if (name.endsWith('/'))
             QDir(beside.path()).mkpath(name);
         else

@@ -76,8 +76,12 @@ TEST_F(ArchiveTest, FewBytesDontBecomeMany)
 {
     Pack({{"page.png", QByteArray(900'000, '\0')}});
     Unpack().Result();
-    Pack({{"page.png", QByteArray(3 << 20, '\0')}});
-    EXPECT_THROW(Unpack().Result(), ArchiveError);
+    const std::pair<QByteArray, int> cases[] = {
+        {"page.png", 3 << 20}, {QByteArray("a/").repeated(600) + "page.png", 1}};
+    for (const auto& [name, size] : cases) {
+        Pack({{name, QByteArray(size, '\0')}});
+        EXPECT_THROW(Unpack().Result(), ArchiveError) << name.toStdString();
+    }
 }
 
 // Whatever a damaged archive says, it is refused, or unpacked into its own folder.
