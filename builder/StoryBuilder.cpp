@@ -21,6 +21,7 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
 #include "builder/story/WorkChecker.h"
+#include "core/BundleXmlParser.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -379,6 +380,25 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
                              : QString("Концовок %1, слайды %2. ").arg(job.Endings.size()).arg(job.Endings.join(", "));
     _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) + endings +
                 (remarks.isEmpty() ? "Всё на месте." : QString("Замечаний: %1").arg(remarks.size())));
+}
+
+Task<bool> StoryBuilder::HaveTitlePictures(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const
+{
+    const auto storyAbb = _settings->GetStoryParam(story->id);
+    const auto manifest = co_await GetManifest(story, token);
+    const auto list = std::ranges::find(
+        manifest.CommonBundles, "preview_configs_" + storyAbb.toLower(), &AssetBundlesData::BundleName);
+    if (list == manifest.CommonBundles.end())
+        co_return false;
+    const auto own = ReadOwn(storyAbb).FolderOf(*list);
+    const QString name = "preview_backgrounds_config.xml";
+    const auto table = own.isEmpty() ? (co_await _published->Open(*list, token))->Read(name, AssetKind::Text)
+                                     : ReadFile(own + '/' + name);
+    const auto pictures = BundleXmlParser::Parse(table, name);
+    co_return std::ranges::all_of(chapters, [&](const auto& chapter) {
+        return !chapter->isEnabled || chapter->background.isEmpty() ||
+               pictures.contains(QString("Chapter.Preview.Back.%1").arg(chapter->id));
+    });
 }
 
 bool StoryBuilder::IsMade(const StoryModel& story) const

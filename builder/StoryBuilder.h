@@ -63,6 +63,8 @@ public:
         Version version, std::stop_token token);
     // In Russian all that its chapters share, else the names of it.
     Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
+    // Among what the chapters share; of one that has only just come out it may be missing.
+    Task<bool> HaveTitlePictures(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const;
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
     // A published story without a card in the menu is found by nobody; with an old one its new names aren't. `help`

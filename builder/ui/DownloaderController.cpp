@@ -205,7 +205,8 @@ Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam p
     const auto version = ReadVersion(_chapterVersion);
     const auto end = EmptyAfterwards(_chapterVersion);
     Attempts attempts(*_log);
-    if (param.IsSlides || !param.IsRussian()) // which may name new things, clothes and people
+    // The slides may name new things, clothes and people.
+    if (param.IsSlides || !param.IsRussian() || !co_await _builder->HaveTitlePictures(story, chapters, _work.Token()))
         co_await attempts.Try("общее", DownloadCommon(param));
     for (const auto& chapter : chapters)
         co_await attempts.Try(QString("серия %1").arg(chapter->order),

@@ -509,6 +509,21 @@ TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
         EXPECT_TRUE(said.contains(told)) << told;
 }
 
+TEST_F(PublishingTest, WhetherChaptersHaveTheirTitlePicturesIsKnown)
+{
+    const auto enable = [this](bool isEnabled) {
+        content.Change("Chapters/4", [=](auto& chapter) { chapter.Set("enabled", isEnabled); });
+        return Story(StoryId);
+    };
+    const auto hidden = enable(false);
+    Finish(Builder().DownloadCommonFiles(hidden, {}, {}, {}));
+    EXPECT_TRUE(Finish(Builder().HaveTitlePictures(hidden.Story, hidden.Chapters, {})));
+    const auto out = enable(true);
+    EXPECT_FALSE(Finish(Builder().HaveTitlePictures(out.Story, out.Chapters, {})));
+    Finish(Builder().DownloadCommonFiles(out, {}, {}, {}));
+    EXPECT_TRUE(Finish(Builder().HaveTitlePictures(out.Story, out.Chapters, {})));
+}
+
 TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
 {
     for (const char* locale : {"ru", "en"})
