@@ -291,8 +291,12 @@ private:
     Task<> ComeToMenu()
     {
         co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen\nwait 0.5"); // what greets comes a moment later
-        while (_game->Application().Get<WidgetQueueService>().Shown())
-            co_await _journey.Play("tap close\nwait 1");
+        const auto& greetings = _game->Application().Get<WidgetQueueService>();
+        while (const auto* shown = greetings.Shown().Get()) {
+            co_await _journey.Play("tap close");
+            co_await WaitUntil([&] { return greetings.Shown().Get() != shown; }, {});
+            co_await _journey.Play("wait 1"); // for the next one
+        }
     }
 
     // The game can't end within a frame of its own.
