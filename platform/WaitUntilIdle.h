@@ -3,14 +3,17 @@
 #include <QThread>
 #include <QThreadPool>
 
+#include <algorithm>
+
 namespace Code {
 
 // Until workers have done all that they were given. QThreadPool::waitForDone would also end their threads, and new ones
 // cost more than most work.
 inline void WaitUntilIdle(const QThreadPool& workers = *QThreadPool::globalInstance())
 {
-    while (workers.activeThreadCount() > 0)
-        QThread::usleep(50);
+    constexpr unsigned long longest = 1000; // microseconds
+    for (unsigned long pause = 50; workers.activeThreadCount() > 0; pause = std::min(2 * pause, longest))
+        QThread::usleep(pause);
 }
 
 } // namespace Code

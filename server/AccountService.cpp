@@ -2,6 +2,7 @@
 
 #include "core/AppActivityController.h"
 #include "economy/ICurrencyService.h"
+#include "platform/Log.h"
 #include "server/AccountDto.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -62,8 +63,10 @@ Task<> AccountService::ReadAccount(std::stop_token stop)
     auto request = RequestData::Get(_appServerService->GetBackendURL() + "account/get");
     request.Source = stop;
     const auto answer = co_await _requestService->Ask<AccountDto>(std::move(request));
-    if (stop.stop_requested() || !answer.Record)
-        co_return;
+    if (stop.stop_requested() || answer.Status == RequestProcessStatus::Cancelled)
+        co_return Log::Info("The account update process was interrupted.");
+    if (!answer.Record)
+        co_return Log::Error("Failed to retrieve user account information.");
     _readAt = answer.AskedAt;
     SetIds(answer.Record->id, answer.Record->userID);
     _currencyService->UpdateCurrencyFromUserDto(*answer.Record);

@@ -28,6 +28,13 @@ struct AppMetricaDeviceIdData
 };
 BOOST_DESCRIBE_STRUCT(AppMetricaDeviceIdData, (), (id))
 
+bool IsTaken(const char* report, const RequestResponse& response)
+{
+    if (!response.IsCompleted() && response.Status != RequestProcessStatus::Cancelled)
+        Log::Error(QString("%1 don't complete! Response: %2.").arg(report, response.Response));
+    return response.IsCompleted();
+}
+
 } // namespace
 
 void DeviceReports::Construct(IAuthService& authService, IAppServerService& appServerService,
@@ -47,8 +54,7 @@ Task<> DeviceReports::CheckAppVersion()
     auto report = RequestData::Post(_appServerService->GetBackendURL() + SEND_APP_VERSION_URL, AppVersionData{version});
     report.IsResendAfterError = false;
     report.IsUnhurried = true;
-    const auto response = co_await _requestService->SendWebRequest(report);
-    if (!response.IsCompleted())
+    if (!IsTaken("CheckAppVersion", co_await _requestService->SendWebRequest(report)))
         co_return;
     _preferences->SetString(APP_VERSION_PREFS_KEY, version);
     _preferences->Save();
@@ -70,8 +76,7 @@ Task<> DeviceReports::CheckAppMetricaDeviceId()
         RequestData::Post(_appServerService->GetBackendURL() + SEND_DEVICE_ID_URL, AppMetricaDeviceIdData{deviceId});
     report.IsResendAfterError = false;
     report.IsUnhurried = true;
-    const auto response = co_await _requestService->SendWebRequest(report);
-    if (!response.IsCompleted())
+    if (!IsTaken("SendAppMetricaDeviceId", co_await _requestService->SendWebRequest(report)))
         co_return;
     _onServer = deviceId;
     Log::Info("AppMetrica device id sent to server.");

@@ -7,6 +7,7 @@
 #include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "economy/purchases/SoldOnce.h"
+#include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
@@ -105,8 +106,11 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
 {
     while (std::exchange(_isReadingDue, false)) {
         const auto timer = co_await Within(_timersService->GetTimerStatus(TimerType::NewbiePackage), stop);
-        if (!timer)
+        if (!timer) {
+            if (_accountService->isHasJwtProperty()) // else the player has left
+                Log::Error("Failed to get timer status for newbie package!");
             continue;
+        }
         const bool isOver = timer->available;
         if (isOver && _status == NewbiePackageStatus::Offered && _countdown.Left() > ClocksDiffer)
             _signalBus->Fire(NewbiePurchaseSuccessFromOnlineSignal()); // before its time
