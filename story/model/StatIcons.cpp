@@ -22,4 +22,9 @@ Task<QImage> StatIcons::Load(int storyId, int characterId, std::stop_token stop)
     return Finished(QImage());
 }
 
+bool StatIcons::IsThere(const StatModel& stat) const
+{
+    return _sprites->IsThere(stat.ImagePath);
+}
+
 } // namespace Code

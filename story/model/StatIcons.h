@@ -25,6 +25,8 @@ public:
     Task<QImage> Load(StatModel stat, std::stop_token stop) const;
     // Null when the story has no stat of that character.
     Task<QImage> Load(int storyId, int characterId, std::stop_token stop) const;
+    // False while its own picture is still on its way.
+    bool IsThere(const StatModel& stat) const;
 
 private:
     const StatsService* _stats = nullptr;

@@ -1,6 +1,7 @@
 #include "story/widgets/StoryStatsView.h"
 
 #include "core/ILocalizationManager.h"
+#include "platform/FrameLoop.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatIcons.h"
@@ -73,11 +74,20 @@ Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations 
 
 Task<> StoryStatsView::LoadIcon(size_t place, StatModel stat)
 {
-    const auto icon = co_await _icons->Load(std::move(stat), Life());
+    const auto icon = co_await _icons->Load(stat, Life());
     if (place >= _stats.size())
         co_return;
     _stats[place].icon = icon;
     emit changed();
+    if (!_icons->IsThere(stat))
+        Forget(LoadLateIcon(place, std::move(stat)));
+}
+
+// Nobody waits for it: a tunnel may be long.
+Task<> StoryStatsView::LoadLateIcon(size_t place, StatModel stat)
+{
+    co_await WaitUntil([this, &stat] { return _icons->IsThere(stat); });
+    co_await LoadIcon(place, std::move(stat));
 }
 
 void StoryStatsView::ShowNamePopup(const QString& statName)

@@ -59,6 +59,7 @@ private:
     QVariantList Stats() const;
     Task<> Show(int storyId, ChapterRelations now, ChapterRelations before);
     Task<> LoadIcon(size_t place, StatModel stat);
+    Task<> LoadLateIcon(size_t place, StatModel stat);
 
     IRelationController* _relationController = nullptr;
     ISlotsService* _slotsService = nullptr;

@@ -3,6 +3,7 @@
 #include "reader/StoryReading.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/widgets/StoryStatsView.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Setting.h"
 #include "tests/support/Studio.h"
@@ -314,6 +315,22 @@ TEST_F(SampleTunnelTest, TheWardrobeOfAStoryThatWasLeftOpensWithoutAServer)
                       "wait 3\ntap topPanel\ntap exit\nmenu\nserver fault / silence times 0\ntap Фонарщица\n"
                       "tap wardrobe\nsee wear\ntap leaveWardrobe\ngone WardrobeStoryScreen\n"
                       "tap Фонарщица\ntap play\nsee phrase\n"));
+}
+
+TEST_F(SampleTunnelTest, AStorysPageGetsThePicturesThatATunnelHasHeldBack)
+{
+    const auto icons = [this] {
+        const auto* view = FindItem<StoryStatsView>(*game->Running().Window().contentItem());
+        std::vector<QImage> icons;
+        for (const auto& stat : view ? view->property("stats").toList() : QVariantList())
+            icons.push_back(stat.value<StoryStat>().icon);
+        return icons;
+    };
+    ASSERT_TRUE(Play(ComeIn + "server stop\ntap Все истории\ntap Фонарщица\nwait 40\nserver return\nwait 15\n"));
+    const auto came = icons();
+    ASSERT_FALSE(came.empty());
+    ASSERT_TRUE(Play("tap back\ngone FullDescriptionStoryView\ntap Фонарщица\nwait 5\n"));
+    EXPECT_TRUE(icons() == came) << "as whoever opens it anew finds them";
 }
 
 TEST_F(SampleTunnelTest, WhoReadsOnInAnotherLanguageReadsItWhenTheNetworkIsBack)
