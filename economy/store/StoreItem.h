@@ -51,6 +51,7 @@ public:
     int SoftCurrency() const { return _softCurrency; }
     int HardCurrency() const { return _hardCurrency; }
     const QString& LocalizedPrice() const { return _localizedPrice; }
+    const QString& OldPrice() const { return _oldPrice; }
     double Cost() const { return AmountIn(_localizedPrice); }
     // "1 490,90 ₽", "$2.99".
     static double AmountIn(const QString& price);

@@ -60,7 +60,7 @@ SubscriptionItemStoreViewBehaviour {
 
     GameText {
         id: before
-        visible: item.oldPrice !== ""
+        visible: item.isOldPriceTrue
         anchors {
             horizontalCenter: buy.horizontalCenter
             bottom: buy.top

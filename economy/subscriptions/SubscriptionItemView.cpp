@@ -30,14 +30,23 @@ QString SubscriptionItemView::Days() const
 {
     return _plan ? QString::number(_plan->Days) + _plan->Prefix : QString();
 }
-// Beside as many of the shortest plan, at what each costs in this store.
-int SubscriptionItemView::Sale() const
+// As many as take the place of this one, at what each costs in this store.
+double SubscriptionItemView::CostOfShortest() const
 {
-    if (!_plan || Cost() <= 0)
+    if (!_plan)
         return 0;
     const auto& shortest = *std::ranges::min_element(_subscriptionsSettings->Items, {}, &SubscriptionData::Days);
-    const double asMany = AmountIn(PriceOf(shortest.InnerProductId)) * (_plan->Days / shortest.Days);
-    return asMany > Cost() ? qRound(100 * (1 - Cost() / asMany)) : 0;
+    return AmountIn(PriceOf(shortest.InnerProductId)) * (_plan->Days / shortest.Days);
+}
+int SubscriptionItemView::Sale() const
+{
+    const double before = CostOfShortest();
+    return Cost() > 0 && before > Cost() ? qRound(100 * (1 - Cost() / before)) : 0;
+}
+bool SubscriptionItemView::IsOldPriceTrue() const
+{
+    const double before = CostOfShortest();
+    return before > 0 && std::abs(AmountIn(OldPrice()) - before) < 0.01 * before; // it may be rounded
 }
 
 QVariantList SubscriptionItemView::OldPrices() const

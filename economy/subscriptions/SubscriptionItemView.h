@@ -17,6 +17,8 @@ class SubscriptionItemView : public StoreItem
     Q_PROPERTY(QString innerProductId READ InnerProductId NOTIFY planChanged)
     Q_PROPERTY(QString days READ Days NOTIFY planChanged)
     Q_PROPERTY(int sale READ Sale NOTIFY changed) // per cent
+    // Whether the old price is what as many days of the shortest plan cost in this store.
+    Q_PROPERTY(bool isOldPriceTrue READ IsOldPriceTrue NOTIFY changed)
     Q_PROPERTY(QVariantList oldPrices READ OldPrices NOTIFY planChanged)
     QML_NAMED_ELEMENT(SubscriptionItemViewBehaviour)
 public:
@@ -35,7 +37,9 @@ private:
     void SetPlanId(int id);
     QString InnerProductId() const;
     QString Days() const;
+    double CostOfShortest() const;
     int Sale() const;
+    bool IsOldPriceTrue() const;
     QVariantList OldPrices() const;
 
     const SubscriptionsSettings* _subscriptionsSettings = nullptr;

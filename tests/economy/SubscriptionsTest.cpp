@@ -1,6 +1,7 @@
 #include "economy/ICurrencyService.h"
 #include "economy/subscriptions/SubscriptionPages.h"
 #include "economy/subscriptions/SubscriptionsService.h"
+#include "economy/subscriptions/SubscriptionsSettings.h"
 #include "save/ISlotsService.h"
 #include "tests/support/GameTest.h"
 
@@ -197,6 +198,14 @@ TEST_F(SubscriptionsTest, WhoHasSubscribedOnAnotherDeviceIsntSoldASecond)
     ASSERT_TRUE(Play(ComeIn + "tap tileSubscription\ntap tryIt\nsee buyPlan1\nserver premium 50000\ntap buyPlan1\n"
                               "see Подписка действует\nwait 3\ngone PracticeSheet\n"));
     EXPECT_EQ(purchased, 1);
+}
+
+TEST_F(SubscriptionsTest, AnOldPriceThatTheStoreNeverAskedIsntShown)
+{
+    for (auto& plan : Get<SubscriptionsSettings>().Items)
+        if (plan.Days == 180)
+            plan.OldPrices["Rub"] = "5000 ₽";
+    ASSERT_TRUE(Play(ComeIn + "tap Магазин\ntap Подписка\nsee 4 788 ₽\ngone 5000 ₽"));
 }
 
 TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
