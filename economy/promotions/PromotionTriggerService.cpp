@@ -51,6 +51,8 @@ void PromotionTriggerService::Refresh()
 
 Task<> PromotionTriggerService::LoadForMenu()
 {
+    if (_promotions->IsKnown()) // back from a story the menu is there before its list would be
+        return Finished();
     _loading = _promotions->RefreshAhead();
     return *_loading;
 }
@@ -68,9 +70,10 @@ Task<> PromotionTriggerService::OnMainMenuLoaded()
 
 Task<> PromotionTriggerService::ReadList()
 {
-    if (_loading)
-        co_await Settled(*_loading);
-    if (!_promotions->IsKnown())
+    const auto loading = std::exchange(_loading, std::nullopt);
+    if (loading)
+        co_await Settled(*loading);
+    if (!loading || !_promotions->IsKnown())
         co_await _promotions->RefreshPromotionsAsync();
 }
 

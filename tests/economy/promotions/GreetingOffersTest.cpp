@@ -12,8 +12,8 @@ TEST_F(GreetingOffersTest, TheOfferComesBeforeTheGiftOfANewDay)
     EXPECT_TRUE(Play("tap close\nsee DailyBonusWidget\ntap close\n"));
     // Also when each answer takes its time, and back from a story after midnight.
     const QString intoStory = "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n";
-    for (const auto& way : {QString("server clock 86400\nserver fault / late lasts 0.2\nrestart\n"),
-             intoStory + "server clock 86400\nserver offer 1 90000\nserver fault user/ late lasts 0.2\n"
+    for (const auto& way : {QString("server clock 86400\nserver fault / late times 0 lasts 0.2\nrestart\n"),
+             intoStory + "server clock 86400\nserver offer 1 90000\nserver fault / late times 0 lasts 0.2\n"
                          "tap topPanel\ntap exit\n"})
     {
         EXPECT_TRUE(Play(way + "see PromotionWidget\n"));
