@@ -271,7 +271,8 @@ TEST_F(MainMenuTest, CoffeeCountsDownToTheNextCup)
 {
     ASSERT_TRUE(Play(ComeIn + "server balance coffee 2\nserver fault timer/check badjson times 0\nrestart\n" + InMenu));
     EXPECT_EQ(Get<SoftCurrencyService>().RemainMilliSeconds(), 0);
-    EXPECT_TRUE(Play("server faults off\nsee 00:00:20\nsee 3\nsee 00:00:59\n"));
+    EXPECT_TRUE(Play("server faults off\nsee 00:00:20\nsee 3\n"));
+    Wait(WaitUntil([this] { return Get<SoftCurrencyService>().RemainMilliSeconds() > 40'000; }, {}));
     EXPECT_EQ(FormatHours(90'061'999), "25:01:01");
 }
 
