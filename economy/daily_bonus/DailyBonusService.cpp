@@ -121,7 +121,7 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     request.MaxAttempts = 1; // to ask is to be given the gift
     request.Source = Life();
     const auto answer = co_await AskQuietly<EverydayRewardResponseDto>(*_requestService, request);
-    if (!answer)
+    if (!answer) // the player has left, or the log tells of the refusal
         throw Cancelled();
     if (answer->day < 1 || answer->day > int(answer->days.size()))
         throw std::runtime_error("The calendar has no gift for today.");

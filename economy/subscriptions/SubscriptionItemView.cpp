@@ -30,8 +30,8 @@ QString SubscriptionItemView::Days() const
 {
     return _plan ? QString::number(_plan->Days) + _plan->Prefix : QString();
 }
-// As many as take the place of this one, at what each costs in this store.
-double SubscriptionItemView::CostOfShortest() const
+// What as many days of the shortest plan cost in this store.
+double SubscriptionItemView::CostByShortest() const
 {
     if (!_plan)
         return 0;
@@ -40,12 +40,12 @@ double SubscriptionItemView::CostOfShortest() const
 }
 int SubscriptionItemView::Sale() const
 {
-    const double before = CostOfShortest();
+    const double before = CostByShortest();
     return Cost() > 0 && before > Cost() ? qRound(100 * (1 - Cost() / before)) : 0;
 }
 bool SubscriptionItemView::IsOldPriceTrue() const
 {
-    const double before = CostOfShortest();
+    const double before = CostByShortest();
     return before > 0 && std::abs(AmountIn(OldPrice()) - before) < 0.01 * before; // it may be rounded
 }
 

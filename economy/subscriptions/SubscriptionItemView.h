@@ -37,7 +37,7 @@ private:
     void SetPlanId(int id);
     QString InnerProductId() const;
     QString Days() const;
-    double CostOfShortest() const;
+    double CostByShortest() const;
     int Sale() const;
     bool IsOldPriceTrue() const;
     QVariantList OldPrices() const;
