@@ -191,7 +191,7 @@ Shared<EmotionModel> Person::FindFace(
             .arg(appearance ? appearance->Id : 0)
             .arg(expression.emotion)
             .arg(makeup ? makeup->Id : 0));
-    return makeup ? find(0) : nullptr;
+    return appearance && makeup ? find(0) : nullptr;
 }
 
 bool Person::IsPassed(const std::vector<ConditionModel>& conditions) const

@@ -191,6 +191,12 @@ TEST_F(PersonLookTest, OnASlideFollowsConditionsAndWhatIsWorn)
             "slide_body coat painted_calm hair"},
         {"makeup without a glad face where nobody chooses a skin",
             [&] { story->hasChoiceAppearance = false, saved.Makeup = 8; }, "slide_body coat slide_face hair"},
+        {"makeup without a glad face for somebody without a skin",
+            [&] {
+                looks.AllAppearances.reset(), looks.WardrobeAppearances.reset(), character->DefaultAppearance = 0;
+                saved.Makeup = 8, slide.character.bodyParts[1].option.id = 22;
+            },
+            "body coat dark_glad hair"},
         {"forced hair, and other hair over it",
             [&] {
                 saved.Costume = 32, slide.force_clothes = true;
