@@ -223,6 +223,12 @@ void SettingsScreen::Toast(const QString& key)
     toast.Show(true);
 }
 
+void SettingsScreen::openChannel(const QString& network)
+{
+    AnalyticsEvent::ClickedSocialMediaButton(network);
+    OpenSocialChannel(network);
+}
+
 void SettingsScreen::openPrivacyPolicy()
 {
     AnalyticsEvent::ChangedSettings("Privacy", "true");

@@ -3,7 +3,6 @@
 #include "core/LocalizationSelector.h"
 #include "menu/settings/FontSizeDropDownList.h"
 #include "menu/settings/ProgressTransfer.h"
-#include "menu/settings/SocialChannels.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/parts/SmallButtons.h"
 #include "ui/popups/IInfoPopupWidget.h"
@@ -77,7 +76,7 @@ public:
     Q_INVOKABLE void openPrivacyPolicy();
     Q_INVOKABLE void openTerms();
     Q_INVOKABLE void openSupport();
-    Q_INVOKABLE void openChannel(const QString& network) { OpenSocialChannel(network); }
+    Q_INVOKABLE void openChannel(const QString& network);
 
 signals:
     void uidChanged();

@@ -1,7 +1,6 @@
 #include "menu/settings/SocialChannels.h"
 
 #include "core/Settings.h"
-#include "server/AnalyticsEvent.h"
 
 #include <QDesktopServices>
 
@@ -9,7 +8,6 @@ namespace Code {
 
 void OpenSocialChannel(const QString& network)
 {
-    AnalyticsEvent::ClickedSocialMediaButton(network);
     QDesktopServices::openUrl(Settings::SocialChannelUrl(network));
 }
 

@@ -2,6 +2,7 @@
 
 #include "economy/store/IStoreService.h"
 #include "menu/settings/SettingsScreen.h"
+#include "menu/settings/SocialChannels.h"
 
 namespace Code {
 
