@@ -12,7 +12,8 @@ class IChapterAds
 {
 public:
     virtual ~IChapterAds() = default;
-    // What it brings; nothing when there is none to watch, or when this chapter has paid for one.
+    // What it brings, 0 where the server doesn't say; nothing when there is none to watch, or when this chapter has
+    // paid for one.
     virtual Task<std::optional<int>> GetBonus(int chapterId) = 0;
     // Rewarded: the donuts are on the balance.
     virtual Task<AdOutcome> Watch(int storyId, int slotIndex, int chapterId) = 0;

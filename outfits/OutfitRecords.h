@@ -74,7 +74,7 @@ enum class WardrobePackType
 
 struct ShopWardrobeEntityDto
 {
-    static constexpr std::array Needed{"id"};
+    static constexpr std::array Needed{"id|pack"};
     int id = 0; // the outfit's, unless it is a pack
     int price = 0;
     bool is_visible_in_shop = false;

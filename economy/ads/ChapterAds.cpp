@@ -25,7 +25,7 @@ Task<std::optional<int>> ChapterAds::GetBonus(int chapterId)
     if (!_adsProviderService->IsInitialized() || _rewards->IsChapterPaid(chapterId))
         co_return std::nullopt;
     const auto timer = co_await _timersService->GetTimerStatus(TimerType::Adds);
-    co_return timer ? timer->amountDonut : std::nullopt;
+    co_return timer ? timer->amountDonut.value_or(0) : 0;
 }
 
 Task<AdOutcome> ChapterAds::Watch(int storyId, int slotIndex, int chapterId)

@@ -110,7 +110,7 @@ Task<bool> RewardedAdView::CheckButtonStatus()
     if (!reading.IsDone())
         letTry();
     const auto timer = co_await reading;
-    if (!timer || !(timer->maxAds >= 0)) {
+    if (!timer || timer->maxAds.value_or(0) < 0) {
         letTry();
         co_return false;
     }

@@ -35,7 +35,7 @@ BOOST_DESCRIBE_STRUCT(
 // The server's answer to "user/get_premium".
 struct SubscribeServerData
 {
-    static constexpr std::array Needed{"premiums"};
+    static constexpr std::array Needed{"premiums|donuts_per_day|available"};
 
     std::vector<SubscribeResponseData> premiums; // none: no subscription
     int donuts = 0;                              // for the days of absence

@@ -155,13 +155,13 @@ Task<> ChapterEnding::FindAds()
 {
     if (!_ads)
         co_return;
-    _end.AdBonus = (co_await _ads->GetBonus(_chapter->ContentId())).value_or(0);
+    _end.AdBonus = co_await _ads->GetBonus(_chapter->ContentId());
     ShowNow();
 }
 
 Task<> ChapterEnding::WatchAds()
 {
-    if (std::exchange(_end.AdBonus, 0) == 0) // one at a time
+    if (!std::exchange(_end.AdBonus, std::nullopt)) // one at a time
         co_return;
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();

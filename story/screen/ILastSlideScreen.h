@@ -30,8 +30,8 @@ struct ChapterEnd
     int Donuts = 0;           // the balance
     Next NextChapter = Next::NotOut;
     QString NextChapterName{};
-    int CoffeePrice = 0; // of the next chapter
-    int AdBonus = 0;     // donuts; 0 while there is no advertisement to watch
+    int CoffeePrice = 0;        // of the next chapter
+    std::optional<int> AdBonus; // donuts, 0 for an unknown number; nothing while there is no advertisement to watch
 
     friend bool operator==(const ChapterEnd&, const ChapterEnd&) = default;
 };

@@ -184,6 +184,9 @@ TEST_F(AdsTest, TheServerSaysWhetherThereIsOneWhateverItCounts)
     timers.now.available = false;
     ASSERT_TRUE(Play("away 1\nsee реклама 5 из 5\n"));
     EXPECT_FALSE(isOpen());
+    timers.now = {.available = true}; // it needn't say how many, nor what they bring
+    EXPECT_EQ(Wait(Get<IChapterAds>().GetBonus(101)), 0);
+    ASSERT_TRUE(Play("away 1\nsee реклама\ntap rewardedAd\nsee PracticeAd\n"));
 }
 
 TEST_F(AdsTest, AChapterThatHasPaidForOneOffersNoOther)

@@ -39,7 +39,7 @@ struct OutfitListsTest : ContentTest
         Serve("PackWardrobeEntities", R"([{"id": 1, "name": "Pack", "icon_file": "/icon"}, {"id": 2}])");
         Serve("ShopWardrobeEntities", R"([{"id": 1, "price": 40, "is_visible_to_all": true},
             {"id": 2, "price": 20},
-            {"id": 901, "price": 55, "pack": 1, "pack_type": 2, "pack_items": [2], "is_visible_in_shop": true}])");
+            {"price": 55, "pack": 1, "pack_type": 2, "pack_items": [2], "is_visible_in_shop": true}])");
         Serve("ActualWheelBox", R"([{"id": 1, "img": "/box", "items": [{"id": 3}, {"id": 1}]}])");
         Serve("get_images", "[]");
     }

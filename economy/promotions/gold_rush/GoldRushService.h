@@ -18,7 +18,7 @@ class ISubscriptionsService;
 
 struct GoldRushResponseData
 {
-    static constexpr std::array Needed{"golden_rush"};
+    static constexpr std::array Needed{"golden_rush|golden_rush_premium"};
 
     bool golden_rush = false;         // for everybody
     bool golden_rush_premium = false; // for subscribers

@@ -28,6 +28,11 @@ int LastSlideScreen::Order() const
     return _open->FirstSlideText.ChapterOrder;
 }
 
+QString LastSlideScreen::AdBonus() const
+{
+    return !_end.AdBonus ? "" : *_end.AdBonus == 0 ? "+" : QString("+%1").arg(*_end.AdBonus);
+}
+
 void LastSlideScreen::Show(const ChapterEnd& end)
 {
     Change([&] { _end = end; });

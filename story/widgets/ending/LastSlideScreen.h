@@ -22,7 +22,7 @@ class LastSlideScreen : public UIWidget, public ILastSlideScreen
     Q_PROPERTY(bool isBonusKnown READ IsBonusKnown NOTIFY changed)
     Q_PROPERTY(int bonus READ Bonus NOTIFY changed)
     Q_PROPERTY(int donuts READ Donuts NOTIFY changed)
-    Q_PROPERTY(int adBonus READ AdBonus NOTIFY changed) // 0: there is no advertisement to watch
+    Q_PROPERTY(QString adBonus READ AdBonus NOTIFY changed) // empty: there is no advertisement to watch
     Q_PROPERTY(int saving READ Saving NOTIFY changed)
     Q_PROPERTY(int follows READ Follows NOTIFY changed)
     Q_PROPERTY(int coffeePrice READ CoffeePrice NOTIFY changed)
@@ -55,7 +55,7 @@ private:
     bool IsBonusKnown() const { return _end.Bonus.has_value(); }
     int Bonus() const { return _end.Bonus.value_or(0); }
     int Donuts() const { return _end.Donuts; }
-    int AdBonus() const { return _end.AdBonus; }
+    QString AdBonus() const;
     int Saving() const { return int(_end.Saving); }
     int Follows() const { return int(_end.NextChapter); }
     int CoffeePrice() const { return _end.CoffeePrice; }

@@ -183,11 +183,11 @@ LastSlideScreenBehaviour {
 
                 GameButton {
                     objectName: "watchAds"
-                    visible: screen.adBonus > 0
+                    visible: screen.adBonus !== ""
                     width: parent.width
                     height: 120
                     icon: "ad"
-                    price: "+" + screen.adBonus
+                    price: screen.adBonus
                     text: Localisation.text("ChapterEnd.Ads")
                     meaning: Button.Answer
                     onClicked: screen.watchAds()
