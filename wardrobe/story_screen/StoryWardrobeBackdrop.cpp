@@ -81,7 +81,7 @@ Task<> StoryWardrobeBackdrop::Furnish(
 {
     co_await background.ConfigureLayers(co_await Within(layers, leaving), isSoft);
     ThrowIfStopped(leaving);
-    background.SetBackgroundPosition(BackgroundPos::Center, false);
+    background.SetBackgroundPosition(BackgroundPos::Default, false);
 }
 
 void StoryWardrobeBackdrop::Leave()
