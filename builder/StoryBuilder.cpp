@@ -187,8 +187,19 @@ Task<> StoryBuilder::RequireOwnId(Shared<StoryModel> story, std::stop_token toke
 {
     const auto stories = co_await IfThere(_storyRecords->GetStoriesDto({}, "ru", token));
     ThrowIfStopped(token);
-    if (const auto taken = stories ? TellTakenId(*stories, story->id) : QString(); !taken.isEmpty())
+    if (!stories)
+        co_return;
+    if (const auto taken = TellTakenId(*stories, story->id); !taken.isEmpty())
         throw std::runtime_error(taken.toStdString());
+    const auto storyAbb = _settings->GetStoryParam(story->id);
+    for (const auto& other : *stories)
+        if (other.id != story->id && _settings->GetStoryParam(other.id).compare(storyAbb, Qt::CaseInsensitive) == 0)
+            throw std::runtime_error(QString("Abbreviations: «%1» стоит сразу у историй %2 и %3, и одна стёрла бы "
+                                             "другую. Дайте им разные, до этого они не публикуются")
+                    .arg(storyAbb)
+                    .arg(story->id)
+                    .arg(other.id)
+                    .toStdString());
 }
 
 std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
@@ -331,7 +342,8 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     for (const auto& remark : remarks)
         _log->Remark(NameOf(param) + ", " + remark);
     const auto ownBefore = ReadOwn(param.StoryAbb);
-    co_await WriteTexts(job, before, ownBefore, token);
+    const bool isWhole = !chapter && param.IsRussian(); // such a job writes all there is
+    co_await WriteTexts(job, isWhole ? std::vector<AssetBundlesData>() : before, ownBefore, token);
     auto unread = job.Unread + TellBrokenLists(param.StoryId);
     for (const auto& table : *job.Broken)
         if (IsBuiltFrom(table, chapter.has_value()) && !_brokenLists.contains(table) && !job.Spare.contains(table))
@@ -392,8 +404,14 @@ Task<bool> StoryBuilder::HaveTitlePictures(Shared<StoryModel> story, Chapters ch
         co_return false;
     const auto own = ReadOwn(storyAbb).FolderOf(*list);
     const QString name = "preview_backgrounds_config.xml";
-    const auto table = own.isEmpty() ? (co_await _published->Open(*list, token))->Read(name, AssetKind::Text)
-                                     : ReadFile(own + '/' + name);
+    QByteArray table;
+    if (!own.isEmpty())
+        table = ReadFile(own + '/' + name);
+    else if (const auto bundle = co_await IfThere(_published->Open(*list, token)))
+        table = bundle->Read(name, AssetKind::Text);
+    ThrowIfStopped(token);
+    if (table.isEmpty())
+        co_return false;
     const auto pictures = BundleXmlParser::Parse(table, name);
     co_return std::ranges::all_of(chapters, [&](const auto& chapter) {
         return !chapter->isEnabled || chapter->background.isEmpty() ||

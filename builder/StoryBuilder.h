@@ -63,7 +63,7 @@ public:
         Version version, std::stop_token token);
     // In Russian all that its chapters share, else the names of it.
     Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
-    // Among what the chapters share; of one that has only just come out it may be missing.
+    // Among what the chapters share. Of one that has only just come out it may be missing, and so may their list.
     Task<bool> HaveTitlePictures(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const;
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
@@ -100,7 +100,7 @@ private:
         StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const;
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
     QString ListPath(const QString& storyAbb) const;
-    // Throws while another story has it, too.
+    // Throws while another story has it, too, or its folder.
     Task<> RequireOwnId(Shared<StoryModel> story, std::stop_token token) const;
     // Two copies of the tool don't make the same at once.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;

@@ -207,7 +207,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     files["glossary_articles_config.json"] = Json::Write(articles);
     files["stat_groups_config.json"] =
         Json::Write(co_await job.Take(_statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));
-    // Written empty, too: else what the story had before would stay.
+    // Written empty, too, so that the game finds them all.
     files["appearances_config.json"] =
         story->hasChoiceAppearance ? Json::Write(co_await job.Take(_looks->GetAppearancesDto(content), "внешность"))
                                    : QByteArray("[]");

@@ -522,6 +522,18 @@ TEST_F(PublishingTest, WhetherChaptersHaveTheirTitlePicturesIsKnown)
     EXPECT_FALSE(Finish(Builder().HaveTitlePictures(out.Story, out.Chapters, {})));
     Finish(Builder().DownloadCommonFiles(out, {}, {}, {}));
     EXPECT_TRUE(Finish(Builder().HaveTitlePictures(out.Story, out.Chapters, {})));
+
+    // Another machine has published them, and now their list is lost.
+    BuildChapter(ChapterId);
+    EXPECT_EQ(Publish(), "");
+    ASSERT_TRUE(QDir(folder.filePath("lamplight/AssetBundles")).removeRecursively());
+    server.Fail({.path = "preview_configs", .status = 404, .times = 0});
+    EXPECT_FALSE(Finish(Builder().HaveTitlePictures(out.Story, out.Chapters, {})));
+    std::stop_source calledOff;
+    const auto asking = Builder().HaveTitlePictures(out.Story, out.Chapters, calledOff.get_token());
+    calledOff.request_stop();
+    EXPECT_THROW(Finish(asking), Cancelled);
+    EXPECT_NO_THROW(Finish(Builder().DownloadCommonFiles(out, {}, {}, {})));
 }
 
 TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)

@@ -1,5 +1,6 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "builder/BuilderSettings.h"
 #include "builder/common/Attempts.h"
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
@@ -173,6 +174,14 @@ TEST_F(StoryBuilderTest, TwoCopiesOfTheToolTakeNothingFromEachOther)
     const auto list = Json::Read<StoryBundlesManifest>(
         ReadFile(folder.filePath("lamplight/bundles/Prod/Android/LFO/StoryBundlesManifest.json")));
     EXPECT_EQ(list.value().ChapterBundles.size(), 3U);
+}
+
+TEST_F(StoryBuilderTest, TwoStoriesWithOneFolderAreNotBuilt)
+{
+    tool->Get<BuilderSettings>().Abbreviations = {{2, "LFO"}, {4, "lfo"}};
+    for (const int id : {2, 4})
+        EXPECT_THAT([&] { Finish(Builder().DownloadCommonFiles(Story(id), {}, {}, {})); },
+            ThrowsMessage<std::runtime_error>(HasSubstr("Abbreviations")));
 }
 
 TEST_F(StoryBuilderTest, AJobThatMissesSomethingChangesNothing)
