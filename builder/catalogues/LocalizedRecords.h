@@ -1,8 +1,10 @@
 #pragma once
 
+#include "builder/checks/TakenIds.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Json.h"
 
+#include <map>
 #include <vector>
 
 namespace Code {
@@ -19,12 +21,14 @@ inline std::vector<QString> LocaleCodes(ILocalizationManager& localizationManage
     return codes;
 }
 
-// Of each id the first record in each language counts.
-template <class T, class Id>
-void Collect(OrderedMap<int, LocalizedRecords<T>>& all, const QString& locale, const std::vector<T>& records, Id id)
+// `taken` tells of the ids that several have in one language.
+template <class T>
+void Collect(OrderedMap<int, LocalizedRecords<T>>& all, std::map<int, QString>& taken, const QString& locale,
+    const std::vector<T>& records, int T::* id)
 {
     for (const auto& record : records)
-        all[record.*id].try_emplace(locale, record);
+        if (!all[record.*id].try_emplace(locale, record).second)
+            taken[record.*id] = TellTakenId(records, record.*id);
 }
 
 template <class T>

@@ -1,7 +1,6 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 
 #include "builder/catalogues/LocalizedRecords.h"
-#include "builder/checks/TakenIds.h"
 #include "builder/common/Required.h"
 #include "content/StoryCardConfig.h"
 #include "story/model/ChapterModel.h"
@@ -152,10 +151,7 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
     LocalizedRecords<ByStory<ChapterDto>> chapters;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
         const auto records = co_await _stories->GetStoriesDto({}, locale, token);
-        Collect(stories, locale, Required(records, "истории"), &StoryDto::id);
-        for (const auto& story : *records)
-            if (const auto what = TellTakenId(*records, story.id); !what.isEmpty())
-                taken[story.id] = what;
+        Collect(stories, taken, locale, Required(records, "истории"), &StoryDto::id);
         seasons[locale] = Required(co_await _seasons->GetAllStoriesSeasonsDto(locale, token), "сезоны");
         chapters[locale] = Required(co_await _chapters->GetAllStoriesChaptersDto(locale, token), "серии");
     }

@@ -86,13 +86,14 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
 {
     OrderedMap<int, LocalizedRecords<WardrobeEntityDto>> sets;
     OrderedMap<int, LocalizedRecords<PackWardrobeEntityDto>> packs;
+    std::map<int, QString> takenBySets, takenByPacks;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
         const auto records =
             co_await _content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=" + locale, {}, token);
-        Collect(sets, locale, Required(records, "наряды"), &WardrobeEntityDto::id);
+        Collect(sets, takenBySets, locale, Required(records, "наряды"), &WardrobeEntityDto::id);
         const auto all =
             co_await _content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=" + locale, {}, token);
-        Collect(packs, locale, Required(all, "наборы нарядов"), &PackWardrobeEntityDto::id);
+        Collect(packs, takenByPacks, locale, Required(all, "наборы нарядов"), &PackWardrobeEntityDto::id);
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");
@@ -105,6 +106,8 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
         item.Details = QString("История %1\nid %2").arg(outfit.story).arg(id);
         if (!FindRussian(records))
             item.Problem = "нет русского текста";
+        else if (takenBySets.contains(id))
+            item.Problem = takenBySets[id];
         else if (std::ranges::find(*stories, outfit.story, &StoryDto::id) == stories->end())
             item.Problem = QString("нет истории %1").arg(outfit.story);
         else
@@ -114,10 +117,12 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
         auto& item = items.emplace_back(OutfitPackKind, id);
         item.Name = RussianOrAny(records).name;
         item.Details = QString("Набор\nid %1").arg(id);
-        if (FindRussian(records))
-            Describe(records, item);
-        else
+        if (!FindRussian(records))
             item.Problem = "нет русского текста";
+        else if (takenByPacks.contains(id))
+            item.Problem = takenByPacks[id];
+        else
+            Describe(records, item);
         if (item.Problem.isEmpty() && item.Files().empty())
             item.Problem = "нет картинок";
     }

@@ -19,9 +19,10 @@ void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManage
 Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_token token)
 {
     OrderedMap<int, LocalizedRecords<PosterDto>> posters;
+    std::map<int, QString> taken;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
         const auto records = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale, {}, token);
-        Collect(posters, locale, Required(records, "постеры"), &PosterDto::Id);
+        Collect(posters, taken, locale, Required(records, "постеры"), &PosterDto::Id);
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");
@@ -31,10 +32,9 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
         auto& item = items.emplace_back(PosterKind, id);
         item.Name = RussianOrAny(records).Name;
         const auto* russian = FindRussian(records);
-        if (!russian || russian->Poster.isEmpty()) {
-            item.Problem = russian ? "нет картинки" : "нет русского текста";
+        item.Problem = !russian ? "нет русского текста" : russian->Poster.isEmpty() ? "нет картинки" : taken[id];
+        if (!item.Problem.isEmpty())
             continue;
-        }
         if (std::ranges::find(*stories, russian->Story, &StoryDto::id) == stories->end())
             item.Remarks += QString("истории %1 нет, и постера никто не увидит").arg(russian->Story);
         PosterConfig config{.Id = id,

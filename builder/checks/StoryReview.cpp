@@ -110,33 +110,48 @@ Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
     return remarks;
 }
 
+// What an outfit consists of. Each kind has ids of its own.
+struct PieceKind
+{
+    const char* Field; // of a slide that offers them
+    std::vector<int> WardrobeChoiceDto::* Offered;
+    const char* Table;
+    const char* What;
+    int (*FindIn)(const WardrobeEntityDto& outfit); // 0 for none
+};
+constexpr std::array PieceKinds{
+    PieceKind{"costumes", &WardrobeChoiceDto::costumes, "sliced_costumes_config.json", "костюма",
+        [](const WardrobeEntityDto& outfit) { return outfit.costume ? outfit.costume->outfit_id : 0; }},
+    PieceKind{"hairstyles", &WardrobeChoiceDto::hairstyles, "hairstyles_config.json", "причёски",
+        [](const WardrobeEntityDto& outfit) {
+            return outfit.hairstyles.empty() ? 0 : outfit.hairstyles.front().hair_id;
+        }},
+    PieceKind{"accessories", &WardrobeChoiceDto::accessories, "accessories_config.json", "аксессуара",
+        [](const WardrobeEntityDto& outfit) {
+            if (outfit.wardrobe_accessory)
+                return outfit.wardrobe_accessory->accessory_id;
+            return outfit.wardrobe_accessories.empty() ? 0 : outfit.wardrobe_accessories.front().accessory_id;
+        }},
+};
+
 // What slides let somebody put on.
 void CheckOffers(const StoryTables& tables, Remarks& remarks)
 {
-    std::map<int, QString> sold; // with which outfit
-    for (const auto& outfit : tables.Outfits) {
-        if (outfit.costume)
-            sold[outfit.costume->outfit_id] = outfit.name;
-        if (!outfit.hairstyles.empty())
-            sold[outfit.hairstyles.front().hair_id] = outfit.name;
-        if (outfit.wardrobe_accessory)
-            sold[outfit.wardrobe_accessory->accessory_id] = outfit.name;
-    }
     std::set<int> undressed;
     const auto characters = tables.Find("characters_config.json");
     for (const auto& person : characters.Items())
         if (!person["main"].Bool() && !person["supports_wardrobe"].Bool())
             undressed.insert(person["id"].Int());
     const auto check = [&](int slide, const WardrobeChoiceDto& offer, const QString& owner) {
-        for (const auto& [ids, field] : {std::pair(&offer.costumes, "costumes"), {&offer.hairstyles, "hairstyles"},
-                 {&offer.accessories, "accessories"}})
-            for (const int id : *ids)
-                if (const auto outfit = sold.find(id); outfit != sold.end())
+        for (const auto& kind : PieceKinds)
+            for (const int id : offer.*kind.Offered)
+                if (const auto outfit = std::ranges::find(tables.Outfits, id, kind.FindIn);
+                    id != 0 && outfit != tables.Outfits.end())
                     remarks.AddOnSlide(slide,
                         QString("%1: %2 продаётся только с нарядом «%3», и здесь этого не выбрать. Уберите его отсюда")
-                            .arg(owner + field)
+                            .arg(owner + kind.Field)
                             .arg(id)
-                            .arg(outfit->second));
+                            .arg(outfit->name));
     };
     for (const auto& slides : tables.Slides)
         for (const auto& slide : *slides) {
@@ -154,29 +169,22 @@ void CheckOffers(const StoryTables& tables, Remarks& remarks)
 // The pieces lie in the story's own wardrobe.
 void CheckOutfits(const StoryTables& tables, Remarks& remarks)
 {
-    std::map<int, int> owners;
-    for (const char* file : {"sliced_costumes", "hairstyles", "accessories"}) {
-        const auto looks = tables.Find(QString(file) + "_config.json");
+    for (const auto& kind : PieceKinds) {
+        std::map<int, int> owners;
+        const auto looks = tables.Find(kind.Table);
         for (const auto& look : looks.Items())
             owners[look["id"].Int()] = look["character"].Int();
-    }
-    for (const auto& outfit : tables.Outfits) {
-        const auto check = [&](int id, const char* what) {
+        for (const auto& outfit : tables.Outfits) {
+            const int id = kind.FindIn(outfit);
             const auto piece = owners.find(id);
             if (id != 0 && (piece == owners.end() || (piece->second != 0 && piece->second != outfit.character)))
                 remarks.Add(QString("наряд «%1», id %2: %3 %4 нет в гардеробе персонажа %5, и купивший его не наденет")
                         .arg(outfit.name)
                         .arg(outfit.id)
-                        .arg(what)
+                        .arg(kind.What)
                         .arg(id)
                         .arg(outfit.character));
-        };
-        if (outfit.costume)
-            check(outfit.costume->outfit_id, "костюма");
-        if (!outfit.hairstyles.empty())
-            check(outfit.hairstyles.front().hair_id, "причёски");
-        if (outfit.wardrobe_accessory)
-            check(outfit.wardrobe_accessory->accessory_id, "аксессуара");
+        }
     }
 }
 
@@ -200,32 +208,31 @@ void CheckGlossary(const StoryTables& tables, Remarks& remarks)
 }
 
 // What has another's id, and what a word that the game doesn't know hides for ever.
-void CheckRecords(const StoryTables& tables, Remarks& remarks)
+void CheckRecords(const Value& records, Remarks& remarks)
 {
-    for (const auto& [name, text] : tables.Common) {
-        const auto records = name.endsWith(".json") ? tables.Find(name) : Value();
-        std::set<int> known;
-        for (const auto& record : records.Items()) {
-            if (record.Has(u"id") && !known.insert(record["id"].Int()).second)
-                remarks.Add(QString("«%1», id %2: такой id уже есть выше в той же таблице, и этого никто не увидит. "
-                                    "Дайте свой")
-                        .arg(record[record.Has(u"title") ? u"title" : u"name"].Text(), record["id"].Text()));
-            ForEachCondition(record, [&](const Value& condition, const QString& place) {
-                const auto word = condition["operation"].Text();
-                if (!word.isEmpty() && word != "none" &&
-                    ConditionOperationUtils::ParseToEnum(word) == ConditionOperation::None)
-                    remarks.Add(QString("«%1», id %2, %3.operation: слова «%4» игра не знает, и условие никогда не "
-                                        "выполнится. Подходят gt, lt, ge, le, eq, neq")
-                            .arg(record["name"].Text(), record["id"].Text(), place, word));
-            });
-        }
+    std::set<int> known;
+    for (const auto& record : records.Items()) {
+        if (record.Has(u"id") && !known.insert(record["id"].Int()).second)
+            remarks.Add(QString("«%1», id %2: ")
+                            .arg(record[record.Has(u"title") ? u"title" : u"name"].Text(), record["id"].Text()) +
+                        RepeatedId);
+        ForEachCondition(record, [&](const Value& condition, const QString& place) {
+            const auto word = condition["operation"].Text();
+            if (!word.isEmpty() && word != "none" &&
+                ConditionOperationUtils::ParseToEnum(word) == ConditionOperation::None)
+                remarks.Add(QString("«%1», id %2, %3.operation: слова «%4» игра не знает, и условие никогда не "
+                                    "выполнится. Подходят gt, lt, ge, le, eq, neq")
+                        .arg(record["name"].Text(), record["id"].Text(), place, word));
+        });
     }
 }
 
 Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 {
     Remarks remarks;
-    CheckRecords(tables, remarks);
+    for (const auto& [name, text] : tables.Common)
+        if (name.endsWith(".json"))
+            CheckRecords(tables.Find(name), remarks);
     CheckOutfits(tables, remarks);
     CheckOffers(tables, remarks);
     CheckGlossary(tables, remarks);
@@ -252,6 +259,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     const auto story = tables.Find("story.json");
     if (story.Has(u"name") && story["name"].Text().trimmed().isEmpty())
         remarks.Add("Stories, name: пусто, и игроки увидят историю без названия. Впишите его");
+    CheckRecords(story["stats"], remarks);
     for (const auto& stat : story["stats"].Items())
         known.insert(stat["character"].Int());
     known.insert(people.begin(), people.end());
@@ -340,6 +348,7 @@ Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token tok
     ThrowIfStopped(token);
     if (!own || !all)
         co_return;
+    CheckRecords(ToValue(*own), job.Remarks);
     const auto listed = all->find(storyId);
     if (Json::Write(*own) != Json::Write(listed == all->end() ? std::vector<SeasonDto>() : listed->second))
         job.Remarks.Add(QString("SeasonsAll: сезоны там не такие, как в Seasons/%1, а меню показывает их оттуда. "

@@ -1,5 +1,7 @@
 #include "builder/checks/TakenIds.h"
 
+#include "menu/posters/PosterModel.h"
+#include "outfits/OutfitRecords.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
@@ -42,14 +44,14 @@ Remarks Find(const std::vector<Shared<std::vector<SlideDto>>>& chapters, bool is
 }
 
 template <class T>
-QString Tell(const std::vector<T>& records, int id, const char* whose)
+QString Tell(const std::vector<T>& records, int T::* idOf, QString T::* nameOf, int id, const char* whose)
 {
     QStringList names;
     for (const auto& record : records)
-        if (record.id == id)
-            names += "«" + record.name + "»";
+        if (record.*idOf == id)
+            names += "«" + record.*nameOf + "»";
     return names.size() < 2 ? QString()
-                            : QString("id %1 стоит сразу у %2 %3. Дайте каждой свой, до этого они не публикуются")
+                            : QString("id %1 стоит сразу у %2 %3. Дайте им разные, до этого они не публикуются")
                                   .arg(id)
                                   .arg(whose, names.join(", "));
 }
@@ -68,12 +70,27 @@ Remarks FindTakenIds(const std::vector<Shared<std::vector<SlideDto>>>& chapters)
 
 QString TellTakenId(const std::vector<StoryDto>& stories, int id)
 {
-    return Tell(stories, id, "историй");
+    return Tell(stories, &StoryDto::id, &StoryDto::name, id, "историй");
 }
 
 QString TellTakenId(const std::vector<ChapterDto>& chapters, int id)
 {
-    return Tell(chapters, id, "серий");
+    return Tell(chapters, &ChapterDto::id, &ChapterDto::name, id, "серий");
+}
+
+QString TellTakenId(const std::vector<WardrobeEntityDto>& outfits, int id)
+{
+    return Tell(outfits, &WardrobeEntityDto::id, &WardrobeEntityDto::name, id, "нарядов");
+}
+
+QString TellTakenId(const std::vector<PackWardrobeEntityDto>& packs, int id)
+{
+    return Tell(packs, &PackWardrobeEntityDto::id, &PackWardrobeEntityDto::name, id, "наборов");
+}
+
+QString TellTakenId(const std::vector<PosterDto>& posters, int id)
+{
+    return Tell(posters, &PosterDto::Id, &PosterDto::Name, id, "постеров");
 }
 
 } // namespace Code

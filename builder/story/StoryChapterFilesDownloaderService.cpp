@@ -1,6 +1,7 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 
 #include "builder/checks/SlidesReview.h"
+#include "builder/checks/TakenIds.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
 #include "builder/files/RegularDownloaderService.h"
@@ -185,7 +186,10 @@ void StoryChapterFilesDownloaderService::AddAssets(
     }
     auto& faces = job.Folders.Add(
         "character_emotions_" + param.BundlePostfix(), ContentType::Image, BundleType::Emotions, param.IsSlicedChars);
+    std::set<QString> known;
     const auto add = [&](auto& look, const QString& whose, JobFolder& folder) {
+        if (!known.insert(whose).second)
+            job.Remarks.Add(whose + ": " + RepeatedId);
         if (HasGap(look.sprites))
             job.Remarks.Add("нет картинки: " + whose);
         AddLook(look, whose, undressed.contains(look.character) ? folders.SlicedCharacters.preload : folder, job);

@@ -2,6 +2,8 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/checks/ShopReview.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "platform/Bundle.h"
@@ -291,6 +293,51 @@ TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
     const auto cards = Finish(tool->Get<MenuAssetsDownloader>().GetItems({}));
     EXPECT_TRUE(cards[3].Problem.contains("«Последний трамвай», «Первый трамвай»"));
     EXPECT_EQ(cards[0].Problem, "");
+}
+
+TEST_F(WritersMistakesTest, AnIdThatOccursTwiceInATableIsTold)
+{
+    for (const char* list : {"Seasons/4", "PosterCarousel", "WardrobeEntities", "PackWardrobeEntities"})
+        ChangeList(list, [](Value& records) { records.Add(Value(records[0])); });
+    for (const char* list : {"Emotions/401", "Bodies/401"})
+        WriteFile(content.ListPath(list),
+            R"([{"id": 1, "character": 41}, {"id": 1, "character": 41}, {"id": 1, "character": 42}])");
+    content.Change("Stories", [](auto& story) { story.Edit("stats").Add(Value(story["stats"][0])); });
+    content.Shorten(401, 2);
+    Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    BuildChapter(Story(4), 401);
+    ExpectTold({"«Сезон 1», id 41: такой id уже есть", "«Тепло», id 4801: такой id уже есть",
+        "лицо 1 персонажа 41: такой id уже есть", "тело 1 персонажа 41: такой id уже есть"});
+    EXPECT_FALSE(said.contains("персонажа 42")) << "each person's are apart";
+
+    const auto findProblems = [this](ICatalogueSource& source) {
+        QString problems;
+        for (const auto& item : Finish(source.GetItems({})))
+            problems += item.Problem;
+        return problems;
+    };
+    EXPECT_EQ(findProblems(tool->Get<PostersAssetsDownloader>()),
+        "id 1 стоит сразу у постеров «Фонарщица», «Фонарщица». Дайте им разные, до этого они не публикуются");
+    const auto problems = findProblems(tool->Get<OutfitsAssetsDownloader>());
+    EXPECT_TRUE(problems.contains("id 1 стоит сразу у нарядов «Алый обход», «Алый обход»")) << problems.toStdString();
+    EXPECT_TRUE(problems.contains("id 1 стоит сразу у наборов «Двое опоздавших»")) << problems.toStdString();
+}
+
+TEST_F(WritersMistakesTest, CostumesHairstylesAndAccessoriesHaveIdsOfTheirOwn)
+{
+    const auto rename = [this](const char* list, int from, int to) {
+        content.Change(list, [=](auto& record) {
+            if (record["id"].Int() == from)
+                record.Set("id", to);
+        });
+    };
+    rename("Hairstyles/1", 12601, 11303); // a costume's, which is another person's
+    rename("Hairstyles/1", 13601, 13302);
+    rename("outfits/1", 13302, 13399);
+    content.Change("Slides/104", [](auto& slide) { slide.Set("hairstyles", Value::Array({11303})); });
+    Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {}));
+    ExpectTold({"наряд «Смена окончена», id 3: костюма 13302 нет в гардеробе персонажа 13"});
+    EXPECT_FALSE(said.contains("11303")) << said.toStdString();
 }
 
 TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
