@@ -163,6 +163,7 @@ Task<> LegacyFiles::DownloadPictures(
                     files.Add(season.title_banner, "season_titles"));
                 if (locale != "ru")
                     continue;
+                season.title_banner.truncate(season.title_banner.lastIndexOf('/') + 1); // the names stand in the tables
                 files.Add(season.banner, "season_banners");
                 config.push_back(season);
             }

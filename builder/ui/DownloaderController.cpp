@@ -141,6 +141,9 @@ void DownloaderController::start(const QString& platform, const QString& deploym
     Run("Истории", [=, this]() -> Task<> {
         _workplace->RequirePublishable();
         _stories = co_await _builder->Load(showHiddenStories, showHiddenChapters, _work.Token());
+        if (_stories.empty())
+            throw std::runtime_error(showHiddenStories ? "На сервере ещё нет ни одной истории"
+                                                       : "Все истории скрыты. Включите «Скрытые истории»");
         emit loaded();
         SetStory(0);
     });

@@ -6,6 +6,7 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "start/Game.h"
+#include "tests/builder/BuilderFixture.h"
 #include "tests/support/Await.h"
 
 #include <QTemporaryDir>
@@ -43,7 +44,8 @@ struct BuilderWindowTest : Test
 
     FrameLoop loop;
     QTemporaryDir folder;
-    GameServer server;
+    OwnContent content;
+    GameServer server{{.content = content.Path()}};
     std::optional<Game> game{std::in_place,
         ServerAddresses{server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0)}},
         AppSettingsConfig()};
@@ -102,6 +104,21 @@ wait 0.1
     EXPECT_TRUE(isAtWork());
     game.reset(); // somebody closes the window
     EXPECT_FALSE(isAtWork());
+}
+
+TEST_F(BuilderWindowTest, WhoHidesEveryStoryIsToldWhyThereIsNone)
+{
+    content.Change("Stories", [](auto& story) { story.Set("enabled", false); });
+    Play(R"(
+size 1920 1080
+tap Скрытые истории
+tap start
+see Все истории скрыты. Включите «Скрытые истории»
+picture builder_no_story
+tap Скрытые истории
+tap start
+see downloadChapter
+)");
 }
 
 TEST_F(BuilderWindowTest, ASilentServerIsToldAndAnyJobCanBeBrokenOff)
