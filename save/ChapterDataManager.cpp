@@ -157,9 +157,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     place.IsDone = isDone;
     place.Note(chapter->ContentId(), chapter->slides->value_or(std::set<int>()));
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
-    const auto nextButOne = next ? _chapters->GetFollowingChapter(slot, *next) : nullptr;
-    place.NextChapterId = next ? next->id : 0;
-    place.NextButOneId = nextButOne ? nextButOne->id : 0;
+    place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
 }
 

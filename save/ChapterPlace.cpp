@@ -87,6 +87,14 @@ void ChapterPlace::Note(int contentId, const std::set<int>& slides)
     Notes.push_back(std::move(note));
 }
 
+void ChapterPlace::NoteNext(int id, const std::set<int>& slides)
+{
+    if (id != NextChapterId || !slides.empty())
+        NextSlides = {};
+    NextChapterId = id;
+    NextSlides.Add(slides);
+}
+
 ChapterPlace ChapterPlace::Of(const QString& gameData, int chapterId, int savedAs, bool isDone)
 {
     auto place = Json::Read<ChapterPlace>(gameData).value_or(ChapterPlace());

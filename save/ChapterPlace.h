@@ -41,8 +41,8 @@ BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read))
 struct ChapterPlace : ChapterGameData
 {
     int Order = 0;
-    int NextChapterId = 0; // 0: none came behind it
-    int NextButOneId = 0;
+    int NextChapterId = 0;                  // 0: none came behind it
+    SlideRows NextSlides{};                 // as far as they were known
     std::vector<ChapterNote> Notes{};       // of all chapters up to then; the last one is being read
     std::optional<FinishedPart> Finished{}; // when what was added behind it is being read
     qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of its device
@@ -52,11 +52,12 @@ struct ChapterPlace : ChapterGameData
     bool IsDone = false;
 
     void Note(int contentId, const std::set<int>& slides);
+    void NoteNext(int id, const std::set<int>& slides);
     // Also while what was added behind it is being read.
     std::optional<FinishedPart> LastEnd() const { return IsDone ? FinishedPart{LastSlideId} : Finished; }
     // The save of that chapter. Older games have noted all that was read before in one heap.
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
-BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData), (Order, NextChapterId, NextButOneId, Notes, Finished, BegunAt))
+BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData), (Order, NextChapterId, NextSlides, Notes, Finished, BegunAt))
 
 } // namespace Code

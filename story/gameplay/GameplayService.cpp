@@ -228,6 +228,8 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     };
     if (isOffered && !isNamed() && !_slotsService->HasRegisteredChapter(_open->Slot(), chapterId))
         co_await CallOffWithNews(token);
+    if (!what.IsWardrobe)
+        Forget(_readersChapter->LearnFollowing());
     const bool isRegistered = isKnown && chapterId == knownId;
     if (!what.IsWardrobe && !isRegistered && !co_await Within(RegisterChapter(), token))
         co_return false;

@@ -74,6 +74,11 @@ void ReadersChapter::LearnSlides(const ChapterModel& chapter) const
     }
 }
 
+Task<> ReadersChapter::LearnFollowing() const
+{
+    return _contents->LearnFollowing(_open->Slot(), _open->currentChapter);
+}
+
 bool ReadersChapter::IsAllRead() const
 {
     return _contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead;

@@ -31,6 +31,8 @@ public:
     Task<bool> Find(bool moveOnNextChapter, std::stop_token token);
     // Only the slides of a chapter tell whether the reader's is there.
     void LearnSlides(const ChapterModel& chapter) const;
+    // With its slides the saves of the open one name what follows.
+    Task<> LearnFollowing() const;
     bool IsAllRead() const;
     bool IsPublished(const ChapterModel& chapter) const;
     void FindFollowing(const ChapterModel& chapter);

@@ -100,6 +100,14 @@ void ChapterContents::Learn(const ChapterModel& chapter, SlideLinks slides) cons
     _chapters->Learn(chapter, std::move(slides));
 }
 
+Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const
+{
+    std::set<int> refused;
+    const auto next = _chapters->GetFollowingChapter(slot, *chapter);
+    if (next && IsOpen(*next, *_settings))
+        co_await AskOnce(next, refused, {});
+}
+
 void ChapterContents::LearnPublished(
     const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot, SlideLinks slides) const
 {

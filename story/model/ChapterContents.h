@@ -31,6 +31,7 @@ public:
     // For whoever begins it anew.
     Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
+    Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const;
     // From bundles: the studio may have changed the chapter since. That counts, unless it adds what can't be read yet.
     // Whoever has finished it goes on behind it, but waits for a chapter that was joined to it.
     void LearnPublished(const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot,

@@ -11,7 +11,7 @@ bool Has(const ChapterModel& chapter, int slideId)
     return *chapter.slides && (*chapter.slides)->contains(slideId);
 }
 
-bool IsMost(int count, const std::set<int>& slides)
+static bool IsMost(int count, const std::set<int>& slides)
 {
     return count > 0 && 2 * count >= int(slides.size());
 }
@@ -25,7 +25,7 @@ ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsService& slotsServi
     int unnoted = 0;
     const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
     for (const auto& [id, _] : progress.Chapters)
-        if (!Has(id))
+        if (!Note(id))
             _last.Notes.insert(_last.Notes.begin() + unnoted++, {id, slotsService.GetChapterNumber(slot, id)});
 }
 
@@ -91,16 +91,6 @@ bool ReadSlides::IsPaid(const ChapterModel& chapter) const
 bool ReadSlides::AreAllNoted(const ChapterModel& chapter) const
 {
     return !*chapter.slides || (Last().Id == chapter.id && Last().Paid.In(**chapter.slides) == **chapter.slides);
-}
-
-int ReadSlides::FindNumberBeforeLast() const
-{
-    int number = 0;
-    for (auto note = std::next(_last.Notes.rbegin()); note != _last.Notes.rend() && number == 0; ++note)
-        for (const auto& chapter : _chapters)
-            if (note->Id == chapter->id || !FindPart(*note, &ChapterNote::Read, *chapter).empty())
-                number = std::max(number, chapter->order);
-    return number;
 }
 
 } // namespace Code

@@ -9,7 +9,6 @@ namespace Code {
 class ISlotsService;
 
 bool Has(const ChapterModel& chapter, int slideId);
-bool IsMost(int count, const std::set<int>& slides);
 
 // Which slides of today's chapters the reader of a slot has read and paid, by the notes of their last save. A slide
 // counts in the chapter under which it was noted; in another one only if that has it no more.
@@ -29,10 +28,7 @@ public:
 
     const ChapterPlace& LastSave() const { return _last; }
     const ChapterNote& Last() const { return _last.Notes.back(); } // of what is being read, or was read last
-    bool Has(int chapterId) const { return Note(chapterId) != nullptr; }
     bool IsKnown(const Shared<ChapterModel>& chapter) const;
-    // Of the chapter that was read before the last one, as far as any is left; else 0.
-    int FindNumberBeforeLast() const;
 
 private:
     const ChapterNote* Note(int chapterId) const;

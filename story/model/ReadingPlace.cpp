@@ -58,7 +58,6 @@ public:
             _saves.back().slideID = slide;
     }
     const Save& Last() const { return _saves.back(); }
-    int FollowingId() const { return Read.LastSave().NextChapterId; } // the one that came next when that was saved
 
     // Where the last save stands today. Where its slide is gone: on the last one that is left of those read with it.
     struct End
@@ -82,7 +81,7 @@ public:
         int reach = INT_MAX - Near; // the parts of a chapter lie side by side
         for (const auto& chapter : FindNearest(number)) {
             const int distance = std::abs(chapter->order - number);
-            if ((isDone && distance > reach + Near) || !Read.IsKnown(chapter))
+            if (distance > reach + Near || !Read.IsKnown(chapter))
                 continue;
             const auto part = Read.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
             if (part.contains(slide))
@@ -91,7 +90,7 @@ public:
                 continue;
             reach = distance;
             end.Gone -= int(part.size());
-            if (!end.Chapter || (chapter->order > end.Chapter->order) == isDone)
+            if (!end.Chapter)
                 end.Chapter = chapter, end.Slide = FindLast(*chapter, part);
         }
         if ((isThere && !isDone) || (isDone && !end.Chapter))
@@ -105,7 +104,7 @@ public:
         const auto behind = FindBehind(LinksOf(*end.Chapter), end.Slide);
         const int known = int(std::ranges::count_if(
             behind, [read = Read.Find(&ChapterNote::Read, *end.Chapter)](int id) { return read.contains(id); }));
-        return int(behind.size()) - known > end.Gone && !IsMost(known, behind);
+        return int(behind.size()) - known > end.Gone;
     }
     // Another chapter was joined to it, and nobody can read that there yet.
     bool IsToBeContinued(const End& end) const
@@ -115,13 +114,30 @@ public:
         return ways != links.end() && std::ranges::find(ways->second, LeadsToRest) != ways->second.end();
     }
 
+    // What came next when that was saved: by its slides, and by its id while they aren't known.
+    Shared<ChapterModel> FindFollowing() const
+    {
+        const auto& save = Read.LastSave();
+        const auto isIt = [&](const auto& one) { return !save.NextSlides.In(**one->slides).empty(); };
+        const auto same = FindChapter(_chapters, &ChapterModel::id, save.NextChapterId);
+        if (save.NextSlides.IsEmpty() || (same && (!Read.IsKnown(same) || isIt(same))))
+            return same;
+        Shared<ChapterModel> first;
+        for (const auto& chapter : _chapters)
+            if ((!first || IsBefore(*chapter, *first)) && Read.IsKnown(chapter) && isIt(chapter))
+                first = chapter;
+        return first;
+    }
+
     // The first one from that number on that the reader hasn't read. The one that the save names as following is unread
     // whatever was moved into it, and may have come before that number since.
     Shared<ChapterModel> FindUnread(int order, const ChapterModel* current) const
     {
+        const auto following = FindFollowing();
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
-            const bool isFollowing = one->id == FollowingId() && !Read.Has(one->id);
-            return one->order >= order ? isFollowing || !Read.IsRead(one) : isFollowing && !Read.IsPaid(*one);
+            if (one->order < order)
+                return one == following && Read.Find(&ChapterNote::Paid, *one).empty();
+            return one == following || !Read.IsRead(one);
         };
         Shared<ChapterModel> first;
         for (const auto& chapter : _chapters)
@@ -131,27 +147,11 @@ public:
         return first;
     }
 
-    // The one that the save names has another id by now, and has changed places with the reader's own: what stands
-    // behind that had stood behind both.
-    Shared<ChapterModel> FindRenamed(const ChapterModel& own) const
-    {
-        const auto chapter = FindChapter(_chapters, &ChapterModel::order, Read.LastSave().Order);
-        const bool isGone = FollowingId() != 0 && !FindChapter(_chapters, &ChapterModel::id, FollowingId());
-        if (!isGone || Read.Has(FollowingId()) || !chapter || chapter->order >= own.order || Read.Has(chapter->id))
-            return nullptr;
-        const auto behind = FindUnread(own.order + 1, &own);
-        const auto& note = Read.Last();
-        const bool isSame = int(Read.FindPart(note, &ChapterNote::Read, own).size()) == note.Read.Count() &&
-                            (behind ? behind->id : 0) == Read.LastSave().NextButOneId;
-        return isSame && Read.IsKnown(chapter) && Read.Find(&ChapterNote::Paid, *chapter).empty() ? chapter : nullptr;
-    }
-
-    // What stands in the place of the last chapter, which is gone: the first unread one behind those before it.
+    // What stands in the place of the last chapter, which is gone.
     Shared<ChapterModel> FindInItsPlace() const
     {
-        const int before = Read.FindNumberBeforeLast();
         const auto empty = FindChapter(_chapters, &ChapterModel::id, Read.Last().Id);
-        return FindUnread(before == 0 ? Read.Last().Number : before + 1, empty.get());
+        return FindUnread(Read.Last().Number, empty.get());
     }
 
     // The slide behind which the reader's part of a chapter begins.
@@ -304,10 +304,10 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (!end.Chapter) {
         // Theirs was withdrawn, else a copy stands there. Where nobody can tell, that is read again.
         next = saves.FindInItsPlace();
-        const bool isKnown = FindChapter(chapters, &ChapterModel::id, saves.FollowingId()) != nullptr;
-        if (next && !isKnown && IsOpen(*next, settings))
+        const auto following = saves.FindFollowing();
+        if (next && !following && IsOpen(*next, settings))
             return readOnIn(next);
-        if (next && next->id != saves.FollowingId())
+        if (next != following)
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
         place.IsAllRead = !IsOpen(*end.Chapter, settings);
@@ -318,8 +318,6 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         return stayIn(end.Chapter);
     }
     if (end.Chapter)
-        next = saves.FindRenamed(*end.Chapter);
-    if (end.Chapter && !next)
         next = saves.FindUnread(end.Chapter->order + 1, end.Chapter.get());
     const bool isOut = next && IsOpen(*next, settings);
     if (isOut && !*next->slides)

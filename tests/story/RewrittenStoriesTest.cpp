@@ -678,6 +678,58 @@ TEST_F(RewrittenStoriesTest, WhatWasSplitOffAChapterBelongsToItsCup)
     }
 }
 
+TEST_F(RewrittenStoriesTest, WhatWasAPartOfAnOpenedChapterForAWhileBelongsToItsCup)
+{
+    const std::vector<Studio::Slide> first{{1001, 11}, {1002, 12}}, second{{1003, 21}, {1004, 22}};
+    Begin({{101, 1, true, first}, {102, 2, true, second}});
+    ASSERT_TRUE(Open());
+    const auto apart = studio->chapters;
+    studio->chapters = {{101, 1, true, {first[0], first[1], second[0], second[1]}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    studio->chapters = apart;
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    EXPECT_EQ(Slide(), 21);
+    EXPECT_EQ(Spent().first, 1);
+}
+
+// The third chapter is a part of the fourth by now.
+TEST_F(RewrittenStoriesTest, WhatWasOnlyInsertedBeforeTheReaderIsntTakenForTheNextChapter)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}}},
+        {104, 4, true, {{1004, 41}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ASSERT_FALSE(Read());
+    studio->chapters = {{101, 1, true, {{1001, 11}}}, {105, 2, true, {{1005, 51}}}, {102, 3, true, {{1002, 21}}},
+        {104, 4, true, {{1003, 31}, {1004, 41}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 31);
+}
+
+// Each has 110 KB of them.
+TEST_F(RewrittenStoriesTest, WhoseLastSlideIsGoneNeedsTheSlidesOfNearChaptersOnly)
+{
+    std::vector<Studio::Chapter> chapters;
+    for (int order = 1; order <= 6; ++order)
+        chapters.push_back({100 + order, order, true, {{1000 + order, 10 * order}, {1010 + order, 10 * order + 1}}});
+    Begin(chapters);
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    studio->chapters[0].slides.pop_back();
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 20);
+    EXPECT_EQ(server->CountRequests("Slides/106"), 0);
+}
+
 // The third chapter is being read when the second one is moved behind it, and both are made one.
 TEST_F(RewrittenStoriesTest, AFinishedChapterThatIsJoinedToTheOneBeingReadBringsNothingAgain)
 {
