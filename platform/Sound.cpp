@@ -86,8 +86,14 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     };
     clip->memory = take(qint64(converted));
     const auto besides = take(qint64(foreign));
-    std::vector<int16_t> samples(file.frames() * file.channels());
-    if (file.readf(samples.data(), file.frames()) != file.frames())
+    const size_t count = file.frames() * file.channels();
+    // Filling the whole with zeros first would take the sanitized build longer than decoding.
+    std::vector<int16_t> samples;
+    samples.reserve(count);
+    std::array<int16_t, 1 << 15> part;
+    while (const auto frames = file.readf(part.data(), sf_count_t(part.size()) / file.channels()))
+        samples.insert(samples.end(), part.begin(), part.begin() + frames * file.channels());
+    if (samples.size() != count)
         fail("the sound is cut off");
     if (!isOurs)
         samples = Converted(samples, file.channels(), file.samplerate());

@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include <gmock/gmock.h>
+#include <sys/mman.h>
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
@@ -19,6 +20,18 @@ struct EachBeginsInRussian : testing::EmptyTestEventListener
 extern "C" const char* __lsan_default_suppressions()
 {
     return "leak:libpulse\nleak:libglib\nleak:libgst\nleak:libvorbis";
+}
+
+// Each picture is read into new memory, and getting that page by page would take a third of the tests' time.
+extern "C" void __sanitizer_malloc_hook(const volatile void* memory, size_t size)
+{
+    if (size < 256 << 10 || size > 64 << 20)
+        return;
+    constexpr uintptr_t page = 4096;
+    const auto begin = uintptr_t(memory) & ~(page - 1);
+    const auto length = uintptr_t(memory) + size - begin;
+    madvise(reinterpret_cast<void*>(begin), length, MADV_HUGEPAGE);
+    madvise(reinterpret_cast<void*>(begin), length, MADV_POPULATE_WRITE);
 }
 
 int main(int argc, char** argv)
