@@ -22,6 +22,12 @@ QString ProductOf(const StoreOrder& order)
     return order.Items.empty() ? QString() : order.Items.front();
 }
 
+// Some stores give an order no transaction.
+QString KeyOf(const StoreOrder& order)
+{
+    return order.TransactionId.isEmpty() ? order.Receipt : order.TransactionId;
+}
+
 } // namespace
 
 void PaidOrders::Construct(IMobileStore& store, PurchaseVerificationService& verification,
@@ -43,10 +49,10 @@ void PaidOrders::Found(const IMobileStore::Orders& pending)
 {
     for (const auto& order : pending) {
         _preferences->DeleteKey(DEFERRED_KEY + ProductOf(order));
-        if (_confirmed.contains(order.TransactionId))
+        if (_confirmed.contains(KeyOf(order)))
             _store->ConfirmPurchase(order); // it hasn't heard it
         else
-            _left.try_emplace(order.TransactionId, Delivery{order});
+            _left.try_emplace(KeyOf(order), Delivery{order});
     }
 }
 
@@ -65,7 +71,7 @@ bool PaidOrders::IsAnothers(const QString& storeId) const
 
 Task<> PaidOrders::Deliver(StoreOrder order)
 {
-    const auto id = order.TransactionId;
+    const auto id = KeyOf(order);
     _preferences->DeleteKey(DEFERRED_KEY + ProductOf(order));
     if (_confirmed.contains(id)) { // the store hasn't heard it
         _store->ConfirmPurchase(order);
@@ -135,8 +141,8 @@ QString PaidOrders::GetInnerId(const StoreOrder& order) const
 
 void PaidOrders::Confirm(const StoreOrder& order)
 {
-    _left.erase(order.TransactionId);
-    _confirmed.insert(order.TransactionId);
+    _left.erase(KeyOf(order));
+    _confirmed.insert(KeyOf(order));
     _store->ConfirmPurchase(order);
 }
 

@@ -63,7 +63,7 @@ private:
     const AppSettingsConfig* _settings = nullptr;
     Preferences* _preferences = nullptr;
 
-    std::map<QString, Delivery> _left; // by transaction
+    std::map<QString, Delivery> _left; // by transaction, or by receipt
     std::set<QString> _confirmed;      // in this run
 };
 

@@ -54,6 +54,17 @@ TEST_F(BuyingTest, AStoreThatComesLateSellsAndBringsWhatWasPaid)
     EXPECT_EQ(Donuts("vera"), 30);
 }
 
+TEST_F(BuyingTest, WhereTheStoreGivesNoTransactionsEachOrderIsCreditedAllTheSame)
+{
+    books.hasTransactions = false;
+    auto& game = Start();
+    for (int purchase = 1; purchase <= 2; ++purchase) {
+        game.Buy("donuts_30");
+        Pass(5s);
+        EXPECT_EQ(Donuts("vera"), 30 * purchase);
+    }
+}
+
 TEST_F(BuyingTest, AStoreThatMissedAConfirmationIsToldAgainBeforeItSellsTheSame)
 {
     auto& game = Start();

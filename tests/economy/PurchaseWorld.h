@@ -23,15 +23,16 @@ struct StoreBooks
         bool isPaid = false, isConfirmed = false;
     };
     std::vector<Sale> sales;
+    bool hasTransactions = true;
 
     Sale& Find(const QString& id) { return *std::ranges::find(sales, id, &Sale::id); }
     StoreOrder Order(const Sale& sale) const
     {
-        const auto payload = R"({\"productId\":\")" + sale.product + R"(\"})";
+        const auto payload = R"({\"orderId\":\")" + sale.id + R"(\",\"productId\":\")" + sale.product + R"(\"})";
         PurchasedProduct product{sale.product, {}};
         if (sale.product.startsWith("premium"))
             product.Subscription = StoreSubscription{.IsSubscribed = true};
-        return {.TransactionId = sale.id,
+        return {.TransactionId = hasTransactions ? sale.id : "",
             .Receipt = R"({"Store":"GooglePlay","Payload":")" + payload + R"("})",
             .AccountMark = sale.buyer,
             .Items = {sale.product},
@@ -101,7 +102,8 @@ struct FakeStore : IMobileStore
     void ConfirmPurchase(const StoreOrder& order) override
     {
         if (!isDead && !isForgetful)
-            books.Find(order.TransactionId).isConfirmed = true;
+            for (auto& sale : books.sales)
+                sale.isConfirmed |= books.Order(sale).Receipt == order.Receipt;
     }
     void RestoreTransactions(std::function<void(bool, const QString&)> onCompleted) override { onCompleted(true, {}); }
     std::optional<StoreProduct> GetProductById(const QString& id) const override
@@ -154,7 +156,9 @@ struct PurchaseRun
         subscriptions += Get<SignalBus>().Subscribe<PurchaseFailedSignal>(
             [this](const auto& signal) { failed.push_back(signal.Error); });
         subscriptions += Get<SignalBus>().Subscribe<PurchaseSuccessSignal>([this](const auto& signal) {
-            EXPECT_TRUE(store.isForgetful || store.books.Find(signal.TransactionId).isConfirmed) << "told too early";
+            EXPECT_TRUE(store.isForgetful || signal.TransactionId.isEmpty() ||
+                        store.books.Find(signal.TransactionId).isConfirmed)
+                << "told too early";
             succeeded.push_back(signal);
         });
     }
