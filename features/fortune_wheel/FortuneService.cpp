@@ -50,7 +50,7 @@ Task<> FortuneService::ShowFortuneWidgetAsync(bool showLoadingScreen)
     Forget(_account->UpdateAccount());
     const auto outfits = _reader->RefreshOutfits();
     const auto check = co_await _server->CheckFortuneWheelAsync();
-    co_await Settled(outfits);
+    co_await outfits;
     if (check && _reader->AreOutfitsKnown())
         Create(*check);
     else

@@ -15,13 +15,10 @@ void FortuneWheelReader::Construct(
     _outfits = outfits;
 }
 
-Task<bool> FortuneWheelReader::RefreshOutfits() const
+Task<> FortuneWheelReader::RefreshOutfits() const
 {
-    if (!_outfits)
-        co_return true;
-    const auto answers =
+    if (_outfits)
         co_await WhenAll(std::vector{_outfits->Load(), _outfits->LoadWheelBoxAsync(), _outfits->RefreshData()});
-    co_return std::ranges::find(answers, false) == answers.end();
 }
 
 bool FortuneWheelReader::AreOutfitsKnown() const
@@ -34,9 +31,9 @@ Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelReader::ReadAll() 
     const auto account = _account->UpdateAccount();
     const auto outfits = RefreshOutfits();
     const auto check = co_await _server->CheckFortuneWheelAsync();
-    const bool areOutfitsKnown = co_await outfits;
+    co_await outfits;
     co_await SettledWithin(1s, account);
-    co_return areOutfitsKnown&& account.IsDone() ? check : std::nullopt;
+    co_return AreOutfitsKnown() && account.IsDone() ? check : std::nullopt;
 }
 
 } // namespace Code

@@ -15,8 +15,8 @@ class FortuneWheelReader
 public:
     void Construct(FortuneWheelServerService& server, IAccountService& account, IOutfitContainerService* outfits);
 
-    // The box and what the player owns of it. False without an answer.
-    Task<bool> RefreshOutfits() const;
+    // The box and what the player owns of it. What isn't answered stays as it was.
+    Task<> RefreshOutfits() const;
     // False as long as nobody has ever answered: then the box would only seem to be empty.
     bool AreOutfitsKnown() const;
     // Outfits, balances and the wheel. None when one of them didn't come within seconds.

@@ -200,6 +200,13 @@ TEST_F(FortuneWheelTest, WithoutAServerThePlayerCanLeaveAndLaterGoOn)
     EXPECT_TRUE(IsReady());
 }
 
+TEST_F(FortuneWheelTest, WithoutItsListOfOutfitsItGoesOnWithTheLastOne)
+{
+    ASSERT_TRUE(Open());
+    Tell("fault ActualWheelBox 500 times 0");
+    EXPECT_TRUE(Spin());
+}
+
 TEST_F(FortuneWheelTest, MarksAreAnnouncedOnceAndPaidOnce)
 {
     const struct
