@@ -2,6 +2,7 @@
 
 #include "characters/IOutfitContainerService.h"
 #include "content/IMainAudioSource.h"
+#include "core/AppSettingsConfig.h"
 #include "economy/FailedPayments.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
@@ -32,8 +33,8 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
     FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
     ISubscriptionsService& subscriptions, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
-    IPopupBuilderService& popups, IInGamePurchasesService& purchases, IMainAudioSource* sounds, IStoreService* store,
-    IFortuneService* fortune)
+    IPopupBuilderService& popups, IInGamePurchasesService& purchases, const AppSettingsConfig& settings,
+    IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
 {
     _shop = &shop;
     _outfits = &outfits;
@@ -46,6 +47,7 @@ void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService&
     _chapters = &chapters;
     _popups = &popups;
     _purchases = &purchases;
+    _settings = &settings;
     _sounds = sounds;
     _store = store;
     _fortune = fortune;
@@ -254,10 +256,10 @@ Task<bool> OutfitPurchaseService::ReadOwned()
     co_return !reading.IsFailed();
 }
 
-// Where there are no subscriptions the server never tells of one.
+// What is paid with stars must not use up a subscriber's free outfit.
 Task<bool> OutfitPurchaseService::ReadSubscription()
 {
-    co_return !_subscriptions->IsTold() || (co_await IsStillFree(StopAfter(PatienceOfBuyer, Life()))).has_value();
+    co_return !_settings->EnableSubscription || (co_await IsStillFree(StopAfter(PatienceOfBuyer, Life()))).has_value();
 }
 
 Purchase OutfitPurchaseService::Describe(const OutfitEntry& entry, OutfitOffer offer, int price)

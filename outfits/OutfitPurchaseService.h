@@ -6,6 +6,7 @@
 
 namespace Code {
 
+struct AppSettingsConfig;
 class ChaptersModelsStorage;
 class FailedPayments;
 class IAccountService;
@@ -26,8 +27,8 @@ public:
     void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
         FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
         ISubscriptionsService& subscriptions, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
-        IPopupBuilderService& popups, IInGamePurchasesService& purchases, IMainAudioSource* sounds,
-        IStoreService* store, IFortuneService* fortune);
+        IPopupBuilderService& popups, IInGamePurchasesService& purchases, const AppSettingsConfig& settings,
+        IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -67,6 +68,7 @@ private:
     ChaptersModelsStorage* _chapters = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IInGamePurchasesService* _purchases = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
     IMainAudioSource* _sounds = nullptr;
     IStoreService* _store = nullptr;
     IFortuneService* _fortune = nullptr;
