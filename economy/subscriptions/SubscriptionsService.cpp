@@ -2,6 +2,7 @@
 
 #include "core/AppActivityController.h"
 #include "core/AppSettingsConfig.h"
+#include "economy/SendQuietly.h"
 #include "economy/purchases/IPurchasesService.h"
 #include "economy/purchases/SoldOnce.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
@@ -12,7 +13,6 @@
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
-#include "server/IRequestService.h"
 
 namespace Code {
 
@@ -87,6 +87,7 @@ void SubscriptionsService::BeginPlayer()
 {
     std::exchange(_player, {}).request_stop();
     _info = {};
+    _heardOf = FrameLoop::Current().RealTime();
     _isTold = false;
     _remainSeconds = -1;
     _countdown.Start(0);
@@ -126,21 +127,19 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    co_await OrLogged(IdentifyTestUsersAsync()); // whoever has paid has it all the same
+    const auto testers = IdentifyTestUsersAsync(); // whoever has paid has it all the same
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
         Forget(CheckStore());
+    co_await testers;
 }
 
 Task<> SubscriptionsService::IdentifyTestUsersAsync()
 {
     const auto url = _appServerService->GetAdminPanelUrl() + "/" + NameOf(AdminPanelRout::Data) + "/SubscribeTesters";
-    const auto answer = co_await _requestService->Ask<SubscribeTestDto>(RequestData::Get(url));
-    if (answer.Status == RequestProcessStatus::Cancelled)
-        throw Cancelled();
-    const auto& testers = answer.Record;
+    const auto testers = co_await AskQuietly<SubscribeTestDto>(*_requestService, RequestData::Get(url));
     if (!testers)
-        throw std::runtime_error("nobody knows who may subscribe");
+        co_return;
     const bool isTestUser =
         testers->uids && std::ranges::count(*testers->uids, _accountService->GetUId(), &SubscribeTestUserDto::uid) > 0;
     SetOpen(testers->is_closed_new || isTestUser);
@@ -175,10 +174,16 @@ Task<SubscriptionsService::SubscriptionStatusOnServer> SubscriptionsService::Loa
     request.Source = stop;
     const auto answer = co_await _requestService->Ask<SubscribeServerData>(std::move(request));
     ThrowIfStopped(stop);
-    co_return answer.Record ? Apply(*answer.Record) : SubscriptionStatusOnServer::Error;
+    if (!answer.Record)
+        co_return SubscriptionStatusOnServer::Error;
+    if (answer.AskedAt >= _heardOf) { // else a later question has been answered already
+        _heardOf = answer.AskedAt;
+        Apply(*answer.Record);
+    }
+    co_return _subscriptionStatus ? SubscriptionStatusOnServer::Active : SubscriptionStatusOnServer::Inactive;
 }
 
-SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(const SubscribeServerData& answer)
+void SubscriptionsService::Apply(const SubscribeServerData& answer)
 {
     _preferences->SetString(LAST_ANSWER_KEY, Json::Write(LastAnswer{answer, Milliseconds()}));
     Take(answer);
@@ -190,7 +195,6 @@ SubscriptionsService::SubscriptionStatusOnServer SubscriptionsService::Apply(con
     LoadDataCompleted(isFirst);
     Count(answer);
     _isTold = true;
-    return _subscriptionStatus ? SubscriptionStatusOnServer::Active : SubscriptionStatusOnServer::Inactive;
 }
 
 void SubscriptionsService::Take(const SubscribeServerData& answer)
@@ -297,6 +301,7 @@ Task<RequestProcessStatus> SubscriptionsService::ChangeRenewal(const char* path,
     const auto response = co_await _requestService->SendWebRequest(std::move(request));
     LoadDataAndCheckStore(false);
     if (response.IsCompleted()) {
+        _heardOf = FrameLoop::Current().RealTime();
         _info.IsCanceledForOnlineStore = !isProlonged;
         _info.Prolong = isProlonged;
     }

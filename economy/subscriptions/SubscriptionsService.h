@@ -64,7 +64,7 @@ private:
 
     Task<> IdentifyTestUsersAsync();
     Task<SubscriptionStatusOnServer> LoadDataFromServer(std::stop_token stop);
-    SubscriptionStatusOnServer Apply(const SubscribeServerData& answer);
+    void Apply(const SubscribeServerData& answer);
     void Take(const SubscribeServerData& answer);
     void Count(const SubscribeServerData& answer);
     void Recall();
@@ -86,6 +86,7 @@ private:
     Observable<bool> _subscriptionStatus, _subscriptionAvailable, _isTold;
     Observable<double> _remainSeconds{-1};
     SubscriptionInfo _info;
+    Seconds _heardOf{};      // when the question left whose answer counts
     bool _isOpen = false;    // its sale, to this player
     std::deque<bool> _queue; // of readings: whether each waits for a subscription
     Subscriptions _subscriptions;

@@ -70,9 +70,18 @@ TEST_F(SubscriptionsTest, ItCountsDownAndEnds)
 
 TEST_F(SubscriptionsTest, TheServersAnswerToWhetherThereIsOneMayComeLate)
 {
-    ASSERT_TRUE(Play("server fault SubscribeTesters late lasts 30\n" + ComeIn + "server premium 5000\n"));
-    EXPECT_FALSE(IsActive());
-    ASSERT_TRUE(Play("wait 35\n"));
+    ASSERT_TRUE(Play("server fault SubscribeTesters late lasts 30\n" + ComeIn + "gone tileSubscription\n"));
+    ASSERT_TRUE(Play("wait 35\nsee tileSubscription\n"));
+}
+
+TEST_F(SubscriptionsTest, AnAnswerToAnOlderQuestionTakesNothingAway)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault get_premium late lasts 6 times 1\n"));
+    const auto older = Get<ISubscriptionsService>().LoadDataAndCheckStoreAsync();
+    ASSERT_TRUE(Play("wait 3\nserver premium 5000\n"));
+    Read();
+    EXPECT_TRUE(IsActive());
+    Wait(older);
     EXPECT_TRUE(IsActive());
 }
 
@@ -138,9 +147,13 @@ TEST_F(SubscriptionsTest, WhoeverPlaysNextOnTheDeviceHasNone)
 
 TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSold)
 {
-    ASSERT_TRUE(Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters badjson times 0\nrestart\n" + InMenu +
-                     "wait 3\n"));
-    EXPECT_TRUE(IsActive());
+    for (const QString fault : {"badjson", "500", "silence"}) {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters " + fault +
+                         " times 0\nrestart\n" + InMenu + "wait 3\n"));
+        EXPECT_TRUE(IsActive());
+    }
 }
 
 TEST_F(SubscriptionsTest, WhoHasOneKeepsItWhenTheStudioClosesTheSale)
