@@ -307,7 +307,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         const auto following = saves.FindFollowing();
         if (next && !following && IsOpen(*next, settings))
             return readOnIn(next);
-        if (next != following)
+        if (next && next != following && next->id != saves.Read.LastSave().NextChapterId)
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
         place.IsAllRead = !IsOpen(*end.Chapter, settings);

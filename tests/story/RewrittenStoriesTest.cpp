@@ -713,6 +713,18 @@ TEST_F(RewrittenStoriesTest, WhatWasOnlyInsertedBeforeTheReaderIsntTakenForTheNe
     EXPECT_EQ(Slide(), 31);
 }
 
+// The first is withdrawn, and the second one's slides have moved on behind a new one.
+TEST_F(RewrittenStoriesTest, WhatFollowedIsNoCopyOfAFinishedChapterThatIsGone)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}, {1003, 22}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    studio->chapters = {{102, 1, true, {{1004, 31}}}, {103, 2, true, {{1002, 21}, {1003, 22}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 31);
+}
+
 // Each has 110 KB of them.
 TEST_F(RewrittenStoriesTest, WhoseLastSlideIsGoneNeedsTheSlidesOfNearChaptersOnly)
 {
