@@ -1,5 +1,6 @@
 #include "platform/Label.h"
 
+#include "platform/ContentBudget.h"
 #include "platform/Text.h"
 
 namespace Code {
@@ -12,19 +13,35 @@ QFont TextLook::Font(int otherSize) const
     return font;
 }
 
+// A text is laid out several times until it fits its place. Where there is room for some lines only it ends behind
+// them.
+static void Write(const QString& whole, QQuickText& to)
+{
+    const int lines = to.wrapMode() == QQuickText::NoWrap ? 1 : to.maximumLineCount();
+    const auto text = Shortened(whole, lines == INT_MAX ? ContentBudget::Letter
+                                       : lines > 2      ? ContentBudget::Line
+                                                        : ContentBudget::Name);
+    const bool isMarked = text.contains('<');
+    to.setTextFormat(isMarked ? QQuickText::StyledText : QQuickText::PlainText);
+    to.setText(isMarked ? MarkupToQt(text) : BindLastWords(BindShortWords(WithPlainBreaks(text))));
+    to.setAcceptedMouseButtons(text.contains("<link") ? Qt::LeftButton : Qt::NoButton);
+}
+
 Label::Label(QQuickItem* parent) : QQuickText(parent)
 {
     setTextFormat(PlainText);
     setAcceptedMouseButtons(Qt::NoButton);
+    for (const auto changed : {&QQuickText::wrapModeChanged, &QQuickText::maximumLineCountChanged})
+        connect(this, changed, this, [this] {
+            if (_text.size() > ContentBudget::Name / ContentBudget::Emoji)
+                Write(_text, *this);
+        });
 }
 
 void Label::SetText(const QString& text)
 {
     _text = text;
-    const bool isMarked = text.contains('<');
-    setTextFormat(isMarked ? StyledText : PlainText);
-    setText(isMarked ? MarkupToQt(text) : BindLastWords(BindShortWords(WithPlainBreaks(text))));
-    setAcceptedMouseButtons(text.contains("<link") ? Qt::LeftButton : Qt::NoButton);
+    Write(_text, *this);
     emit written();
 }
 

@@ -9,6 +9,7 @@
 #include <QtGlobal>
 
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <mutex>
 
@@ -24,6 +25,20 @@ Event<const Log::Line&>& Listeners()
 {
     static Event<const Log::Line&> listeners;
     return listeners;
+}
+
+// Finding out how the program came there takes longer than most errors are worth, of which there may be thousands.
+bool HasTrace(LogLevel level)
+{
+    constexpr int mostInASecond = 50;
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point begin;
+    static int count = 0;
+    if (level != LogLevel::Error)
+        return false;
+    if (const auto now = Clock::now(); now > begin + std::chrono::seconds(1))
+        begin = now, count = 0;
+    return ++count <= mostInASecond;
 }
 
 void TakeQtMessage(QtMsgType type, const QMessageLogContext&, const QString& text)
@@ -51,7 +66,7 @@ void Log::Write(LogLevel level, const QString& text)
             : level == LogLevel::Warning ? "warning: "
                                          : "",
             qUtf8Printable(Printable(text)));
-    Listeners()({level, text, level == LogLevel::Error ? StackTrace(1) : QString()});
+    Listeners()({level, text, HasTrace(level) ? StackTrace(1) : QString()});
 }
 
 void Log::SetFilter(LogLevel least)

@@ -63,6 +63,27 @@ QString WordsOf(const QString& text)
     return BindLastWords(BindShortWords(words + text.sliced(from)));
 }
 
+// The time that it takes to lay out, beside one that the game's own fonts have.
+int CostOf(QChar letter)
+{
+    constexpr int foreign = 8;
+    constexpr QChar firstAsian(0x2e80);
+    if (letter.isSurrogate())
+        return letter.isHighSurrogate() ? ContentBudget::Emoji : 0;
+    if (letter >= firstAsian)
+        return foreign;
+    switch (letter.script()) {
+    case QChar::Script_Common:
+    case QChar::Script_Inherited:
+    case QChar::Script_Latin:
+    case QChar::Script_Cyrillic:
+    case QChar::Script_Greek:
+    case QChar::Script_Georgian:
+    case QChar::Script_Armenian: return 1;
+    default: return foreign;
+    }
+}
+
 QString WithoutBreaks(QString text)
 {
     static const QRegularExpression breaks("<br\\s*/?>|(?<!\\s)\\s*\n\\s*", QRegularExpression::CaseInsensitiveOption);
@@ -114,7 +135,7 @@ QString WithPlainBreaks(QString text)
 QString Shortened(const QString& text, int most)
 {
     for (qsizetype i = 0, room = most; i < text.size(); ++i)
-        if ((room -= text[i].isHighSurrogate() ? ContentBudget::Emoji : 1) < 0)
+        if ((room -= CostOf(text[i])) < 0)
             return text.left(i);
     return text;
 }

@@ -1,6 +1,7 @@
 #include "save/StoriesProgress.h"
 
-#include "platform/Log.h"
+#include "platform/LoggedGaps.h"
+#include "save/ISlotsService.h"
 
 #include <ranges>
 
@@ -95,7 +96,12 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
         Log::Error("No progress on slots.");
         return progress;
     }
-    for (const auto& [_, slot] : *slots_)
+    LoggedGaps beyond;
+    for (const auto& [_, slot] : *slots_) {
+        if (slot.saveSlot < 0 || slot.saveSlot > ISlotsService::MAX_SLOTS) {
+            beyond.Add(QString("There is no slot %1").arg(slot.saveSlot));
+            continue;
+        }
         for (const auto& [storyId, record] : slot.stories) {
             try {
                 progress.AddStoryProgressModel({storyId, slot.saveSlot}, BuildStoryProgress(storyId, slot, record));
@@ -107,6 +113,7 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
                 progress.AddUnreadableSlot({storyId, slot.saveSlot});
             }
         }
+    }
     return progress;
 }
 

@@ -7,6 +7,7 @@
 #include "core/ILocalizationManager.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "platform/Log.h"
+#include "platform/ScreenBudget.h"
 #include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -137,6 +138,8 @@ void StoryCardDataFactory::FillTexts(StoryCardData& card) const
         card.MainTags = story.CardConfig->GetMainTags(locale);
         card.CardTags = story.CardConfig->GetCardTags(locale);
     }
+    for (auto* tags : {&card.MainTags, &card.CardTags})
+        ScreenBudget::KeepFirst(*tags, ScreenBudget::SideBySide, QString("tags of story %1").arg(story.id));
 }
 
 void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& labels) const

@@ -1,5 +1,7 @@
 #include "menu/posters/PosterModel.h"
 
+#include "platform/ScreenBudget.h"
+
 #include <random>
 
 namespace Code {
@@ -10,6 +12,7 @@ Posters ApplyDisplayOrder(const Posters& posters, unsigned seed)
     for (const auto& poster : posters)
         if (poster.Enabled)
             shown.push_back(&poster);
+    ScreenBudget::KeepFirst(shown, ScreenBudget::SideBySide, "posters");
     std::vector<const PosterDto*> places(shown.size());
     for (const auto* poster : shown) {
         const bool hasPlace = poster->Fixed && poster->Order >= 1 && poster->Order <= int(places.size());

@@ -1,5 +1,6 @@
 #include "story/model/StatsService.h"
 
+#include "platform/ScreenBudget.h"
 #include "story/model/StoriesModelsStorage.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ void StatsService::OnChangedData()
             continue;
         auto stats = *story->stats;
         std::ranges::sort(stats, {}, &StatModel::Order);
+        ScreenBudget::KeepFirst(stats, ScreenBudget::SideBySide, QString("meters of story %1").arg(story->id));
         _stats[story->id] = std::make_shared<std::vector<StatModel>>(std::move(stats));
     }
 }

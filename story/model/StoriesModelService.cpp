@@ -4,6 +4,7 @@
 #include "content/ILoadImageFromWeb.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "platform/Log.h"
+#include "platform/ScreenBudget.h"
 
 #include <algorithm>
 
@@ -103,6 +104,7 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
             QString(story ? "story [%1] loaded" : "story [%1] skipped").arg(record->id));
     }
     ThrowIfStopped(token);
+    ScreenBudget::KeepFirst(result.StoryModels, ScreenBudget::Stories, "stories");
     co_return result;
 }
 

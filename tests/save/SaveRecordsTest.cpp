@@ -204,6 +204,15 @@ TEST(SaveRecordsTest, ASpoiltProgressRecordIsNeitherNewNorTheEndOfTheOthers)
     EXPECT_EQ(progress.GetActiveSlot(7), 2);
 }
 
+TEST(SaveRecordsTest, SlotsThatNoStoryHasAreLeftOut)
+{
+    const auto progress = BuildStoriesProgress(R"({"slots":{
+        "10":{"saveSlot":10,"stories":{"7":{"slotsCount":2,"activeSlot":10,"chapters":{}}}},
+        "11":{"saveSlot":11,"stories":{"7":{"slotsCount":2,"activeSlot":11,"chapters":{}}}}}})");
+    EXPECT_EQ(progress.GetActiveSlot(7), 10);
+    EXPECT_FALSE(progress.Find({7, 11}));
+}
+
 TEST(SaveRecordsTest, AnAnswerWithoutProgressIsThatOfANewPlayer)
 {
     for (const char* answer : {"", "null", "{}", R"({"slots":{}})"})

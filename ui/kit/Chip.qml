@@ -35,6 +35,7 @@ Rectangle {
             look: Theme.type.caption
             size: 26
             color: chip.ink
+            wrapMode: Text.NoWrap
         }
     }
 }

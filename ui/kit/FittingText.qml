@@ -20,6 +20,7 @@ GameText {
     }
 
     horizontalAlignment: Text.AlignHCenter
+    maximumLineCount: 9
     onWidthChanged: fit()
     onTextChanged: fit()
     Component.onCompleted: fit()
