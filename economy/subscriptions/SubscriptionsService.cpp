@@ -81,11 +81,13 @@ void SubscriptionsService::Dispose()
     _subscriptions.EndAll();
     _countdown.Stop();
     _player.request_stop();
+    _identifying.Stop();
 }
 
 void SubscriptionsService::BeginPlayer()
 {
     std::exchange(_player, {}).request_stop();
+    _identifying.Stop();
     _info = {};
     _heardOf = FrameLoop::Current().RealTime();
     _isTold = false;
@@ -127,17 +129,19 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    const auto testers = IdentifyTestUsersAsync(); // whoever has paid has it all the same
+    const auto testers = IdentifyTestUsersAsync(_identifying.Restart()); // whoever has paid has it all the same
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
         Forget(CheckStore());
-    co_await testers;
+    co_await SettledWithin(PatienceOfBuyer, testers);
 }
 
-Task<> SubscriptionsService::IdentifyTestUsersAsync()
+Task<> SubscriptionsService::IdentifyTestUsersAsync(std::stop_token stop)
 {
     const auto url = _appServerService->GetAdminPanelUrl() + "/" + NameOf(AdminPanelRout::Data) + "/SubscribeTesters";
-    const auto testers = co_await AskQuietly<SubscribeTestDto>(*_requestService, RequestData::Get(url));
+    auto request = RequestData::Get(url);
+    request.Source = stop;
+    const auto testers = co_await AskQuietly<SubscribeTestDto>(*_requestService, std::move(request));
     if (!testers)
         co_return;
     const bool isTestUser =

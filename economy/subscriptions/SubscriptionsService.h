@@ -3,6 +3,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/Container.h"
 #include "platform/Countdown.h"
+#include "platform/Routine.h"
 #include "save/IPlayerMemory.h"
 
 #include <deque>
@@ -62,7 +63,7 @@ private:
         Error = 2
     };
 
-    Task<> IdentifyTestUsersAsync();
+    Task<> IdentifyTestUsersAsync(std::stop_token stop);
     Task<SubscriptionStatusOnServer> LoadDataFromServer(std::stop_token stop);
     void Apply(const SubscribeServerData& answer);
     void Take(const SubscribeServerData& answer);
@@ -91,6 +92,7 @@ private:
     std::deque<bool> _queue; // of readings: whether each waits for a subscription
     Subscriptions _subscriptions;
     std::stop_source _player;
+    Routine _identifying;
     Countdown _countdown;
 };
 
