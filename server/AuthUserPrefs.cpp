@@ -28,6 +28,9 @@ QString AuthUserPrefs::GetUserIdFromPrefs() const
 }
 void AuthUserPrefs::SaveUserIdInPrefs(const QString& userId)
 {
+    auto left = _preferences->GetString(PLAYER_PREFS_LEFT_USERS).split('\n');
+    if (left.removeAll(userId) > 0)
+        _preferences->SetString(PLAYER_PREFS_LEFT_USERS, left.join('\n'));
     Save(PLAYER_PREFS_USER_ID, userId);
 }
 void AuthUserPrefs::SaveDeviceIdInPrefs(const QString& deviceId)

@@ -32,7 +32,7 @@ public:
     void ForgetOpenPage();
 
     // The user of the last login won't come back: the profile was deleted, or gave way to one from another device. What
-    // they still had coming belongs to whoever plays here next.
+    // they still had coming belongs to whoever plays here next, unless they do come back.
     void SayGoodbye();
     bool HasLeftForGood(const QString& userId) const;
 

@@ -147,8 +147,16 @@ TEST_F(BuyingTest, WhatWasPaidWaitsForItsBuyerUnlessTheyAreGoneForGood)
     Pass(5s);
     EXPECT_FALSE(run->Get<PurchaseProgress>().IsBusy("donuts_30")) << "he may buy";
     EXPECT_FALSE(books.sales[0].isConfirmed);
+    const auto leave = [this] {
+        run->Get<AuthUserPrefs>().SaveUserIdInPrefs("vera");
+        run->Get<AuthUserPrefs>().SayGoodbye();
+    };
+    leave();
     run->Get<AuthUserPrefs>().SaveUserIdInPrefs("vera");
-    run->Get<AuthUserPrefs>().SayGoodbye();
+    Start("lev");
+    Pass(5s);
+    EXPECT_FALSE(books.sales[0].isConfirmed) << "she came back";
+    leave();
     Start("lev");
     Pass(5s);
     EXPECT_TRUE(books.sales[0].isConfirmed);
