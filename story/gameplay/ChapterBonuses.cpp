@@ -2,7 +2,9 @@
 
 #include "content/IMainAudioSource.h"
 #include "economy/ICurrencyService.h"
+#include "platform/FrameLoop.h"
 #include "platform/Json.h"
+#include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "save/PlayerPreferences.h"
@@ -59,13 +61,21 @@ void ChapterBonuses::Expect(ChapterBonusDto bonus)
     Write(expected);
 }
 
+std::function<bool()> ChapterBonuses::WatchPlayer() const
+{
+    return [this, player = _account->GetUId()] { return !player.isEmpty() && _account->GetUId() != player; };
+}
+
 Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBonusDto bonus, int contentId)
 {
+    const auto hasLeft = WatchPlayer();
     const auto given = co_await _currency->AccrualEndOfChapterBonusRequest(bonus.storyID, bonus.saveSlot, contentId);
     if (!given) {
         Log::Error("Bonus data is null.");
         co_return std::nullopt;
     }
+    if (hasLeft())
+        co_return given; // what is expected now is somebody else's
     auto expected = ReadExpected();
     const bool isFirstAnswer = std::erase_if(expected, IsSame(bonus)) > 0;
     Write(expected);
@@ -83,8 +93,14 @@ Task<std::optional<AccrualEndOfChapterBonusModel>> ChapterBonuses::Get(ChapterBo
 
 Task<> ChapterBonuses::GetExpected()
 {
-    for (const auto& bonus : ReadExpected())
-        co_await Get(bonus, FindContentId(bonus));
+    const auto hasLeft = WatchPlayer();
+    for (const auto& bonus : ReadExpected()) {
+        const auto getting = Get(bonus, FindContentId(bonus));
+        co_await WaitUntil([&] { return getting.IsDone() || hasLeft(); }, LifeOf(*this));
+        if (hasLeft())
+            co_return;
+        co_await getting;
+    }
 }
 
 int ChapterBonuses::FindContentId(const ChapterBonusDto& bonus) const

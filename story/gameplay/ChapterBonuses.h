@@ -38,6 +38,8 @@ private:
     using Expected = std::vector<ChapterBonusDto>;
     Expected ReadExpected() const;
     void Write(const Expected& expected);
+    // Whether whoever plays now has left since.
+    std::function<bool()> WatchPlayer() const;
 
     ICurrencyService* _currency = nullptr;
     IAccountService* _account = nullptr;

@@ -41,6 +41,21 @@ TEST_F(StudioInWindow, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
     EXPECT_TRUE(Play("restart\nserver faults off\nsee Первая серия позади. Это вам за знакомство.\n"));
 }
 
+TEST_F(StudioInWindow, ALateBonusOfOnePlayerTakesNothingFromTheNext)
+{
+    Begin({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}}});
+    const QString toItsEnd =
+        "tap story\nsee Slide 12\nwait 3\ntap story\nsee LastSlideScreen\nwait 15\ntap closeChapter\n";
+    ASSERT_TRUE(Play("server fault user/add_chapter_bonus silence times 0\n" + toItsEnd +
+                     "see SocialWidget\ntap close\ngone SocialWidget\n"));
+    const int donuts = Get<ICurrencyService>().hardCurrencyProperty();
+    ASSERT_TRUE(Play("tap settings\ntap link\ntap google\nmenu\nwait 3\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\n"
+                     "see Slide 11\nwait 3\n" +
+                     toItsEnd + "wait 5\nrestart\nmenu\nwait 3\n"));
+    ASSERT_TRUE(Play("tap settings\ntap logOut\ntap guest\nmenu\nserver faults off\nwait 40\n"));
+    EXPECT_GT(Get<ICurrencyService>().hardCurrencyProperty(), donuts);
+}
+
 TEST_F(StudioInWindow, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
 {
     Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}, {1004, 22}}}});
