@@ -126,7 +126,8 @@ public:
         for (const auto& chapter : _chapters)
             if ((!first || IsBefore(*chapter, *first)) && Read.IsKnown(chapter) && isIt(chapter))
                 first = chapter;
-        return first;
+        const bool areKnown = std::ranges::all_of(_chapters, [](const auto& one) { return one->slides->has_value(); });
+        return first || !areKnown ? first : same; // which was written anew
     }
 
     // The first one from that number on that the reader hasn't read. The one that the save names as following is unread

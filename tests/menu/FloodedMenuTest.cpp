@@ -14,8 +14,8 @@ TEST_F(FloodedMenuTest, EveryFrameComesInTime)
     for (int i = 0; i < 20'000; ++i)
         tags.Add(QString::number(i));
     for (int i = 0; i < 2'000; ++i)
-        meters.Add(Json::Value::Object({{"id", 5000 + i}, {"character", 12},
-            {"name", i < 20 ? QString(10'000, u'\ue123') : QString("A meter")}}));
+        meters.Add(Json::Value::Object(
+            {{"id", 5000 + i}, {"character", 12}, {"name", i < 20 ? QString(10'000, u'\ue123') : QString("A meter")}}));
     content.Change("Stories", [&](Json::Value& story) {
         if (story["id"].Int() == 1)
             story.Set("card_tags", tags).Set("main_tags", tags).Set("stats", meters);

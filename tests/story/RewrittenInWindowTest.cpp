@@ -49,9 +49,10 @@ TEST_F(StudioInWindow, ALateBonusOfOnePlayerTakesNothingFromTheNext)
     ASSERT_TRUE(Play("server fault user/add_chapter_bonus silence times 0\n" + toItsEnd +
                      "see SocialWidget\ntap close\ngone SocialWidget\n"));
     const int donuts = Get<ICurrencyService>().hardCurrencyProperty();
-    ASSERT_TRUE(Play("tap settings\ntap link\ntap google\nmenu\nwait 3\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\n"
-                     "see Slide 11\nwait 3\n" +
-                     toItsEnd + "wait 5\nrestart\nmenu\nwait 3\n"));
+    ASSERT_TRUE(Play(
+        "tap settings\ntap link\ntap google\nmenu\nwait 3\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\n"
+        "see Slide 11\nwait 3\n" +
+        toItsEnd + "wait 5\nrestart\nmenu\nwait 3\n"));
     ASSERT_TRUE(Play("tap settings\ntap logOut\ntap guest\nmenu\nserver faults off\nwait 40\n"));
     EXPECT_GT(Get<ICurrencyService>().hardCurrencyProperty(), donuts);
 }

@@ -725,6 +725,17 @@ TEST_F(RewrittenStoriesTest, WhatFollowedIsNoCopyOfAFinishedChapterThatIsGone)
     EXPECT_EQ(Slide(), 31);
 }
 
+TEST_F(RewrittenStoriesTest, WhatFollowsIsntSkippedWhenItIsWrittenAnewAndComesEarlier)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    studio->chapters = {{102, 1, true, {{1004, 41}}}, {101, 2, true, {{1001, 11}}}, {103, 3, true, {{1003, 31}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 41);
+}
+
 // Each has 110 KB of them.
 TEST_F(RewrittenStoriesTest, WhoseLastSlideIsGoneNeedsTheSlidesOfNearChaptersOnly)
 {
