@@ -241,7 +241,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 Task<bool> ChapterDataManager::Send(
     StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
-    const auto read = [&] { return IsWhereItWasLeft(slot, player); };
+    const auto read = [&](std::stop_token stop) { return IsWhereItWasLeft(slot, std::move(stop)); };
     const auto send = [&](SaveAttempt attempt) {
         if (save)
             _saves->NoteSending(*save);
@@ -259,7 +259,7 @@ Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token 
 {
     const auto [save, askedAt] = co_await LoadLastChapter(slot, player);
     const auto onServer = ChapterState::Of(save);
-    if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer)) {
+    if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer, player)) {
         _foundInstead[slot] = save;
         co_return false;
     }
@@ -401,12 +401,12 @@ Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterId
 }
 
 // Whether the server has nothing at all of the slot. After a restart elsewhere it still has the hero's name.
-Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer)
+Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer, std::stop_token player)
 {
     if (onServer != ChapterState())
         co_return false;
     const auto story = co_await LoadSaved<std::optional<SaverSystem::StoryDto>>(
-        *_requests, _appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index}));
+        *_requests, _appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index}), player);
     co_return !story.Saved;
 }
 
@@ -425,7 +425,7 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(StorySlot slot, QString path, std::stop_token player)
 {
     auto reading = co_await LoadSaved<std::optional<ChapterDto>>(
-        *_requests, _appServerService->GetBackendURL() + path, ReadChapter);
+        *_requests, _appServerService->GetBackendURL() + path, player, ReadChapter);
     ThrowIfStopped(player);
     if (reading.Saved)
         NotePlace(slot, *reading.Saved);

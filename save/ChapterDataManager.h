@@ -53,7 +53,7 @@ private:
     Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
-    Task<bool> IsLost(StorySlot slot, ChapterState onServer);
+    Task<bool> IsLost(StorySlot slot, ChapterState onServer, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
     Task<ChapterReading> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
     Task<ChapterReading> Load(StorySlot slot, QString path, std::stop_token player);

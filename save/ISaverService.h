@@ -20,7 +20,8 @@ public:
     // With all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
-    virtual Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(StorySlot slot) = 0;
+    virtual Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
+        StorySlot slot, std::stop_token stop) = 0;
     // As SendChange.
     virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) = 0;
     // Merged with what other devices have saved. What the server refuses stays on the device until it takes it.

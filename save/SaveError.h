@@ -39,11 +39,12 @@ struct ServerReading
 // What the server has saved there. Only `null` or nothing, said twice, means that it has nothing; an answer that can't
 // be understood is asked for again. If none can, it throws SaveError, and nothing may be written over what is there.
 template <class T>
-Task<ServerReading<T>> LoadSaved(
-    IRequestService& requests, QString url, std::function<T(const QByteArray&)> read = Json::ReadAnswer<T>)
+Task<ServerReading<T>> LoadSaved(IRequestService& requests, QString url, std::stop_token stop,
+    std::function<T(const QByteArray&)> read = Json::ReadAnswer<T>)
 {
     auto request = RequestData::Get(url);
     request.IsEndedByRefusal = true;
+    request.Source = std::move(stop);
     auto answer = co_await requests.Ask<T>(std::move(request), std::move(read));
     ThrowUnlessDone(url, answer);
     co_return ServerReading<T>{std::move(*answer.Record), answer.AskedAt};

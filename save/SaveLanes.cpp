@@ -24,6 +24,13 @@ constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
 constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 20s;
 constexpr Seconds PauseAfterRefusal = 30s;
+constexpr Seconds PauseAfterUnread = 10s; // whoever came behind it in the lane needn't find out again
+
+// Nothing was sent, as what the server has couldn't be read.
+struct NotRead : SaveRefused
+{
+    using SaveRefused::SaveRefused;
+};
 
 Task<> WaitUntil(Seconds moment, std::stop_token player)
 {
@@ -42,6 +49,7 @@ void SaveLanes::Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& no
             return;
         _cameBackAt = FrameLoop::Current().RealTime();
         _restUntil.clear();
+        _unreadAt.clear();
         std::exchange(_visit, std::stop_source()).request_stop();
     });
 }
@@ -50,6 +58,7 @@ void SaveLanes::BeginPlayer()
 {
     _savedAt.clear();
     _restUntil.clear();
+    _unreadAt.clear();
     _isOfferDue = false;
     const auto savedAt = QDateTime::fromString(_device->LoadData({SAVED_AT_KEY}), Qt::ISODateWithMs);
     const Seconds since = std::chrono::milliseconds(savedAt.msecsTo(FrameLoop::Current().Now()));
@@ -115,6 +124,28 @@ bool SaveLanes::MayGoBy(std::optional<Seconds> reading) const
                                       [&](Seconds saved) { return saved + TimeUntilTold <= *reading; });
 }
 
+// Whoever is in a hurry doesn't wait for a server that can't tell what it has.
+Task<bool> SaveLanes::Read(const Change& change, std::stop_token player)
+{
+    const auto now = FrameLoop::Current().RealTime();
+    if (const auto unread = _unreadAt.find(change.Slot);
+        change.IsKept && unread != _unreadAt.end() && now - unread->second < PauseAfterUnread)
+        throw NotRead("what the server has couldn't be read a moment ago");
+    const std::stop_source end;
+    const auto stop = [end] { std::stop_source(end).request_stop(); };
+    const std::stop_callback withPlayer(player, stop);
+    if (change.IsKept)
+        _attempts.insert_or_assign(change.Slot, Attempt{now, end});
+    const auto reading = change.Read(end.get_token());
+    co_await Settled(reading);
+    ThrowIfStopped(player);
+    if (end.stop_requested()) {
+        _unreadAt[change.Slot] = FrameLoop::Current().RealTime();
+        throw NotRead("what the server has can't be read");
+    }
+    co_return reading.Result();
+}
+
 Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
@@ -123,9 +154,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
     for (int failures = 0;; ++failures) {
         const auto readingSince = now();
         for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
-            const bool isDue = co_await change.Read();
-            ThrowIfStopped(player);
-            if (!isDue)
+            if (!co_await Read(change, player))
                 co_return false;
             const auto age = now() - change.ReadAt.value_or(Seconds());
             if (age < _slowness && change.ReadAt > _cameBackAt)
@@ -163,15 +192,18 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 
 Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
 {
+    bool isRead = true;
     try {
         co_await sending;
         co_return false;
     } catch (const SaveRefused& error) {
         ThrowIfStopped(player);
         Log::Error(QString("What the server refuses stays on the device: ") + error.what());
+        isRead = !dynamic_cast<const NotRead*>(&error);
     }
     OfferLater();
-    _notices->TellRefused();
+    if (isRead)
+        _notices->TellRefused();
     co_return true;
 }
 

@@ -49,9 +49,10 @@ public:
     // A change to what the server has.
     struct Change
     {
-        StorySlot Slot;                              // whose turn it is
-        std::optional<Seconds>& ReadAt;              // when that was read last
-        std::function<Task<bool>()> Read;            // reads it now; false when there is nothing to send after all
+        StorySlot Slot;                 // whose turn it is
+        std::optional<Seconds>& ReadAt; // when that was read last
+        // Reads it now, unless it is called off; false when there is nothing to send after all.
+        std::function<Task<bool>(std::stop_token)> Read;
         std::function<Task<bool>(SaveAttempt)> Send; // as SendChange
         bool IsKept = true;                          // on the device, which offers it again
     };
@@ -83,6 +84,7 @@ private:
     };
     Seconds TimeHereSince(Seconds moment) const;
     Task<> HurryUp(StorySlot slot, Task<> wait);
+    Task<bool> Read(const Change& change, std::stop_token player);
     Task<> WaitAndOffer(std::stop_token player);
     void KeepTime();
 
@@ -91,6 +93,7 @@ private:
     std::map<StorySlot, Task<>> _last;
     std::map<StorySlot, Attempt> _attempts;  // the last ones, of what the device keeps
     std::map<StorySlot, Seconds> _restUntil; // nothing of the kind is sent before
+    std::map<StorySlot, Seconds> _unreadAt;  // when somebody in a hurry gave up a reading
     bool _isOfferDue = false;
     Seconds _slowness{}; // how long the server takes where no quicker answer can be had
     std::map<StorySlot, Seconds> _savedAt;

@@ -150,7 +150,7 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 {
     try {
         auto progress = co_await LoadSaved<UserStoriesProgressCache>(
-            *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), BuildStoriesProgress);
+            *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), {}, BuildStoriesProgress);
         co_return std::move(progress.Saved);
     } catch (const Cancelled&) {
         throw;
@@ -166,8 +166,8 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     ServerReading<UserAnswer> reading;
     auto& [answer, askedAt] = reading;
     for (int times = 1;; ++times) {
-        reading =
-            co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), ReadUserAnswer);
+        reading = co_await LoadSaved<UserAnswer>(
+            *_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), player, ReadUserAnswer);
         ThrowIfStopped(player);
         if (!IsMissing(*answer.gameData, askedAt))
             break;
@@ -244,8 +244,8 @@ Task<> SaverService::SendGameData()
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
     const auto turn = co_await _lanes->Enter(SaveLanes::Global);
     if (HasUnsentGameData()) { // else an earlier save has taken it along
-        const auto read = [&]() -> Task<bool> {
-            co_await LoadGameData(turn.Player);
+        const auto read = [&](std::stop_token stop) -> Task<bool> {
+            co_await LoadGameData(stop);
             co_return HasUnsentGameData();
         };
         const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
@@ -281,10 +281,12 @@ Task<> SaverService::DeleteProfile()
     _device->DeleteAll();
 }
 
-Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(StorySlot slot)
+Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(
+    StorySlot slot, std::stop_token stop)
 {
     auto [save, askedAt] = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
-        Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), ReadStory);
+        Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), std::move(stop),
+        ReadStory);
     if (!save)
         co_return ServerReading<Optional<SaverSystem::StoryModel>>{{}, askedAt};
     save->StoryId = slot.StoryId;

@@ -22,7 +22,8 @@ public:
 
     Task<> UpdateSaveData() override;
     Task<> DeleteProfile() override;
-    Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(StorySlot slot) override;
+    Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
+        StorySlot slot, std::stop_token stop) override;
     Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;

@@ -3,6 +3,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledInTurn.h"
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
@@ -17,7 +18,8 @@ namespace Code {
 namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
-constexpr Seconds PatienceOfMenu = 5s; // for the slots of all stories together
+constexpr Seconds PatienceOfMenu = 5s;    // for the slots of all stories together
+constexpr Seconds PatienceForSlots = 10s; // of a story, after the last one that was read
 constexpr Seconds PatienceOfBuyer = 5s;
 constexpr Seconds PatienceForOldNotes = 5s;
 
@@ -78,6 +80,13 @@ Task<> SlotsLoading::BuildAnew(int storyId)
 
 Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 {
+    co_await LoadReadableSlots(storyId, mode);
+    if (const auto late = _lateSlots.find(storyId); late != _lateSlots.end())
+        co_await Settled(late->second);
+}
+
+Task<> SlotsLoading::LoadReadableSlots(int storyId, SlotsLoadingMode mode)
+{
     const auto player = _lanes->Player();
     co_await UntilBuilt(storyId);
     if (mode == SlotsLoadingMode::ClearCache) {
@@ -88,7 +97,7 @@ Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
         co_await Build(storyId, !_viewModels.contains(storyId));
     ThrowIfStopped(player);
     if (!_viewModels.contains(storyId)) // it was overtaken
-        co_await LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
+        co_await LoadReadableSlots(storyId, SlotsLoadingMode::Default);
 }
 
 bool SlotsLoading::IsBeingBuilt(int storyId) const
@@ -131,7 +140,10 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
 {
     // The story's page has asked a moment before its "Read" was tapped.
     const bool isBuiltNow = IsBeingBuilt(slot.StoryId) || !_viewModels.contains(slot.StoryId);
-    co_await LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
+    co_await UntilBuilt(slot.StoryId);
+    if (const auto views = GetSlotViewModels(slot.StoryId);
+        !views.contains(slot.Index) || !views.at(slot.Index)->StoryModel)
+        co_await LoadReadableSlots(slot.StoryId, SlotsLoadingMode::Default);
     if (!isBuiltNow)
         co_await Refresh();
     co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
@@ -175,7 +187,13 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
     for (const int index : saved)
         if (Progress().Find({storyId, index}))
             loads.push_back(LoadSlotViewModelAsync({storyId, index}));
-    co_await WhenAll(std::move(loads));
+    co_await SettledInTurn(PatienceForSlots, loads);
+    for (const auto& load : loads)
+        if (load.IsDone())
+            load.Result();
+    std::erase_if(loads, [](const auto& load) { return load.IsDone(); });
+    if (!loads.empty())
+        _lateSlots.insert_or_assign(storyId, OpenWhenRead(storyId, std::move(loads)));
     if (_isCountOutdated) {
         _viewModels.erase(storyId);
         co_return;
@@ -185,6 +203,17 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
         co_return co_await CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer);
     OpenAsManyAsCounted(storyId);
     co_await SelectSlotModelView(FindOpenSlot(storyId), isNeedUpdateProgressFromServer);
+}
+
+// Until then they are shown closed.
+Task<> SlotsLoading::OpenWhenRead(int storyId, std::vector<Task<>> loads)
+{
+    co_await WhenAll(std::move(loads));
+    co_await UntilBuilt(storyId);
+    if (!_viewModels.contains(storyId))
+        co_return;
+    OpenAsManyAsCounted(storyId);
+    co_await SelectSlotModelView(FindOpenSlot(storyId), false);
 }
 
 std::set<int> SlotsLoading::SavedSlots(int storyId) const
@@ -302,9 +331,14 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
     const auto views = GetSlotViewModels(slot.StoryId);
     if (views.contains(slot.Index) && views.at(slot.Index)->StoryModel && _cache->IsCurrent(slot, progress))
         co_return;
+    const auto isShown = [&] {
+        return GetSlotViewModels(slot.StoryId).contains(slot.Index);
+    }; // it may have been closed
     SlotViewModel view;
     try {
         view.StoryModel = co_await LoadStoryModelAsync(slot);
+        if (!isShown())
+            co_return;
         if (!view.StoryModel) {
             Log::Error(QString("Failed to load story model for story %1, slot %2").arg(slot.StoryId).arg(slot.Index));
             co_return CreateNewSlotViewModel(slot, progress.ActiveSlot);
@@ -318,7 +352,8 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
             QString("Slot %2 of story %1 can't be read: %3").arg(slot.StoryId).arg(slot.Index).arg(error.what()));
         view.StoryModel = nullptr;
     }
-    AddView(slot, std::move(view));
+    if (isShown())
+        AddView(slot, std::move(view));
 }
 
 void SlotsLoading::CreateNewSlotViewModel(StorySlot slot, int activeSlot)

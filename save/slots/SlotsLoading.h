@@ -44,6 +44,8 @@ private:
     Task<> BuildAnew(int storyId);
     Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
+    Task<> LoadReadableSlots(int storyId, SlotsLoadingMode mode);
+    Task<> OpenWhenRead(int storyId, std::vector<Task<>> loads);
     bool IsWhole(int storyId) const;
     Task<> ReadNewest(StorySlot slot);
     Task<> ReadOldNotes(StorySlot slot);
@@ -60,6 +62,7 @@ private:
     void AddView(StorySlot slot, SlotViewModel view);
 
     std::map<int, SlotViewModels> _viewModels;
+    std::map<int, Task<>> _lateSlots; // by story
     std::map<int, int> _chaptersCount;
     bool _isCountOutdated = false; // the subscription has changed since the server was asked how many are open
 };

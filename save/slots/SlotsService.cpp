@@ -312,18 +312,18 @@ Task<> SlotsService::ApplyRelationOperationToCharacterAsync(StorySlot slot, Shar
 Task<> SlotsService::AddRelationProgressAsync(std::vector<StorySlot> slots_, Code::Progress progress)
 {
     co_await UntilRegistered();
-    auto outdated = co_await ReadRelations(slots_, progress);
-    if (outdated.empty())
-        co_return;
-    co_await OrLogged(Refresh()); // it may be another story's
-    outdated = co_await ReadRelations(slots_, progress);
-    if (!outdated.empty())
-        throw RelationsNotRead(std::move(outdated));
+    auto missing = co_await ReadRelations(slots_, progress);
+    if (!missing.Outdated.empty()) {
+        co_await OrLogged(Refresh()); // it may be another story's
+        missing = co_await ReadRelations(slots_, progress);
+    }
+    auto& all = missing.NotRead;
+    std::ranges::copy(missing.Outdated, std::back_inserter(all));
+    if (!all.empty())
+        throw RelationsNotRead(std::move(all));
 }
 
-// Returns the stories in which another device has gone on to the next chapter since the saves were listed: what this
-// one would open is behind that.
-Task<std::vector<int>> SlotsService::ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress)
+Task<SlotsService::MissingRelations> SlotsService::ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress)
 {
     std::vector<StoryProgressModel> stories;
     for (const auto& slot : slots_)
@@ -332,14 +332,21 @@ Task<std::vector<int>> SlotsService::ReadRelations(std::vector<StorySlot> slots_
         else
             stories.push_back({.StoryId = slot.StoryId, .SaveSlot = slot.Index});
     // Also without any: the points of another slot would stay.
-    co_await _relations->LoadRelationProgress(std::move(stories), progress);
+    MissingRelations missing;
+    try {
+        co_await _relations->LoadRelationProgress(std::move(stories), progress);
+    } catch (const RelationsNotRead& error) {
+        missing.NotRead = error.storyIds;
+    }
     Report(progress, 1);
     co_await NextFrame();
-    std::vector<int> outdated;
-    for (const auto& slot : slots_)
-        if (const int last = GetLastChapter(slot); last != 0 && !_relations->GetAllCharactersRelations(slot, last))
-            outdated.push_back(slot.StoryId);
-    co_return outdated;
+    for (const auto& slot : slots_) {
+        const int last = GetLastChapter(slot);
+        const bool isRead = std::ranges::find(missing.NotRead, slot.StoryId) == missing.NotRead.end();
+        if (isRead && last != 0 && !_relations->GetAllCharactersRelations(slot, last))
+            missing.Outdated.push_back(slot.StoryId);
+    }
+    co_return missing;
 }
 
 Task<> SlotsService::ClearStoryData(StorySlot slot)

@@ -56,7 +56,14 @@ public:
     Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override;
 
 private:
-    Task<std::vector<int>> ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress);
+    struct MissingRelations
+    {
+        std::vector<int> NotRead; // stories
+        // Another device has gone on to the next chapter since the saves were listed: what this one would open is
+        // behind that.
+        std::vector<int> Outdated;
+    };
+    Task<MissingRelations> ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress);
 
     struct BeforeChapter
     {

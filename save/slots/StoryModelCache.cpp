@@ -185,7 +185,7 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
 // To be called in the slot's turn.
 Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
 {
-    const auto [answer, askedAt] = co_await _saver->LoadStoryModelAsync(slot);
+    const auto [answer, askedAt] = co_await _saver->LoadStoryModelAsync(slot, player);
     ThrowIfStopped(player);
     auto entry = FindEntry(slot);
     if (answer.Exists()) {
@@ -237,8 +237,8 @@ Task<> StoryModelCache::Send(EntryPtr entry)
 {
     const auto slot = entry->Model->Slot();
     const auto turn = co_await _lanes->Enter(slot);
-    const auto read = [&]() -> Task<bool> {
-        co_await Compare(slot, turn.Player);
+    const auto read = [&](std::stop_token stop) -> Task<bool> {
+        co_await Compare(slot, stop);
         co_return true;
     };
     const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };

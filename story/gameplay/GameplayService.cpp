@@ -372,12 +372,13 @@ Task<> GameplayService::LoadChapters(std::stop_token token)
     _open->chapters = chapters ? *chapters : Chapters();
 }
 
-// Conditions look at other stories too. Only this one's points must be there.
+// Conditions look at other stories too. Only this one's points, the first, must be there.
 Task<> GameplayService::LoadRelations(std::stop_token token)
 {
-    std::vector<StorySlot> slots_;
+    std::vector<StorySlot> slots_{_open->Slot()};
     for (const int id : _storiesModelsStorage->GetStoriesIdsIncludeClosed())
-        slots_.push_back(id == _open->currentStoryId() ? _open->Slot() : _slotsService->GetActiveSlot(id));
+        if (id != _open->currentStoryId())
+            slots_.push_back(_slotsService->GetActiveSlot(id));
     co_await Within(_newChapters->UntilRegistered(), token); // what is called off meanwhile reads no points
     try {
         co_await Within(_slotsService->AddRelationProgressAsync(std::move(slots_), LoadingProgress(0.1F, 0.3F)), token);

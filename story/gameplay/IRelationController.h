@@ -43,7 +43,8 @@ public:
     virtual int RelationRevision() const = 0;
 
     // Reads the last chapter save of each given slot, which counts from then on. Stories that aren't named lose their
-    // entries, and so do slots without a chapter; RelationsNotRead comes after all others are in place.
+    // entries, and so do slots without a chapter; RelationsNotRead comes after all others are in place. The first one
+    // is waited for however long it takes. Another one that takes too long isn't read, and counts as soon as it is.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
     // Carries the previous chapter's points over into a new one.

@@ -3,6 +3,7 @@
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/SettledInTurn.h"
 #include "save/IChapterDataManager.h"
 #include "save/SaveError.h"
 #include "save/StoriesProgress.h"
@@ -10,6 +11,12 @@
 #include "story/model/StatsService.h"
 
 namespace Code {
+
+namespace {
+
+constexpr Seconds PatienceWithOthers = 8s; // after the last answer
+
+}
 
 void RelationController::Construct(IChapterDataManager& chapterDataManager, StatsService& statsService,
     ILocalizationManager& localization, IAccountService& account)
@@ -27,6 +34,7 @@ void RelationController::Initialize()
         ++_loads;
         _tables.clear();
         _slots.clear();
+        _late.clear();
     });
 }
 
@@ -35,6 +43,7 @@ Task<> RelationController::LoadRelationProgress(
 {
     constexpr size_t atOnce = 5;
     const int load = ++_loads;
+    const int first = progress.empty() ? 0 : progress.front().StoryId;
     std::map<int, int> counting;
     std::map<StorySlot, Table> tables;
     std::vector<StorySlot> begun;
@@ -50,16 +59,22 @@ Task<> RelationController::LoadRelationProgress(
     for (size_t from = 0; from < begun.size(); from += atOnce) {
         std::vector<Task<Answer>> reads;
         for (size_t i = from; i < std::min(from + atOnce, begun.size()); ++i)
-            reads.push_back(ReadChapterProgress(begun[i]));
-        const auto answers = co_await WhenAll(std::move(reads));
-        for (size_t i = 0; i < answers.size(); ++i) {
-            const auto slot = begun[from + i];
-            if (answers[i].error)
-                notRead.push_back(slot.StoryId);
-            else if (const auto& save = answers[i].progress)
-                tables[slot] = {{{save->ChapterId, save->RelationData}}, {{save->ChapterId, save->LastSavedSlideId}}};
+            if (const auto late = _late.find(begun[i]); late != _late.end() && begun[i].StoryId != first)
+                reads.push_back(late->second);
             else
-                tables[slot] = {};
+                reads.push_back(ReadChapterProgress(begun[i]));
+        if (begun[from].StoryId == first)
+            co_await Settled(reads.front());
+        co_await SettledInTurn(PatienceWithOthers, reads);
+        for (size_t i = 0; i < reads.size(); ++i) {
+            const auto slot = begun[from + i];
+            const bool isLate = !reads[i].IsDone();
+            if (isLate)
+                Forget(TakeLate(load, slot, reads[i]));
+            if (isLate || reads[i].Result().error)
+                notRead.push_back(slot.StoryId);
+            else
+                tables[slot] = MakeTable(reads[i].Result());
             Report(sink, float(from + i) / float(begun.size()));
             co_await NextFrame(stop);
         }
@@ -84,6 +99,23 @@ Task<RelationController::Answer> RelationController::ReadChapterProgress(StorySl
         Log::Error(QString("The relations of story %1 could not be read: %2").arg(slot.StoryId).arg(error.what()));
         co_return Answer{std::nullopt, std::current_exception()};
     }
+}
+
+RelationController::Table RelationController::MakeTable(const Answer& answer)
+{
+    const auto& save = answer.progress;
+    return save ? Table{{{save->ChapterId, save->RelationData}}, {{save->ChapterId, save->LastSavedSlideId}}} : Table();
+}
+
+Task<> RelationController::TakeLate(int load, StorySlot slot, Task<Answer> read)
+{
+    _late.insert_or_assign(slot, read);
+    const auto answer = co_await read;
+    _late.erase(slot);
+    if (load != _loads || answer.error)
+        co_return;
+    _tables[slot] = MakeTable(answer);
+    ++_revision;
 }
 
 // What is written counts, unless another slot of the story does.

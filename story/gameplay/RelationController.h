@@ -50,6 +50,8 @@ private:
     };
 
     Task<Answer> ReadChapterProgress(StorySlot slot);
+    Task<> TakeLate(int load, StorySlot slot, Task<Answer> read);
+    static Table MakeTable(const Answer& answer);
     Table& TableOf(StorySlot slot);
     int CalculateResultPoints(int storyId, int characterId, int current, RelationOperation operation, int points) const;
     void ShowStatUpdatePopup(
@@ -62,6 +64,7 @@ private:
     Subscription _accountChanged;
     std::map<StorySlot, Table> _tables;
     std::map<int, int> _slots; // of each story the one that counts
+    std::map<StorySlot, Task<Answer>> _late;
     int _loads = 0;
     int _revision = 0;
 };

@@ -492,9 +492,10 @@ private:
         if (order < 3 && saves.IsChapterDone(slot, last))
             previous = order++;
         const auto chapter = FakeChapters::Make(slot.StoryId, order);
-        std::vector<StorySlot> all;
+        std::vector<StorySlot> all{slot};
         for (const int story : Stories)
-            all.push_back(story == slot.StoryId ? slot : saves.GetActiveSlot(story));
+            if (story != slot.StoryId)
+                all.push_back(saves.GetActiveSlot(story));
         try {
             co_await saves.AddRelationProgressAsync(all, {});
         } catch (const RelationsNotRead& error) { // another one may just be beginning anew

@@ -701,6 +701,73 @@ TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsA
     EXPECT_TRUE(server.PlayerOf("vera").stories[8].saved[1].chapters.contains(801));
 }
 
+// Whatever else the server is asked, it answers.
+TEST_F(SaveFaultsTest, AChapterThatCantBeReadKeepsNobodyOutOfTheMenuAndGoesOnFromTheDevice)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Pass(10s);
+    Let("load_chapter/7/1", Fate::Lost);
+    const auto choice = Earn(run, 4);
+    Pass(2s);
+    Kill(phone);
+
+    auto& next = Start(phone);
+    LogIn(phone, "vera");
+    Wait(OpenMenu(next, stories), 20s);
+    Wait(Slots(next).PrepareSlot({7, 1}), 20s);
+    Wait(Slots(next).AddRelationProgressAsync({{7, 1}}, {}), 20s);
+    EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 701), 4);
+    EXPECT_THAT(next.popups.shown, IsEmpty());
+    LetAllBeWell();
+    Pass(1min);
+    EXPECT_EQ(SavedPoints(701), 1);
+}
+
+TEST_F(SaveFaultsTest, AStoryOpensWhileAnotherOneCantBeReadWhichCountsLater)
+{
+    auto& run = Read(phone);
+    for (const int story : {7, 8}) {
+        Wait(Slots(run).LoadSlotsAsync(story, SlotsLoadingMode::Default));
+        Wait(Slots(run).SaveNewChapterAsync({story, 1}, FakeChapters::Make(story, 1), nullptr, 0));
+    }
+    Wait(Earn(run, 4));
+    Kill(phone);
+    Let("load_chapter/7/1", Fate::Lost);
+    auto& next = Play(phone);
+    const auto& relations = next.Get<IRelationController>();
+    Wait(Slots(next).PrepareSlot({8, 1}), 20s);
+    EXPECT_THROW(Wait(Slots(next).AddRelationProgressAsync({{8, 1}, {7, 1}}, {}), 20s), RelationsNotRead);
+    EXPECT_TRUE(relations.IsChapterContainsRelations(801));
+    LetAllBeWell();
+    Pass(5s);
+    EXPECT_EQ(relations.GetRelationsWithCharacter(701, 5), 1);
+}
+
+TEST_F(SaveFaultsTest, ASlotOpensWhileAnotherOneOfItsStoryCantBeReadWhichIsClosedUntilThen)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Name(run, "Anna");
+    server.PlayerOf("vera").stories[7].ownSlots = 2;
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    Name(run, "Maria", 2);
+    Wait(Slots(run).SelectSlotModelView({7, 2}, true));
+    Kill(phone);
+    Let("load_story/7/1", Fate::Lost);
+    auto& next = Play(phone);
+    const auto strip = Slots(next).LoadSlotsAsync(7, SlotsLoadingMode::Default);
+    Wait(Slots(next).PrepareSlot({7, 2}), 20s);
+    EXPECT_EQ(HeroName(next, 2), "Maria");
+    EXPECT_FALSE(Slots(next).GetSlotViewModels(7).at(1)->StoryModel);
+    EXPECT_FALSE(strip.IsDone());
+    LetAllBeWell();
+    Wait(strip, 5s);
+    EXPECT_EQ(HeroName(next), "Anna");
+    EXPECT_EQ(SavedData().heroName, "Anna");
+    EXPECT_EQ(Slots(next).GetActiveSlot(7), (StorySlot{7, 2}));
+}
+
 TEST_F(SaveFaultsTest, WhatWasReadElsewhereCountsAlsoWhileTheServerIsSilentToSaves)
 {
     auto& run = Read(phone);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/FrameLoop.h"
+
+#include <algorithm>
+
+namespace Code {
+
+// Waits until all have ended, well or not, for as long as they keep ending: no longer than the given time after the
+// last one that has. The others run on.
+template <class T>
+Task<> SettledInTurn(Seconds time, std::vector<Task<T>> works)
+{
+    const auto isDone = [](const Task<T>& work) { return work.IsDone(); };
+    std::erase_if(works, isDone);
+    while (!works.empty()) {
+        const TaskSource<> ended;
+        const auto end = [ended] { ended.Finish(); };
+        for (const auto& work : works)
+            work.WhenDone(end);
+        DelayRealtime(time).WhenDone(end);
+        co_await ended.GetTask();
+        if (std::erase_if(works, isDone) == 0)
+            co_return;
+    }
+}
+
+} // namespace Code
