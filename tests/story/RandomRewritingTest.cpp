@@ -34,6 +34,7 @@ struct RandomRewriting : RewrittenStoriesTest
     std::set<int> again;  // points of slides that nobody could know again
     std::set<int> seen;   // points of slides that were on show
     std::set<int> joined; // those to which another chapter was added: its readers may never have seen them
+    std::map<int, int> saves;   // of finished chapters, by the ids that these had then
     int lastEnded = 0, lastNumber = 0, next = 0;
     std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
     int cups = 0;                // that were paid
@@ -326,6 +327,7 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& [point, _] : earned)
             brought.insert(point);
         lastEnded = chapter.ContentId();
+        saves[lastEnded] = chapter.id;
         lastNumber = chapter.order;
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
             return one.order > chapter.order &&
@@ -365,11 +367,11 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         const auto& last = *std::ranges::max_element(chapters, {}, &Studio::Chapter::order);
         const StorySlot slot{Studio::Story, 1};
-        const auto& saves = Get<ISlotsService>();
-        const int number = saves.GetChapterNumber(slot, saves.GetLastChapter(slot));
+        const auto& slots_ = Get<ISlotsService>();
+        const int number = slots_.GetChapterNumber(slot, slots_.GetLastChapter(slot));
         // Parts of a finished chapter count as read.
         const auto isKnown = [&](const auto& slide) { return known.contains(slide.id); };
-        ASSERT_TRUE(last.order < number || IsSeen(last) || saves.IsChapterDone(slot, last.id) ||
+        ASSERT_TRUE(last.order < number || IsSeen(last) || slots_.IsChapterDone(slot, saves[last.id]) ||
                     std::ranges::any_of(last.slides, isKnown))
             << "there is something to read";
     }
@@ -510,6 +512,7 @@ struct RandomRewriting : RewrittenStoriesTest
         outfit.reset();
         worn = lastEnded = lastNumber = next = 0;
         origins.clear();
+        saves.clear();
         diary = {};
         std::vector<Studio::Chapter> chapters;
         for (int order = 1; order <= 3; ++order)
