@@ -78,9 +78,7 @@ bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter) const
 {
     if (*chapter->slides)
         return IsMost(int(Find(&ChapterNote::Read, *chapter).size()), **chapter->slides);
-    const auto* note = Note(chapter->id);
-    // Something else may stand there by now.
-    return note && (note->Paid.IsEmpty() || !note->Read.IsEmpty()) && !IsKnown(chapter);
+    return Note(chapter->id) && !IsKnown(chapter); // something else may stand there by now
 }
 
 bool ReadSlides::IsPaid(const ChapterModel& chapter) const

@@ -19,11 +19,12 @@ int SlideOf(const Save& save)
     return save.slideID.value_or(0);
 }
 
-// Of two with the same number one may be a draft of the other.
-bool IsBefore(const ChapterModel& chapter, const ChapterModel& other)
+Chapters InOrder(Chapters chapters)
 {
-    const auto placeOf = [](const auto& one) { return std::pair(one.order, !one.isEnabled || one.IsEmpty()); };
-    return placeOf(chapter) < placeOf(other);
+    // Of two with the same number one may be a draft of the other.
+    std::ranges::stable_sort(
+        chapters, {}, [](const auto& one) { return std::pair(one->order, !one->isEnabled || one->IsEmpty()); });
+    return chapters;
 }
 
 std::set<int> FindBehind(const SlideLinks& links, int slideId)
@@ -47,7 +48,7 @@ class SavedPlaces
 public:
     SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService, StorySlot slot,
         Chapters& unknown)
-        : _chapters(chapters), _links(links), Read(chapters, slotsService, slot, unknown)
+        : _chapters(InOrder(chapters)), _links(links), Read(chapters, slotsService, slot, unknown)
     {
         const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
         for (const auto& [_, save] : progress.Chapters)
@@ -58,6 +59,17 @@ public:
             _saves.back().slideID = slide;
     }
     const Save& Last() const { return _saves.back(); }
+
+    // Of those slides.
+    int FindLast(const ChapterModel& chapter, const std::set<int>& slides) const
+    {
+        for (const int slide : slides | std::views::reverse) {
+            const auto behind = FindBehind(LinksOf(chapter), slide);
+            if (std::ranges::none_of(slides, [&](int id) { return behind.contains(id); }))
+                return slide;
+        }
+        return 0;
+    }
 
     // Where the last save stands today. Where its slide is gone: on the last one that is left of those read with it.
     struct End
@@ -114,7 +126,7 @@ public:
         return ways != links.end() && std::ranges::find(ways->second, LeadsToRest) != ways->second.end();
     }
 
-    // What came next when that was saved: by its slides, and by its id while they aren't known.
+    // What came next when that was saved: by its slides, and by its id where none of them is known or left.
     Shared<ChapterModel> FindFollowing() const
     {
         const auto& save = Read.LastSave();
@@ -122,12 +134,13 @@ public:
         const auto same = FindChapter(_chapters, &ChapterModel::id, save.NextChapterId);
         if (save.NextSlides.IsEmpty() || (same && (!Read.IsKnown(same) || isIt(same))))
             return same;
-        Shared<ChapterModel> first;
+        bool areKnown = true;
         for (const auto& chapter : _chapters)
-            if ((!first || IsBefore(*chapter, *first)) && Read.IsKnown(chapter) && isIt(chapter))
-                first = chapter;
-        const bool areKnown = std::ranges::all_of(_chapters, [](const auto& one) { return one->slides->has_value(); });
-        return first || !areKnown ? first : same; // which was written anew
+            if (!Read.IsKnown(chapter))
+                areKnown = false;
+            else if (isIt(chapter))
+                return chapter;
+        return areKnown ? same : nullptr;
     }
 
     // The first one from that number on that the reader hasn't read. The one that the save names as following is unread
@@ -140,12 +153,10 @@ public:
                 return one == following && Read.Find(&ChapterNote::Paid, *one).empty();
             return one == following || !Read.IsRead(one);
         };
-        Shared<ChapterModel> first;
         for (const auto& chapter : _chapters)
-            if ((!first || IsBefore(*chapter, *first)) && !(current && chapter->slides == current->slides) &&
-                isUnread(chapter))
-                first = chapter;
-        return first;
+            if (!(current && chapter->slides == current->slides) && isUnread(chapter))
+                return chapter;
+        return nullptr;
     }
 
     // What stands in the place of the last chapter, which is gone.
@@ -153,12 +164,6 @@ public:
     {
         const auto empty = FindChapter(_chapters, &ChapterModel::id, Read.Last().Id);
         return FindUnread(Read.Last().Number, empty.get());
-    }
-
-    // The slide behind which the reader's part of a chapter begins.
-    int FindLastRead(const ChapterModel& chapter) const
-    {
-        return FindLast(chapter, Read.Find(&ChapterNote::Read, chapter));
     }
 
     // The id of the first save that stands in the chapter. Where none does, it has come since, and what was read behind
@@ -191,17 +196,8 @@ private:
             [=](const auto& one) { return std::tuple(!one->isEnabled, std::abs(one->order - number), one->order); });
         return near;
     }
-    int FindLast(const ChapterModel& chapter, const std::set<int>& slides) const
-    {
-        for (const int slide : slides | std::views::reverse) {
-            const auto behind = FindBehind(LinksOf(chapter), slide);
-            if (std::ranges::none_of(slides, [&](int id) { return behind.contains(id); }))
-                return slide;
-        }
-        return 0;
-    }
 
-    const Chapters& _chapters;
+    const Chapters _chapters;
     const ChapterLinks& _links;
     std::vector<Save> _saves; // in the order in which the chapters were begun
 
@@ -295,7 +291,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         if (Has(*end.Chapter, SlideOf(saves.Last())))
             place.IsNoted = saves.Read.AreAllNoted(*end.Chapter);
         else
-            place.ReadBefore = saves.FindLastRead(*end.Chapter);
+            place.ReadBefore = saves.FindLast(*end.Chapter, saves.Read.Find(&ChapterNote::Read, *end.Chapter));
         place.IsBegun = true;
         place.IsReadOn = place.ReadBefore != 0 && SlideOf(saves.Last()) <= 0;
         return stayIn(end.Chapter);

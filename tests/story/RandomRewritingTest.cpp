@@ -31,10 +31,10 @@ struct RandomRewriting : RewrittenStoriesTest
     std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
     // The slides of finished chapters, by the ids that they had then, with the chapter's place among these.
     std::map<int, size_t> known;
-    std::set<int> again;  // points of slides that nobody could know again
-    std::set<int> seen;   // points of slides that were on show
-    std::set<int> joined; // those to which another chapter was added: its readers may never have seen them
-    std::map<int, int> saves;   // of finished chapters, by the ids that these had then
+    std::set<int> again;      // points of slides that nobody could know again
+    std::set<int> seen;       // points of slides that were on show
+    std::set<int> joined;     // those to which another chapter was added: its readers may never have seen them
+    std::map<int, int> saves; // of finished chapters, by the ids that these had then
     int lastEnded = 0, lastNumber = 0, next = 0;
     std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
     int cups = 0;                // that were paid

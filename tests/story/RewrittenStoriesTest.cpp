@@ -227,7 +227,12 @@ TEST_F(RewrittenStoriesTest, WhoBeginsAChapterAnewThatTheStudioHasMadeOfOthersRe
         chapters.push_back({160, 5, true, {{1060, 61}}});
         ++chapters[3].order;
     };
-    const Points first = {{1001, 1}}, three = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}};
+    const auto insert = [](auto& chapters) {
+        ++chapters[2].order, ++chapters[3].order;
+        chapters.push_back({150, 3, true, {{1050, 51}}});
+    };
+    const Points first = {{1001, 1}}, two = {{1001, 1}, {1002, 1}, {1003, 1}},
+                 three = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}};
     const struct
     {
         const char* what;
@@ -239,6 +244,7 @@ TEST_F(RewrittenStoriesTest, WhoBeginsAChapterAnewThatTheStudioHasMadeOfOthersRe
         {"split, its first half", split, 102, 21, first},
         {"split, its second half", split, 150, 21, first},
         {"added since", add, 160, 61, three},
+        {"added since, two before the present one", insert, 150, 51, two},
     };
     for (const auto& [what, change, id, slide, points] : cases) {
         SCOPED_TRACE(what);
@@ -713,16 +719,34 @@ TEST_F(RewrittenStoriesTest, WhatWasOnlyInsertedBeforeTheReaderIsntTakenForTheNe
     EXPECT_EQ(Slide(), 31);
 }
 
-// The first is withdrawn, and the second one's slides have moved on behind a new one.
+// The first is withdrawn, and the second has another id, or its slides have moved on behind a new one.
 TEST_F(RewrittenStoriesTest, WhatFollowedIsNoCopyOfAFinishedChapterThatIsGone)
 {
-    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}, {1003, 22}}}});
+    const std::vector<Studio::Slide> second{{1002, 21}, {1003, 22}};
+    const std::vector<Studio::Chapter> renamed{{103, 1, true, second}},
+        moved{{102, 1, true, {{1004, 31}}}, {103, 2, true, second}};
+    for (const auto& [now, slide] : {std::pair(renamed, 21), {moved, 31}}) {
+        SCOPED_TRACE(slide);
+        Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, second}});
+        ASSERT_TRUE(Open());
+        ASSERT_FALSE(Read());
+        studio->chapters = now;
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+    }
+}
+
+TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterDoesntReadItsLastSlideAgainWhenThatIsRewritten)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}}}});
     ASSERT_TRUE(Open());
-    ASSERT_FALSE(Read());
-    studio->chapters = {{102, 1, true, {{1004, 31}}}, {103, 2, true, {{1002, 21}, {1003, 22}}}};
+    while (Read()) {
+    }
+    studio->chapters[0].slides.back().id = 13;
     studio->Publish();
     ASSERT_TRUE(Open());
-    EXPECT_EQ(Slide(), 31);
+    EXPECT_EQ(Slide(), 21);
 }
 
 TEST_F(RewrittenStoriesTest, WhatFollowsIsntSkippedWhenItIsWrittenAnewAndComesEarlier)
