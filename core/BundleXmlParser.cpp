@@ -21,6 +21,29 @@ QString ReadText(QXmlStreamReader& reader)
     return text.isNull() ? QString("") : text;
 }
 
+// No "<" stands within an element's own brackets, so each begins anew.
+bool HasTooManyAttributes(QStringView text)
+{
+    int values = 0;
+    QChar quote;
+    bool isWithin = false;
+    for (const QChar c : text)
+        if (c == '<')
+            isWithin = true, quote = {}, values = 0;
+        else if (!isWithin)
+            continue;
+        else if (!quote.isNull())
+            quote = c == quote ? QChar() : quote;
+        else if (c == '>')
+            isWithin = false;
+        else if (c == '"' || c == '\'') {
+            quote = c;
+            if (++values > ContentBudget::TableAttributes)
+                return true;
+        }
+    return false;
+}
+
 } // namespace
 
 BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const QString& debugName)
@@ -41,7 +64,12 @@ BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const 
                 QString("Incomplete entry in '%1': Key='%2', Value='%3'").arg(debugName, entry.key, entry.value));
         entry = {};
     };
-    QXmlStreamReader reader(document);
+    const auto encoding = QStringConverter::encodingForData(document, u'<').value_or(QStringConverter::Utf8);
+    const QString text = QStringDecoder(encoding)(document);
+    QXmlStreamReader reader(text);
+    reader.setNamespaceProcessing(false);
+    if (HasTooManyAttributes(text))
+        reader.raiseError("an element has too many attributes");
     int levels = 0;
     while (!reader.atEnd()) {
         const auto token = reader.readNext();

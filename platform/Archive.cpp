@@ -19,11 +19,10 @@ using Zip::Fail;
 Zip::Archive Open(const QString& path)
 {
     int error = 0;
-    Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_RDONLY | ZIP_CHECKCONS, &error));
+    Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_RDONLY, &error));
     if (!archive)
         Fail(QString("the archive %1 is unreadable (%2)").arg(path).arg(error));
-    if (zip_get_num_entries(archive.get(), 0) > ContentBudget::FilesInZip)
-        Fail("the archive has too many files");
+    Zip::CheckFiles(archive.get(), QFileInfo(path).size());
     return archive;
 }
 
@@ -65,7 +64,10 @@ void Unpack(const QString& from, const QString& folder)
     qint64 bytesLeft = ContentBudget::Unpacked(QFileInfo(from).size());
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
         const auto name = CheckedName(archive.get(), i);
-        if ((bytesLeft -= block * (1 + name.count('/'))) < 0)
+        const auto levels = name.count('/');
+        if (levels > ContentBudget::FolderLevels)
+            Fail("the archive's folders lie too deep");
+        if ((bytesLeft -= block * (1 + levels)) < 0)
             Fail("the archive has too many files");
         if (name.endsWith('/'))
             QDir(beside.path()).mkpath(name);
@@ -79,6 +81,20 @@ void Unpack(const QString& from, const QString& folder)
 }
 
 } // namespace
+
+// libzip's own checks read each file's beginning, of which a small archive may give gigabytes.
+void Zip::CheckFiles(zip_t* archive, qint64 size)
+{
+    const auto count = zip_get_num_entries(archive, 0);
+    if (count > ContentBudget::FilesInZip)
+        Fail("the archive has too many files");
+    zip_stat_t about;
+    for (zip_int64_t i = 0; i < count; ++i)
+        if (zip_stat_index(archive, zip_uint64_t(i), 0, &about) != 0 || about.comp_size > zip_uint64_t(size))
+            Fail("the archive's files overlap");
+        else
+            size -= qint64(about.comp_size);
+}
 
 void Zip::ReadFile(zip_t* archive, zip_uint64_t index, const QString& name, qint64& bytesLeft,
     const std::function<void(const char* bytes, qint64 count)>& take)

@@ -53,11 +53,11 @@ struct ErrorText
     operator QString() { return QString::fromUtf8(zip_error_strerror(&error)); }
 };
 
-Zip::Archive OpenBytes(const QByteArray& bytes, int flags)
+Zip::Archive OpenBytes(const QByteArray& bytes)
 {
     ErrorText error;
     auto* source = zip_source_buffer_create(bytes.constData(), zip_uint64_t(bytes.size()), 0, &error.error);
-    Zip::Archive archive(source ? zip_open_from_source(source, ZIP_RDONLY | flags, &error.error) : nullptr);
+    Zip::Archive archive(source ? zip_open_from_source(source, ZIP_RDONLY, &error.error) : nullptr);
     if (!archive) {
         if (source)
             zip_source_free(source);
@@ -150,12 +150,10 @@ void Bundle::List()
 {
     if (_bytes.isEmpty())
         Fail("the bundle is empty");
-    const auto archive = OpenBytes(_bytes, ZIP_CHECKCONS);
-    const auto count = zip_get_num_entries(archive.get(), 0);
-    if (count > ContentBudget::FilesInZip)
-        Fail("the bundle has too many assets");
+    const auto archive = OpenBytes(_bytes);
+    Zip::CheckFiles(archive.get(), _bytes.size());
     qint64 texts = ContentBudget::TextsInBundle, others = ContentBudget::Unpacked(_bytes.size());
-    for (zip_int64_t i = 0; i < count; ++i) {
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
         const auto name = QString::fromUtf8(zip_get_name(archive.get(), zip_uint64_t(i), 0)).toLower();
         auto& bytesLeft = EndingOf(name).kind == AssetKind::Text ? texts : others;
         Zip::ReadFile(archive.get(), zip_uint64_t(i), name, bytesLeft, [](const char*, qint64) {});
@@ -190,7 +188,7 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
     const int index = IndexOf(name, kind);
     if (index < 0)
         return {};
-    const auto archive = OpenBytes(_bytes, 0);
+    const auto archive = OpenBytes(_bytes);
     QByteArray bytes("");
     qint64 bytesLeft = MostOf(EndingOf(_names[index]).kind);
     Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,

@@ -23,26 +23,33 @@ constexpr qint64 Unpacked(qint64 packed)
     return std::min<qint64>((1 << 20) + 20 * packed, 1 << 30);
 }
 constexpr qint64 TextsInBundle = 16 << 20;
-constexpr int FilesInZip = 10'000;
-constexpr int TableLevels = 64; // of elements within elements of a text table
+constexpr int FilesInZip = 4'000; // their names are sorted in each time that one is read
+constexpr int FolderLevels = 16;
+// Of elements within elements of a text table, and of one element: each is compared with all others.
+constexpr int TableLevels = 64, TableAttributes = 64;
 
 // What may be made of a JSON text of that size. Records take far more than they are written with.
 constexpr qint64 Parsed(qint64 json)
 {
     return (16 << 20) + 12 * json;
 }
-// The same of all tables that a story has, and of all that a chapter has; and what the game makes of each record.
-constexpr qint64 Tables = 32 << 20, Record = 1500;
+constexpr int LongNumbers = 5'000; // of twenty digits and more
+// A malformed one is told with the place up to that size: finding it takes forty times the memory.
+constexpr int Located = 2 << 20;
+// The same of all tables that a story has, and of all that a chapter has; what the game makes of each record; and what
+// each byte of a bundle's tables counts, for the time that reading takes.
+constexpr qint64 Tables = 40 << 20, Record = 1500, TableByte = 4;
 
 // What is read of a letter or an article, of a line, and of a name, in letters: laying out each takes a kilobyte. An
 // emoji takes the time of many.
 constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
 
 constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
-// Of a PNG or a JPEG. Some kinds take ten bytes for each while they are decoded, and a second for thirteen million.
-constexpr int PixelsIn(qint64 bytes)
+// Of a PNG or a JPEG. Some kinds take ten bytes for each while they are decoded, and half a second for twelve million;
+// those with 16 bits for each colour take twice as long.
+constexpr int PixelsIn(qint64 bytes, bool isDeep)
 {
-    return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels));
+    return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels) * (isDeep ? 2 : 3) / 3);
 }
 constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
 

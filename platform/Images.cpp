@@ -126,7 +126,8 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
     buffer.setData(bytes);
     QImageReader reader(&buffer, format);
     // Of a damaged one the size may be unknown.
-    const RoomToDecode room(reader.size().expandedTo({0, 0}), ContentBudget::PixelsIn(bytes.size()));
+    const bool isDeep = QByteArrayView(format) == "png" && bytes.size() > 24 && bytes[24] == 16; // bits of each colour
+    const RoomToDecode room(reader.size().expandedTo({0, 0}), ContentBudget::PixelsIn(bytes.size(), isDeep));
     auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());

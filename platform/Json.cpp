@@ -95,6 +95,8 @@ size_t FindStray(std::string_view json)
 // simdjson doesn't say where it stopped.
 JsonError SyntaxError(std::string_view text, simdjson::error_code code)
 {
+    if (text.size() > ContentBudget::Located)
+        return JsonError(simdjson::error_message(code));
     QJsonParseError error;
     QJsonDocument::fromJson("[" + QByteArray(text.data(), text.size()) + "]", &error);
     if (error.error == QJsonParseError::NoError) {
@@ -110,18 +112,16 @@ JsonError SyntaxError(std::string_view text, simdjson::error_code code)
 // to refuse the document.
 QByteArray ReplaceLoneSurrogates(QByteArray text)
 {
-    static const QRegularExpression escape(R"(\\(?:u[dD][89abAB]..\\u[dD][c-fC-F]..|u[dD][89a-fA-F]..|.))");
-    qsizetype from = 0;
-    const QString before = QString::fromUtf8(text);
-    QString after;
-    for (const auto& match : escape.globalMatch(before)) {
-        after += QStringView(before).sliced(from, match.capturedStart() - from);
-        const auto found = match.capturedView();
-        after += found.size() == 6 && found[2].toLower() == 'd' ? QStringView(u"\\ufffd") : found;
-        from = match.capturedEnd();
-    }
-    after += QStringView(before).sliced(from);
-    return after.toUtf8();
+    const auto isHalf = [&](qsizetype at, QByteArrayView kinds) {
+        return at + 6 <= text.size() && text[at] == '\\' && text[at + 1] == 'u' && (text[at + 2] | ' ') == 'd' &&
+               kinds.contains(text[at + 3]);
+    };
+    for (qsizetype at = 0; (at = text.indexOf('\\', at)) >= 0; at += 2)
+        if (isHalf(at, "89abAB") && isHalf(at + 6, "cdefCDEF"))
+            at += 10;
+        else if (isHalf(at, "89abcdefABCDEF"))
+            text.replace(at, 6, "\\ufffd");
+    return text;
 }
 
 // A record is as large as its members, however little is written of it.
@@ -131,6 +131,20 @@ constexpr size_t BytesOfItem = 32, BytesOfMember = 32, BytesOfEntry = 128, Bytes
 qint64 BytesToParse(QByteArrayView bytes)
 {
     return 12 * std::ranges::count_if(bytes, [](char c) { return c == ',' || c == ':' || c == '[' || c == '{'; });
+}
+
+// Each with more digits than the parser takes at once costs it ten microseconds.
+qint64 CountLongNumbers(QByteArrayView bytes)
+{
+    constexpr int usual = 19;
+    qint64 count = 0;
+    int digits = 0;
+    for (const char c : bytes)
+        if (c >= '0' && c <= '9')
+            count += ++digits == usual + 1;
+        else if (c != '.')
+            digits = 0;
+    return count;
 }
 
 template <class T>
@@ -164,7 +178,7 @@ void WriteDouble(T from, QByteArray& to)
 Document::Document(QByteArrayView bytes)
 {
     roomLeft = ContentBudget::Parsed(bytes.size()) - BytesToParse(bytes);
-    if (roomLeft < 0)
+    if (roomLeft < 0 || CountLongNumbers(bytes) > ContentBudget::LongNumbers)
         throw JsonError("there is too much in the document");
     if (bytes.isEmpty())
         return;

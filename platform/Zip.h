@@ -23,6 +23,8 @@ using Archive = std::unique_ptr<zip_t, Closer>;
     throw ArchiveError(why.toStdString());
 }
 
+// Before any is read: there are not too many, and none shares its bytes with others, which would be unpacked each time.
+void CheckFiles(zip_t* archive, qint64 size);
 // Hands over one file piece by piece, and counts what comes out. `name` is for the error.
 void ReadFile(zip_t* archive, zip_uint64_t index, const QString& name, qint64& bytesLeft,
     const std::function<void(const char* bytes, qint64 count)>& take);

@@ -8,6 +8,8 @@ template <class T>
 std::optional<T> Read(const Bundle& bundle, const QString& name, Json::Room& room)
 {
     const auto json = bundle.Read(name, AssetKind::Text);
+    if ((room -= ContentBudget::TableByte * json.size()) < 0)
+        throw JsonError("there is too much in the tables");
     return json.isNull() ? std::nullopt : Json::ReadTable<T>(json, room);
 }
 

@@ -223,6 +223,13 @@ QByteArray ZipOf(const std::map<QByteArray, QByteArray>& files, int method)
     return ReadFile(path);
 }
 
+double ProcessorSeconds() // of this thread
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
 TEST(SmallInputTest, CostsLittle)
 {
     const QByteArray records = '[' + QByteArray("{},").repeated(199'999) + "{}]";
@@ -230,6 +237,9 @@ TEST(SmallInputTest, CostsLittle)
     for (const auto* name : {"costumes", "sliced_costumes", "hairstyles", "appearances", "accessories", "makeup",
              "characters", "items", "glossary_articles", "stat_groups"})
         tables[name + QByteArray("_config.json")] = records;
+    QByteArray attributes;
+    for (int i = 0; i < 110'000; ++i)
+        attributes += " a" + QByteArray::number(i, 36) + "=''";
     const QByteArray nothing(80 << 20, '\0');
     QImage plain(5700, 5700, QImage::Format_RGB32);
     plain.fill(Qt::gray);
@@ -253,19 +263,28 @@ TEST(SmallInputTest, CostsLittle)
         {"slides that are null", '[' + QByteArray("null,").repeated(190'000) + "null]", ReadRecords<SlideDto>},
         {"texts within texts", QByteArray("<a>").repeated(340'000),
             [](auto& bytes) { BundleXmlParser::Parse(bytes, "texts"); }},
+        {"a text's element of attributes", "<a" + attributes + "/>",
+            [](auto& bytes) { BundleXmlParser::Parse(bytes, "texts"); }},
+        {"a table without an end",
+            ZipOf({{"items_config.json", '[' + QByteArray(R"({"a":1},)").repeated(700'000)}}, ZIP_CM_DEFLATE),
+            ReadTables},
         {"a plain picture", picture.data(), Draw},
         {"a zip of nothing", ZipOf({{"a.png", nothing}}, ZIP_CM_DEFLATE), ReadAssets},
         {"one packed in an unusual way", ZipOf({{"a.png", nothing}}, ZIP_CM_BZIP2), ReadAssets},
     };
     for (const auto& [what, bytes, read] : inputs) {
         ASSERT_LT(bytes.size(), 1 << 20) << what;
+        double seconds = 0;
         const auto peak = PeakOf([&] {
+            const auto before = ProcessorSeconds();
             try {
                 read(bytes);
             } catch (const std::runtime_error&) {
             }
+            seconds = ProcessorSeconds() - before;
         });
         EXPECT_LT(peak, 130 << 20) << what;
+        EXPECT_LT(seconds, 10) << what << ", even with sanitizers";
     }
 }
 

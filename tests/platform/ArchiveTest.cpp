@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <gmock/gmock.h>
 
@@ -76,12 +77,28 @@ TEST_F(ArchiveTest, FewBytesDontBecomeMany)
 {
     Pack({{"page.png", QByteArray(900'000, '\0')}});
     Unpack().Result();
-    const std::pair<QByteArray, int> cases[] = {
-        {"page.png", 3 << 20}, {QByteArray("a/").repeated(600) + "page.png", 1}};
+    const std::pair<QByteArray, int> cases[] = {{"page.png", 3 << 20}, {QByteArray("a/").repeated(20) + "page.png", 1}};
     for (const auto& [name, size] : cases) {
         Pack({{name, QByteArray(size, '\0')}});
         EXPECT_THROW(Unpack().Result(), ArchiveError) << name.toStdString();
     }
+}
+
+TEST_F(ArchiveTest, NoFileIsUnpackedAgainAndAgain)
+{
+    QByteArray numbers;
+    for (int i = 0; i < 1000; ++i)
+        numbers += QByteArray::number(i);
+    Pack({{"page.png", numbers}});
+    const auto whole = ReadFile(packed);
+    const auto list = whole.indexOf("PK\1\2"), end = whole.indexOf("PK\5\6");
+    constexpr int times = 100;
+    auto ending = whole.sliced(end);
+    for (const int count : {8, 10})
+        qToLittleEndian<quint16>(times, ending.data() + count);
+    qToLittleEndian<quint32>(quint32(times * (end - list)), ending.data() + 12);
+    WriteFile(packed, whole.first(list) + whole.sliced(list, end - list).repeated(times) + ending);
+    EXPECT_THROW(Unpack().Result(), ArchiveError);
 }
 
 // Whatever a damaged archive says, it is refused, or unpacked into its own folder.
