@@ -61,7 +61,8 @@ Task<> SlotsLoading::BuildAll(ContextProgress progress)
         builds.push_back(BuildAnew(storyId));
     const auto end = FrameLoop::Current().RealTime() + PatienceOfMenu;
     for (size_t i = 0; i < builds.size(); ++i) {
-        co_await SettledWithin(end - FrameLoop::Current().RealTime(), builds[i], _lanes->Player());
+        if (const auto left = end - FrameLoop::Current().RealTime(); left > 0s) // else each would take a frame
+            co_await SettledWithin(left, builds[i], _lanes->Player());
         Report(progress, float(i + 1) / float(builds.size()), QString("%1 stories' slots loaded").arg(i + 1));
         if (builds[i].IsDone())
             co_await builds[i];
