@@ -35,7 +35,7 @@ struct RandomRewriting : RewrittenStoriesTest
     std::set<int> seen;       // points of slides that were on show
     std::set<int> joined;     // those to which another chapter was added: its readers may never have seen them
     std::map<int, int> saves; // of finished chapters, by the ids that these had then
-    int lastEnded = 0, lastNumber = 0, next = 0;
+    int lastEnded = 0, next = 0;
     std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
     int cups = 0;                // that were paid
     bool isCupNew = false;       // one for what is being read
@@ -328,7 +328,6 @@ struct RandomRewriting : RewrittenStoriesTest
             brought.insert(point);
         lastEnded = chapter.ContentId();
         saves[lastEnded] = chapter.id;
-        lastNumber = chapter.order;
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
             return one.order > chapter.order &&
                    std::ranges::none_of(one.slides, [&](auto& slide) { return IsFinished(slide); }) &&
@@ -350,7 +349,8 @@ struct RandomRewriting : RewrittenStoriesTest
         if (IsFinished(following->slides.back())) // that lies there now, and what comes behind it is next
             return;
         const bool isRenamed = find(named) == studio->chapters.end();
-        if (isRenamed && (find(lastEnded) == studio->chapters.end() || following->order < lastNumber))
+        const auto own = find(lastEnded);
+        if (isRenamed && (own == studio->chapters.end() || following->order < own->order))
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
     }
@@ -510,7 +510,7 @@ struct RandomRewriting : RewrittenStoriesTest
         prices = {{11305, 25}, {11307, 15}};
         ownDresses.clear();
         outfit.reset();
-        worn = lastEnded = lastNumber = next = 0;
+        worn = lastEnded = next = 0;
         origins.clear();
         saves.clear();
         diary = {};
