@@ -27,9 +27,10 @@ bool HasTooManyAttributes(QStringView text)
     int values = 0;
     QChar quote;
     bool isWithin = false;
-    for (const QChar c : text)
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar c = text[i];
         if (c == '<')
-            isWithin = true, quote = {}, values = 0;
+            isWithin = !text.sliced(i).startsWith(u"<!"), quote = {}, values = 0; // nor are there any in plain text
         else if (!isWithin)
             continue;
         else if (!quote.isNull())
@@ -41,6 +42,7 @@ bool HasTooManyAttributes(QStringView text)
             if (++values > ContentBudget::TableAttributes)
                 return true;
         }
+    }
     return false;
 }
 

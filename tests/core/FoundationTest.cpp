@@ -81,6 +81,11 @@ TEST(BundleXmlParserTest, ReadsTextsByTheirKeys)
     EXPECT_EQ(warnings, QStringList({"[BundleXmlParser] Incomplete entry in 'replicas_ru': Key='half', Value=''",
                             "[BundleXmlParser] Key dup '1' in 'replicas_ru'"}));
 
+    const auto quotes = QByteArray("'a' ").repeated(100);
+    EXPECT_EQ(
+        BundleXmlParser::Parse("<root><Key>1</Key><Value><![CDATA[" + quotes + "]]></Value></root>", "table")["1"],
+        QString::fromUtf8(quotes));
+
     for (const auto* broken : {"", "<root><Key>1</Key>", "<!DOCTYPE a [<!ENTITY b 'c'>]><root/>"})
         EXPECT_THROW(BundleXmlParser::Parse(broken, "table"), std::runtime_error) << broken;
 }
