@@ -129,11 +129,10 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    const auto testers = IdentifyTestUsersAsync(_identifying.Restart()); // whoever has paid has it all the same
-    co_await LoadDataAndCheckStoreAsync(false, true, {});
+    co_await SettledWithin(PatienceOfBuyer, IdentifyTestUsersAsync(_identifying.Restart()));
+    co_await LoadDataAndCheckStoreAsync(false, true, {}); // whoever has paid has it all the same
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
         Forget(CheckStore());
-    co_await SettledWithin(PatienceOfBuyer, testers);
 }
 
 Task<> SubscriptionsService::IdentifyTestUsersAsync(std::stop_token stop)

@@ -151,7 +151,7 @@ TEST_F(SubscriptionsTest, WhatWasPaidCountsAlsoWhenNobodyKnowsWhetherItIsStillSo
         SCOPED_TRACE(fault.toStdString());
         BeginAnew();
         ASSERT_TRUE(Play(ComeIn + "server premium 5000\nserver fault SubscribeTesters " + fault +
-                         " times 0\nrestart\n" + InMenu + "wait 3\n"));
+                         " times 0\nrestart\n" + InMenu + "wait 8\n"));
         EXPECT_TRUE(IsActive());
     }
 }
