@@ -68,6 +68,10 @@ constexpr int FilmLevels = 8; // of boxes within boxes
 
 // An animation's two texts, and its pictures.
 constexpr int Skeleton = 4 << 20, Atlas = 1 << 20, Pages = 8, PageSide = 4096;
-constexpr qint64 PagePixels = 1 << 25;
+// Its pages together: a few kilobytes may have as many as are drawn within a second.
+constexpr qint64 PagePixels(qint64 bytes)
+{
+    return std::min<qint64>(20'000'000 + 12 * bytes, 1 << 25);
+}
 
 } // namespace Code::ContentBudget

@@ -19,13 +19,13 @@ Shared<SkeletonData> Read(const FoundAsset& description)
     const auto folder = QFileInfo(description.Address).path() + '/';
     const auto atlas = description.In->Read(folder + files.Atlas);
     const auto named = PagesOf(atlas);
-    const auto size = SizeOfPages();
+    PagesRoom room;
     std::map<QString, QImage> pages;
     for (const auto& page : files.Images) {
         if (!named.contains(page))
             continue;
         if (const auto bytes = description.In->Read(folder + page, AssetKind::Picture); !bytes.isNull())
-            pages.emplace(page, DecodeImage(bytes, size, ContentBudget::Animations));
+            pages.emplace(page, DecodeImage(bytes, room.For(bytes), ContentBudget::Animations));
     }
     return ReadSkeleton(description.In->Read(folder + files.Json), atlas, pages);
 }

@@ -431,12 +431,13 @@ std::set<QString> PagesOf(const QByteArray& atlas)
     return pages;
 }
 
-WantedSize SizeOfPages()
+WantedSize PagesRoom::For(const QByteArray& page)
 {
-    return [left = std::make_shared<qint64>(ContentBudget::PagePixels)](QSize page) {
-        if ((*left -= qint64(page.width()) * page.height()) < 0)
+    _bytes += page.size();
+    return [this](QSize size) {
+        if ((_pixels += qint64(size.width()) * size.height()) > ContentBudget::PagePixels(_bytes))
             throw SkeletonError("the pages are too large together");
-        return page;
+        return size;
     };
 }
 

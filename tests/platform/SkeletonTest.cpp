@@ -132,16 +132,22 @@ TEST(SkeletonTest, AMissingPageTakesOnlyItsRegionsAlong)
     EXPECT_EQ(lamp->pages.size(), 1);
 }
 
-// A few kilobytes each.
 TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
 {
     QImage blank(4096, 4096, QImage::Format_RGBX8888);
     blank.fill(Qt::white);
-    const auto page = EncodeWebp(blank);
-    const auto size = SizeOfPages();
-    for (int i = 0; i < 2; ++i)
-        EXPECT_EQ(DecodeImage(page, size).width(), 4096);
-    EXPECT_THROW(DecodeImage(page, size), SkeletonError);
+    const auto small = EncodeWebp(blank), large = small + QByteArray(700'000, ' ');
+    const struct
+    {
+        QByteArray page;
+        int most;
+    } cases[] = {{small, 1}, {large, 2}};
+    for (const auto& [page, most] : cases) {
+        PagesRoom room;
+        for (int i = 0; i < most; ++i)
+            EXPECT_EQ(DecodeImage(page, room.For(page)).width(), 4096);
+        EXPECT_THROW(DecodeImage(page, room.For(page)), SkeletonError);
+    }
 }
 
 TEST(SkeletonTest, AChapterOfLargeOnesFitsIntoMemory)
@@ -149,7 +155,8 @@ TEST(SkeletonTest, AChapterOfLargeOnesFitsIntoMemory)
     QImage blank(4096, 4096, QImage::Format_RGBX8888);
     blank.fill(Qt::white);
     const auto read = [page = EncodeWebp(blank)] {
-        return ReadSkeleton(Lamp, Atlas, {{"lamp.png", DecodeImage(page, SizeOfPages(), ContentBudget::Animations)}});
+        return ReadSkeleton(
+            Lamp, Atlas, {{"lamp.png", DecodeImage(page, PagesRoom().For(page), ContentBudget::Animations)}});
     };
     std::vector<std::shared_ptr<const SkeletonData>> chapter;
     for (int i = 0; i < 6; ++i)

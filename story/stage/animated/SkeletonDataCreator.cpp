@@ -16,14 +16,15 @@ void Tell(const QString& what)
     Log::Error(what);
 }
 
-QImage LoadTexture(const QString& path, const WantedSize& size)
+QImage LoadTexture(const QString& path, PagesRoom& room)
 {
     if (!QFileInfo::exists(path)) {
         Tell("File not found: " + path);
         return {};
     }
     try {
-        return DecodeImage(ReadFile(path), size, ContentBudget::Animations);
+        const auto bytes = ReadFile(path);
+        return DecodeImage(bytes, room.For(bytes), ContentBudget::Animations);
     } catch (const std::exception& error) {
         Tell(QString("Failed to load texture %1: %2").arg(path, error.what()));
         return {};
@@ -37,11 +38,11 @@ std::shared_ptr<const SkeletonData> SkeletonDataCreator::Create(const SpineData&
     try {
         const auto atlas = ReadFile(spineData.Atlas);
         const auto named = PagesOf(atlas);
-        const auto size = SizeOfPages();
+        PagesRoom room;
         std::map<QString, QImage> pages;
         for (const auto& path : spineData.Images)
             if (const auto name = QFileInfo(path).fileName(); named.contains(name))
-                pages.emplace(name, LoadTexture(path, size));
+                pages.emplace(name, LoadTexture(path, room));
         return ReadSkeleton(ReadFile(spineData.Json), atlas, pages);
     } catch (const std::exception& error) {
         Tell(QString("%1: %2").arg(spineData.Json, error.what()));
