@@ -129,8 +129,9 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
+    // One after the other: side by side they would keep the day's gift waiting. Whoever has paid needs no list.
     co_await SettledWithin(PatienceOfBuyer, IdentifyTestUsersAsync(_identifying.Restart()));
-    co_await LoadDataAndCheckStoreAsync(false, true, {}); // whoever has paid has it all the same
+    co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
         Forget(CheckStore());
 }

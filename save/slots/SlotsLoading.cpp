@@ -332,9 +332,9 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
     const auto views = GetSlotViewModels(slot.StoryId);
     if (views.contains(slot.Index) && views.at(slot.Index)->StoryModel && _cache->IsCurrent(slot, progress))
         co_return;
-    const auto isShown = [&] {
-        return GetSlotViewModels(slot.StoryId).contains(slot.Index);
-    }; // it may have been closed
+    const auto player = _lanes->Player();
+    // It may be closed meanwhile.
+    const auto isShown = [&] { return GetSlotViewModels(slot.StoryId).contains(slot.Index); };
     SlotViewModel view;
     try {
         view.StoryModel = co_await LoadStoryModelAsync(slot);
@@ -353,6 +353,7 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
             QString("Slot %2 of story %1 can't be read: %3").arg(slot.StoryId).arg(slot.Index).arg(error.what()));
         view.StoryModel = nullptr;
     }
+    ThrowIfStopped(player);
     if (isShown())
         AddView(slot, std::move(view));
 }

@@ -28,6 +28,17 @@ struct SaveFaultsTest : Test, SaveWorld
         Wait(run.Get<ISaverService>().UpdateSaveData());
         return run;
     }
+    // As Anna in the first one, as Maria in the second.
+    GameRun& ReadInTwoSlots()
+    {
+        auto& run = Read(phone);
+        Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+        Name(run, "Anna");
+        server.PlayerOf("vera").stories[7].ownSlots = 2;
+        Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+        Name(run, "Maria", 2);
+        return run;
+    }
     void Name(GameRun& run, const QString& name, int slot = 1) { Wait(Slots(run).SaveHeroNameAsync({7, slot}, name)); }
     QString HeroName(GameRun& run, int slot = 1)
     {
@@ -746,12 +757,7 @@ TEST_F(SaveFaultsTest, AStoryOpensWhileAnotherOneCantBeReadWhichCountsLater)
 
 TEST_F(SaveFaultsTest, ASlotOpensWhileAnotherOneOfItsStoryCantBeReadWhichIsClosedUntilThen)
 {
-    auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
-    Name(run, "Anna");
-    server.PlayerOf("vera").stories[7].ownSlots = 2;
-    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
-    Name(run, "Maria", 2);
+    auto& run = ReadInTwoSlots();
     Wait(Slots(run).SelectSlotModelView({7, 2}, true));
     Kill(phone);
     Let("load_story/7/1", Fate::Lost);
@@ -788,12 +794,7 @@ TEST_F(SaveFaultsTest, WhatWasReadElsewhereCountsAlsoWhileTheServerIsSilentToSav
 
 TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhile)
 {
-    auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
-    Name(run, "Anna");
-    server.PlayerOf("vera").stories[7].ownSlots = 2;
-    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
-    Name(run, "Maria", 2);
+    auto& run = ReadInTwoSlots();
     Slots(run).SaveSlide({7, 2}, 701, 5, {}, true);
     Let("reset", Fate::Late, 1);
     const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
