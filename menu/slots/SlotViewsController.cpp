@@ -165,6 +165,15 @@ SlotViewModels SlotViewsController::FindModels() const
 }
 
 // Of a slot that can't be read, or not yet, nothing is known: it must not be sold or written.
+std::optional<SlotViewState> SlotViewsController::FindState(const SlotViewModels& models, int slotKey)
+{
+    const auto found = models.find(slotKey);
+    const bool isKnown = found == models.end() ? !models.empty() : found->second->StoryModel != nullptr;
+    if (!isKnown)
+        return std::nullopt;
+    return found == models.end() ? SlotViewState::Blocked : found->second->ViewState();
+}
+
 void SlotViewsController::RefreshSlotViews()
 {
     const auto models = FindModels();
@@ -172,10 +181,11 @@ void SlotViewsController::RefreshSlotViews()
     for (const auto& [slot, view] : _slotViews) {
         const auto found = models.find(slot);
         const auto* model = found == models.end() ? nullptr : found->second.get();
-        view->SetKnown(model ? model->StoryModel != nullptr : !models.empty());
+        const auto state = FindState(models, slot);
+        view->SetKnown(state.has_value());
         view->SetLabel(model ? PlainInMarkup(model->SlotName) : QString());
         view->SetProgress(model ? GetProgressValue(*model) : QString());
-        view->SetState(model ? model->ViewState() : SlotViewState::Blocked);
+        view->SetState(state.value_or(SlotViewState::Blocked));
         view->SetResting(model && model->IsResting, ways);
     }
     _isFilled = true;
@@ -206,23 +216,33 @@ void SlotViewsController::OnSlotClicked(int slotKey, SlotViewState viewState)
         return;
     if (IsUncertain(slotKey))
         return _storyRestart->TellUncertain();
-    switch (viewState) {
-    case SlotViewState::Active: return CreateEditWidget(slotKey);
-    case SlotViewState::Inactive: return Forget(SelectSlotAsync(slotKey));
-    case SlotViewState::Available: return Forget(CreateConfirmWidgetAsync(slotKey));
-    case SlotViewState::Blocked: return Forget(CreateUnlockWidgetAsync(slotKey));
+    Forget(Press(slotKey, viewState));
+}
+
+// The menu renews its saves behind the page: what the tile showed may be gone, or not be read again yet.
+Task<> SlotViewsController::Press(int slotKey, SlotViewState shown)
+{
+    if (FindState(FindModels(), slotKey) != shown)
+        co_await SetStoryIdAsync(_storyId);
+    const auto models = FindModels();
+    if (FindState(models, slotKey) != shown)
+        co_return;
+    switch (shown) {
+    case SlotViewState::Active: co_return CreateEditWidget(models.at(slotKey));
+    case SlotViewState::Inactive: co_return co_await SelectSlotAsync(slotKey);
+    case SlotViewState::Available: co_return co_await CreateConfirmWidgetAsync(slotKey);
+    case SlotViewState::Blocked: co_return co_await CreateUnlockWidgetAsync(slotKey);
     }
 }
 
-void SlotViewsController::CreateEditWidget(int slotKey)
+void SlotViewsController::CreateEditWidget(std::shared_ptr<SlotViewModel> model)
 {
-    const auto models = FindModels();
     auto& widget = _editSlotWidgetFactory->Create();
     _editWidget = &widget;
     _edits = widget.OnSlotEdited.Subscribe([this](EditSlotWidget& edited, std::shared_ptr<SlotViewModel> model) {
         Forget(SaveStoryDataAsync(&edited, std::move(model)));
     });
-    widget.SetViewModel(models.at(slotKey), _storyCardData.get());
+    widget.SetViewModel(std::move(model), _storyCardData.get());
 }
 
 // What the server didn't take yet stays on the device and is sent again.
@@ -243,6 +263,8 @@ Task<> SlotViewsController::SelectSlotAsync(int slotKey)
 
 Task<> SlotViewsController::ActivateSlot(int slotKey)
 {
+    if (!FindState(FindModels(), slotKey)) // since the question was asked
+        co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::Default));
     // Otherwise the strip would name another active slot than the one in which the story opens.
     if (!co_await Succeeds(_slotsService->SelectSlotModelView({_storyId, slotKey}, true)))
         co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));

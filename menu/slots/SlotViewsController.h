@@ -63,14 +63,16 @@ private:
     bool IsBusy() const { return _busyPhases > 0; }
     void ToggleLoadingScreen(bool isEnabled);
     SlotViewModels FindModels() const;
+    static std::optional<SlotViewState> FindState(const SlotViewModels& models, int slotKey);
     void RefreshSlotViews();
     // Whether it begins anew isn't known yet.
     bool IsUncertain(int slotKey) const;
     QString GetProgressValue(const SlotViewModel& model) const;
 
     void OnSlotClicked(int slotKey, SlotViewState viewState);
+    Task<> Press(int slotKey, SlotViewState shown);
     WaysToSlot FindWays() const;
-    void CreateEditWidget(int slotKey);
+    void CreateEditWidget(std::shared_ptr<SlotViewModel> model);
     Task<> SaveStoryDataAsync(Ref<EditSlotWidget> widget, std::shared_ptr<SlotViewModel> model);
     Task<> SelectSlotAsync(int slotKey);
     Task<> CreateConfirmWidgetAsync(int slotKey);

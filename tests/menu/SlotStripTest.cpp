@@ -37,6 +37,15 @@ TEST_F(SlotStripTest, ANameStaysWhenOnlyTheDescriptionIsWritten)
          InMenu + Open + "see Вера и Лев\n");
 }
 
+// The menu still renews itself behind the page, and the server has refused to read the save once.
+TEST_F(SlotStripTest, ASaveThatIsBeingReadAgainCanBeNamed)
+{
+    Play("tap storyContent0\ntap play\ntap beginChapter\nsee phrase\nserver fault user/load_story/1 404\n"
+         "server fault user/stories_progress late lasts 12\nserver fault /Stories late lasts 15 times 0\n"
+         "tap topPanel\ntap exit\nsee MainMenuScreen\n" +
+         Open + "wait 13\ntap slot1\nsee EditSlotWidget\ntype Абв\ntap saveSlot\ngone EditSlotWidget\nsee Абв\n");
+}
+
 // Refused by the server, or for want of donuts, of which the game still shows enough.
 TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 {

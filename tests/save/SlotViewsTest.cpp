@@ -26,10 +26,12 @@ struct ShownSlots : FakeSlots
             .SlotName = name,
             .StoryModel = std::make_shared<SaverSystem::StoryModel>(save)});
     }
+    std::function<void()> Reads = [] {};
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override
     {
         if (!isServerThere)
             throw std::runtime_error("the server refuses");
+        Reads();
         co_return;
     }
     int price = 30;
@@ -148,6 +150,48 @@ TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
     Press(2);
     EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
     EXPECT_TRUE(FindText(overlay, "Открыть за 40"));
+}
+
+// The menu renews the saves behind the page.
+TEST_F(SlotViewsTest, WhatATileShowedIsLookedForBeforeItIsNamed)
+{
+    const auto lose = [this] {
+        slotsService.models[1] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = 1});
+    };
+    const auto read = [this] { slotsService.Add(1, "Vera", SlotViewState::Active); };
+    const auto nothing = [] {};
+    struct Case
+    {
+        const char* what;
+        std::function<void()> behindThePage, reads;
+        bool isNamed;
+        QString tile;
+    };
+    const Case cases[] = {
+        {"not read again yet", lose, read, true, "Vera | 4/12"},
+        {"all are built anew", [this] { slotsService.models.clear(); }, read, true, "Vera | 4/12"},
+        {"unreadable", lose, nothing, false, " |  ×"},
+        {"closed", [this] { slotsService.models.erase(1); }, nothing, false, " | "},
+        {"another one was chosen", [this] { slotsService.Add(1, "Vera", SlotViewState::Inactive); }, nothing, false,
+            "Vera | 4/12"},
+    };
+    for (const auto& [what, behindThePage, reads, isNamed, tile] : cases) {
+        SCOPED_TRACE(what);
+        slotsService.Reads = nothing;
+        read();
+        slotsService.Add(2, "Lev", SlotViewState::Inactive);
+        Forget(strip->SetStoryIdAsync(7));
+        behindThePage();
+        slotsService.Reads = reads;
+        Press(1);
+        auto& canvas = app->Get<UICanvas>();
+        EXPECT_EQ(Shown(canvas), isNamed ? QStringList("EditSlotWidget") : QStringList());
+        EXPECT_EQ(Tiles().first(), tile);
+        for (auto* widget : canvas.Container().childItems())
+            if (auto* editor = qobject_cast<EditSlotWidget*>(widget))
+                editor->Close();
+        StepFor(1s);
+    }
 }
 
 } // namespace Code
