@@ -13,9 +13,7 @@
 #include "save/SaverService.h"
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
-#include "save/slots/SlotPurchaseService.h"
 #include "save/slots/SlotsService.h"
-#include "save/slots/StoryModelCache.h"
 #include "save/slots/StorySlotCacheLoader.h"
 
 namespace Code {
@@ -35,8 +33,14 @@ void BindSaves(Container& app)
     app.Bind<ChapterDataManager>().As<IChapterDataManager, IPlayerMemory>();
 
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
-    app.Bind<SlotPurchaseService>();
-    app.Bind<SlotsService>().As<ISlotsService, ISlotsRenewal, INewChapters, IPlayerMemory>();
+    app.Bind<SlotsProgress>().As<IPlayerMemory>();
+    app.Bind<SlotsLoading>().As<ISlotsRenewal, IPlayerMemory>();
+    app.Bind<SlotPurchaseService>().As<IPlayerMemory>();
+    app.Bind<SlotSaves>().As<IPlayerMemory>();
+    app.Bind<SlotsWardrobe>();
+    app.Bind<SlotChapters>().As<INewChapters, IPlayerMemory>();
+    app.Bind<SlotRestart>();
+    app.Bind<SlotsService>().As<ISlotsService>();
     Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();

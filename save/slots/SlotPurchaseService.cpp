@@ -6,6 +6,8 @@
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "platform/SettledWithin.h"
 #include "save/SaveLanes.h"
+#include "save/slots/SlotsLoading.h"
+#include "save/slots/SlotsProgress.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
@@ -15,6 +17,7 @@ namespace Code {
 
 namespace {
 
+constexpr Seconds PatienceOfBuyer = 5s;
 constexpr auto ADDITIVE_BUY_SLOT_URL = "user/buy_save_slot";
 
 struct BuySlotDto
@@ -28,7 +31,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
     IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-    IMainAudioSource* sounds)
+    IMainAudioSource* sounds, SlotsProgress& progress, SlotsLoading& shown)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -39,9 +42,63 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _subscriptions = subscriptions;
     _lanes = &lanes;
     _sounds = sounds;
+    _progress = &progress;
+    _shown = &shown;
 }
 
-Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slotPrice)
+// Whoever asks again before it is decided, from a strip that was closed and opened, waits for the same purchase.
+Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int price)
+{
+    const auto last = _purchaseOfStory.find(storyId);
+    if (last != _purchaseOfStory.end() && !last->second.IsDone())
+        return last->second;
+    return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId, price)).first->second;
+}
+
+// Only what the button has offered: the slot may have been bought on another device, or by a request whose answer was
+// lost, and a subscription may have begun or ended.
+Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price)
+{
+    const auto isOpen = [](const auto& view) { return !view.second->IsResting; };
+    const int shown = int(std::ranges::count_if(_shown->GetSlotViewModels(storyId), isOpen));
+    const int counted = _progress->GetOpenSlotsCount(storyId);
+    const auto reading = ReadPrice();
+    co_await SettledWithin(PatienceOfBuyer, reading, _lanes->Player());
+    if (!reading.IsDone() || reading.IsFailed())
+        co_return SlotPurchaseResult::Unreached;
+    if (const int now = _progress->GetOpenSlotsCount(storyId); now != counted || now > shown)
+        co_return SlotPurchaseResult::None;
+    if (_progress->GetSlotPrice(storyId) != price)
+        co_return SlotPurchaseResult::PriceChanged;
+    const int purchased = _progress->GetPurchasedSlotsCount(storyId);
+    const auto result = co_await Pay(storyId, price);
+    if (result == SlotPurchaseResult::Unreached)
+        co_return result;
+    co_await OrLogged(_progress->Refresh()); // what was paid stays so
+    if (_progress->GetPurchasedSlotsCount(storyId) > purchased) {
+        _shown->Recount(storyId);
+        co_return SlotPurchaseResult::HardCurrencyPurchase;
+    }
+    co_return result == SlotPurchaseResult::HardCurrencyPurchase ? SlotPurchaseResult::Unknown : result;
+}
+
+// It depends on whether one of the open slots is the subscriber's.
+Task<> SlotPurchaseService::ReadPrice()
+{
+    const auto counting = _progress->Refresh();
+    if (_subscriptions) {
+        bool isTold = false;
+        const auto answers = _subscriptions->LoadDataCompleted.Subscribe([&](bool) { isTold = true; });
+        co_await _subscriptions->LoadDataAndCheckStoreAsync(false, true);
+        if (!isTold)
+            throw SaveError("nobody tells of the subscription");
+    }
+    co_await counting;
+}
+
+// Sent once, also when the balance seems too low: the server decides, and makes its offer to who can't pay. Its saves
+// tell whether it counts.
+Task<SlotPurchaseResult> SlotPurchaseService::Pay(int storyId, int price)
 {
     const auto player = _lanes->Player();
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
@@ -61,7 +118,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int slot
     const auto meaning = MeaningOf(response.ResponseCode);
     if (meaning == AnswerMeaning::Unclear)
         co_return SlotPurchaseResult::Unknown;
-    if (!IsRefusal(meaning) || _currencyService->hardCurrencyProperty().Value() >= slotPrice)
+    if (!IsRefusal(meaning) || _currencyService->hardCurrencyProperty().Value() >= price)
         co_return SlotPurchaseResult::Failed;
     bool isWayShown = true;
     const auto showWay = [&] { isWayShown = ShowWayToSlot(); };

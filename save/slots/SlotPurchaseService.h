@@ -1,7 +1,10 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "save/IPlayerMemory.h"
 #include "save/slots/SlotPurchaseResult.h"
+
+#include <map>
 
 namespace Code {
 
@@ -14,22 +17,28 @@ class IPromotionTriggerService;
 class IRequestService;
 class ISubscriptionsService;
 class SaveLanes;
+class SlotsLoading;
+class SlotsProgress;
 enum class StoreButtonType;
 
-class SlotPurchaseService
+// Sells one more slot of a story, once for each tap, and leads to the store.
+class SlotPurchaseService : public IPlayerMemory
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
         IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-        IMainAudioSource* sounds);
+        IMainAudioSource* sounds, SlotsProgress& progress, SlotsLoading& shown);
+    void BeginPlayer() override { _purchaseOfStory.clear(); }
 
-    // Sent once, also when the balance seems too low: the server decides, and makes its offer to who can't pay. Its
-    // saves tell whether it counts.
-    Task<SlotPurchaseResult> BuySlotAsync(int storyId, int slotPrice);
+    // See ISlotsService.
+    Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price);
     void OpenShop();
 
 private:
+    Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
+    Task<> ReadPrice();
+    Task<SlotPurchaseResult> Pay(int storyId, int price);
     bool ShowWayToSlot();
     bool OpenStore(StoreButtonType tab);
 
@@ -42,6 +51,9 @@ private:
     ISubscriptionsService* _subscriptions = nullptr;
     SaveLanes* _lanes = nullptr;
     IMainAudioSource* _sounds = nullptr;
+    SlotsProgress* _progress = nullptr;
+    SlotsLoading* _shown = nullptr;
+    std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
 };
 
 } // namespace Code

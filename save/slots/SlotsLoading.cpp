@@ -7,8 +7,9 @@
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
+#include "save/ISlotsService.h"
 #include "save/SaveLanes.h"
-#include "save/slots/SlotPurchaseService.h"
+#include "save/slots/SlotsProgress.h"
 #include "save/slots/StoryModelCache.h"
 
 #include <ranges>
@@ -20,26 +21,38 @@ namespace {
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceOfMenu = 5s;    // for the slots of all stories together
 constexpr Seconds PatienceForSlots = 10s; // of a story, after the last one that was read
-constexpr Seconds PatienceOfBuyer = 5s;
 constexpr Seconds PatienceForOldNotes = 5s;
 
 } // namespace
 
-// What the player has read counts before what the server knows of it.
-Task<> SlotsLoading::Refresh()
+void SlotsLoading::Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver,
+    IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes)
 {
-    co_await _chapters->SendUnsent();
-    const bool wasOutdated = std::exchange(_isCountOutdated, false);
-    auto onFailure = qScopeGuard([=, this] { _isCountOutdated |= wasOutdated; });
-    co_await _saver->UpdateSaveData();
-    onFailure.dismiss();
+    _progress = &progress;
+    _cache = &cache;
+    _saver = &saver;
+    _chapters = &chapters;
+    _subscriptions = subscriptions;
+    _lanes = &lanes;
+}
+
+void SlotsLoading::Initialize()
+{
+    if (_subscriptions)
+        _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) { Clear(); });
+}
+
+void SlotsLoading::BeginPlayer()
+{
+    Outdate();
+    _builds.clear();
 }
 
 // The menu opens without what the server is silent to: whoever comes to such a story waits for its slots there.
 Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
-    _playedSlots.clear();
+    _progress->ForgetPlayedSlots();
     if (co_await _chapters->SendUnsent())
         co_await _saver->UpdateSaveData();
     co_await BuildAll(std::move(progress));
@@ -49,15 +62,15 @@ Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgre
 Task<> SlotsLoading::RenewCache(std::map<int, int> chaptersCount)
 {
     _chaptersCount = std::move(chaptersCount);
-    _playedSlots.clear();
-    co_await Refresh();
+    _progress->ForgetPlayedSlots();
+    co_await _progress->Refresh();
     co_await BuildAll({});
 }
 
 Task<> SlotsLoading::BuildAll(ContextProgress progress)
 {
     std::vector<Task<>> builds;
-    for (const int storyId : Progress().GetStoryIds())
+    for (const int storyId : _progress->Stories().GetStoryIds())
         builds.push_back(BuildAnew(storyId));
     const auto end = FrameLoop::Current().RealTime() + PatienceOfMenu;
     for (size_t i = 0; i < builds.size(); ++i) {
@@ -75,7 +88,7 @@ Task<> SlotsLoading::BuildAll(ContextProgress progress)
 Task<> SlotsLoading::BuildAnew(int storyId)
 {
     co_await UntilBuilt(storyId);
-    if (!_isCountOutdated) // else whoever comes to the story asks anew
+    if (!_progress->IsCountOutdated()) // else whoever comes to the story asks anew
         co_await Build(storyId, false);
 }
 
@@ -128,7 +141,7 @@ bool SlotsLoading::IsWhole(int storyId) const
 {
     const auto views = _viewModels.find(storyId);
     return views != _viewModels.end() && std::ranges::none_of(views->second, [&](const auto& view) {
-        return !view.second->StoryModel && Progress().Find({storyId, view.first});
+        return !view.second->StoryModel && _progress->Stories().Find({storyId, view.first});
     });
 }
 
@@ -146,21 +159,20 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
         !views.contains(slot.Index) || !views.at(slot.Index)->StoryModel)
         co_await LoadReadableSlots(slot.StoryId, SlotsLoadingMode::Default);
     if (!isBuiltNow)
-        co_await Refresh();
+        co_await _progress->Refresh();
     co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
     co_await ReadOldNotes(slot);
-    if (!_cache->Find(slot))
-        throw NoActiveSlot(slot);
+    _cache->Get(slot);
     _cache->Select(slot, slot.Index); // the server may still name one that was closed when the player came
 }
 
 // An older game has left each chapter's in its own save.
 Task<> SlotsLoading::ReadOldNotes(StorySlot slot)
 {
-    const auto notes = GetChapterPlace(slot, GetLastChapter(slot)).Notes;
+    const auto notes = _progress->GetChapterPlace(slot, _progress->GetLastChapter(slot)).Notes;
     if (notes.empty() || notes.front().Id != 0)
         co_return;
-    const auto ids = Progress().Find(slot)->Chapters | std::views::keys;
+    const auto ids = _progress->Stories().Find(slot)->Chapters | std::views::keys;
     const auto reading = OrLogged(_chapters->ReadPlaces(slot, {ids.begin(), ids.end()}));
     co_await SettledWithin(PatienceForOldNotes, reading, _lanes->Player());
 }
@@ -169,8 +181,8 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
 {
     // A story that seems new may have been begun on another device since.
     if (isNeedUpdateProgressFromServer) {
-        co_await Refresh();
-        if (GetOpenSlotsCount(storyId) == 0)
+        co_await _progress->Refresh();
+        if (_progress->GetOpenSlotsCount(storyId) == 0)
             co_return co_await BeginStory(storyId);
     }
     co_await MoveOldSubscribersSlot(storyId);
@@ -186,7 +198,7 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
     OpenAsManyAsCounted(storyId);
     std::vector<Task<>> loads;
     for (const int index : saved)
-        if (Progress().Find({storyId, index}))
+        if (_progress->Stories().Find({storyId, index}))
             loads.push_back(LoadSlotViewModelAsync({storyId, index}));
     co_await SettledInTurn(PatienceForSlots, loads);
     for (const auto& load : loads)
@@ -195,7 +207,7 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
     std::erase_if(loads, [](const auto& load) { return load.IsDone(); });
     if (!loads.empty())
         _lateSlots.insert_or_assign(storyId, OpenWhenRead(storyId, std::move(loads)));
-    if (_isCountOutdated) {
+    if (_progress->IsCountOutdated()) {
         _viewModels.erase(storyId);
         co_return;
     }
@@ -219,7 +231,7 @@ Task<> SlotsLoading::OpenWhenRead(int storyId, std::vector<Task<>> loads)
 
 std::set<int> SlotsLoading::SavedSlots(int storyId) const
 {
-    const auto* story = Progress().Find(storyId);
+    const auto* story = _progress->Stories().Find(storyId);
     if (!story)
         return {};
     auto saved = story->UnreadableSlots;
@@ -239,7 +251,7 @@ std::optional<qint64> SlotsLoading::ReadAt(StorySlot slot) const
     if (!view->second->StoryModel)
         return std::nullopt;
     const auto chosenAt = view->second->StoryModel->GameData->slotMetaData->ChosenAt;
-    const int chapter = GetLastChapter(slot);
+    const int chapter = _progress->GetLastChapter(slot);
     if (chapter == 0)
         return chosenAt;
     const auto place = _chapters->GetChapterPlace(slot, chapter);
@@ -252,9 +264,10 @@ std::vector<int> SlotsLoading::NewestFirst(int storyId) const
 {
     const auto saved = SavedSlots(storyId);
     std::vector<std::tuple<bool, bool, qint64, int>> order;
-    for (int index = DEFAULT_START_SLOT; index <= MAX_SLOTS; ++index) {
+    for (int index = ISlotsService::DEFAULT_START_SLOT; index <= ISlotsService::MAX_SLOTS; ++index) {
         const StorySlot slot{storyId, index};
-        order.emplace_back(GetLastChapter(slot) == 0, !saved.contains(index), -ReadAt(slot).value_or(0), index);
+        order.emplace_back(
+            _progress->GetLastChapter(slot) == 0, !saved.contains(index), -ReadAt(slot).value_or(0), index);
     }
     std::ranges::sort(order);
     const auto numbers = order | std::views::elements<3>;
@@ -266,23 +279,29 @@ void SlotsLoading::OpenAsManyAsCounted(int storyId)
 {
     auto& views = _viewModels[storyId];
     const auto isKnown = [&](const auto& view) { return ReadAt({storyId, view.first}).has_value(); };
-    int places = GetOpenSlotsCount(storyId);
+    int places = _progress->GetOpenSlotsCount(storyId);
     if (!std::ranges::all_of(views, isKnown))
         places = std::max(places, int(SavedSlots(storyId).size()));
     for (const int index : NewestFirst(storyId)) {
         const bool isOpen = places-- > 0;
         if (isOpen && !views.contains(index))
-            CreateNewSlotViewModel({storyId, index}, GetActiveSlot(storyId).Index);
+            CreateNewSlotViewModel({storyId, index}, _progress->GetActiveSlot(storyId).Index);
         const auto view = views.find(index);
         if (view != views.end())
             view->second->IsResting = !isOpen;
     }
 }
 
+void SlotsLoading::Recount(int storyId)
+{
+    if (_viewModels.contains(storyId))
+        OpenAsManyAsCounted(storyId);
+}
+
 // The active one, unless it rests.
 StorySlot SlotsLoading::FindOpenSlot(int storyId) const
 {
-    const auto active = GetActiveSlot(storyId);
+    const auto active = _progress->GetActiveSlot(storyId);
     const auto& views = _viewModels.at(storyId);
     const bool isOpen = views.contains(active.Index) && !views.at(active.Index)->IsResting;
     return isOpen ? active : StorySlot{storyId, NewestFirst(storyId).front()};
@@ -291,44 +310,50 @@ StorySlot SlotsLoading::FindOpenSlot(int storyId) const
 // The server may have lost the story: what this device knows of it is compared like any other.
 Task<> SlotsLoading::BeginStory(int storyId)
 {
-    const StorySlot first{storyId, DEFAULT_START_SLOT};
+    const StorySlot first{storyId, ISlotsService::DEFAULT_START_SLOT};
     co_await _chapters->GetRemoteChapterProgress(first);
     CreateNewSlotViewModel(first, first.Index);
-    if (IsSubscribed())
+    if (_progress->IsSubscribed())
         CreateNewSlotViewModel({storyId, first.Index + 1}, first.Index);
     co_await _cache->Save(first);
     // Nothing has been read in it yet that an older answer could take back, so the reader needn't wait for a newer one:
     // it is enough that the server knows the story.
     _lanes->NoteTold(first);
-    co_await Refresh();
-    if (GetOpenSlotsCount(storyId) > 0)
+    co_await _progress->Refresh();
+    if (_progress->GetOpenSlotsCount(storyId) > 0)
         co_return;
     co_await DelayRealtime(SaveLanes::TimeUntilTold, _lanes->Player());
-    co_await Refresh();
+    co_await _progress->Refresh();
 }
 
 Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
 {
-    if (!Progress().Find({storyId, LEGACY_SUBSCRIPTION_SLOT}))
+    if (!_progress->Stories().Find({storyId, LEGACY_SUBSCRIPTION_SLOT}))
         co_return;
     Log::Error(QString("Migrating %1, from %2 to %3")
             .arg(storyId)
             .arg(LEGACY_SUBSCRIPTION_SLOT)
-            .arg(GetOpenSlotsCount(storyId)));
+            .arg(_progress->GetOpenSlotsCount(storyId)));
     co_await _saver->MigrateSaveData();
-    co_await Refresh();
+    co_await _progress->Refresh();
 }
 
 Task<StorySave> SlotsLoading::LoadStoryModelAsync(StorySlot slot)
 {
-    const auto* progress = Progress().Find(slot);
+    const auto* progress = _progress->Stories().Find(slot);
     return _cache->Load(slot, progress ? std::optional(*progress) : std::nullopt);
+}
+
+Task<> SlotsLoading::LoadSave(StorySlot slot)
+{
+    if (!co_await LoadStoryModelAsync(slot))
+        CreateNewSlotViewModel(slot, slot.Index);
 }
 
 // What can't be read is shown closed and never written over.
 Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
 {
-    const auto progress = *Progress().Find(slot);
+    const auto progress = *_progress->Stories().Find(slot);
     const auto views = GetSlotViewModels(slot.StoryId);
     if (views.contains(slot.Index) && views.at(slot.Index)->StoryModel && _cache->IsCurrent(slot, progress))
         co_return;
@@ -377,11 +402,11 @@ Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdatePr
     const auto views = GetSlotViewModels(selected.StoryId);
     if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
         co_return;
-    const bool isOther = selected != GetActiveSlot(selected.StoryId);
+    const bool isOther = selected != _progress->GetActiveSlot(selected.StoryId);
     if (isOther)
         _cache->Change(selected,
             [](StoryGameData& data) { data.slotMetaData->ChosenAt = FrameLoop::Current().Now().toMSecsSinceEpoch(); });
-    _playedSlots[selected.StoryId] = selected.Index;
+    _progress->Play(selected);
     std::vector<Task<>> saves;
     for (const auto& [index, view] : views) {
         const StorySlot slot{selected.StoryId, index};
@@ -392,67 +417,11 @@ Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdatePr
             saves.push_back(_cache->Save(slot));
     }
     if (isOther)
-        SlotSelected(selected);
+        Selected(selected);
     if (saves.empty())
         co_return;
     co_await WhenAll(std::move(saves));
-    co_await Refresh();
-}
-
-// Whoever asks again before it is decided, from a strip that was closed and opened, waits for the same purchase.
-Task<SlotPurchaseResult> SlotsLoading::BuySlotAsync(int storyId, int price)
-{
-    const auto last = _purchaseOfStory.find(storyId);
-    if (last != _purchaseOfStory.end() && !last->second.IsDone())
-        return last->second;
-    return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId, price)).first->second;
-}
-
-// Only what the button has offered: the slot may have been bought on another device, or by a request whose answer was
-// lost, and a subscription may have begun or ended.
-Task<SlotPurchaseResult> SlotsLoading::BuyNextSlot(int storyId, int price)
-{
-    const auto isOpen = [](const auto& view) { return !view.second->IsResting; };
-    const int shown = int(std::ranges::count_if(GetSlotViewModels(storyId), isOpen));
-    const int counted = GetOpenSlotsCount(storyId);
-    const auto reading = ReadPrice();
-    co_await SettledWithin(PatienceOfBuyer, reading, _lanes->Player());
-    if (!reading.IsDone() || reading.IsFailed())
-        co_return SlotPurchaseResult::Unreached;
-    if (const int now = GetOpenSlotsCount(storyId); now != counted || now > shown)
-        co_return SlotPurchaseResult::None;
-    if (GetSlotPrice(storyId) != price)
-        co_return SlotPurchaseResult::PriceChanged;
-    const int purchased = GetPurchasedSlotsCount(storyId);
-    const auto result = co_await _purchases->BuySlotAsync(storyId, price);
-    if (result == SlotPurchaseResult::Unreached)
-        co_return result;
-    co_await OrLogged(Refresh()); // what was paid stays so
-    if (GetPurchasedSlotsCount(storyId) > purchased) {
-        if (_viewModels.contains(storyId))
-            OpenAsManyAsCounted(storyId);
-        co_return SlotPurchaseResult::HardCurrencyPurchase;
-    }
-    co_return result == SlotPurchaseResult::HardCurrencyPurchase ? SlotPurchaseResult::Unknown : result;
-}
-
-// It depends on whether one of the open slots is the subscriber's.
-Task<> SlotsLoading::ReadPrice()
-{
-    const auto counting = Refresh();
-    if (_subscriptions) {
-        bool isTold = false;
-        const auto answers = _subscriptions->LoadDataCompleted.Subscribe([&](bool) { isTold = true; });
-        co_await _subscriptions->LoadDataAndCheckStoreAsync(false, true);
-        if (!isTold)
-            throw SaveError("nobody tells of the subscription");
-    }
-    co_await counting;
-}
-
-void SlotsLoading::OpenShop()
-{
-    _purchases->OpenShop();
+    co_await _progress->Refresh();
 }
 
 // Named as the saves are now: other devices change that, too.
@@ -470,30 +439,14 @@ SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
     return views->second;
 }
 
-// Until its save has been read, it is the slot's first, second or third.
-int SlotsLoading::GetChapterNumber(StorySlot slot, int chapterId) const
-{
-    if (const auto place = _chapters->GetChapterPlace(slot, chapterId))
-        return place->Order;
-    if (!HasRegisteredChapter(slot, chapterId))
-        return 0;
-    const auto& chapters = Progress().Find(slot)->Chapters;
-    return int(chapters.find(chapterId) - chapters.begin()) + 1;
-}
-
-ChapterPlace SlotsLoading::GetChapterPlace(StorySlot slot, int chapterId) const
-{
-    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
-}
-
-void SlotsLoading::ClearSlotViewModelsCache()
+void SlotsLoading::Clear()
 {
     _viewModels.clear();
-    _isCountOutdated |= _subscriptions->IsTold(); // else the server tells for the first time what it knew
-    OnSlotModelsCacheCleared();
+    _progress->OutdateCount();
+    Cleared();
 }
 
-void SlotsLoading::DeleteStoryDataLocalSaved()
+void SlotsLoading::Outdate()
 {
     _viewModels.clear();
     _cache->OutdateAll();

@@ -1,43 +1,53 @@
 #pragma once
 
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/Progress.h"
+#include "save/IPlayerMemory.h"
 #include "save/ISlotsRenewal.h"
-#include "save/slots/SlotsWardrobe.h"
+#include "save/SlotViewModel.h"
+
+#include <set>
 
 namespace Code {
 
 class IChapterDataManager;
+class ISaverService;
+class ISubscriptionsService;
 class SaveLanes;
-class SlotPurchaseService;
+class SlotsProgress;
+class StoryModelCache;
+enum class SlotsLoadingMode;
 
-// The part of the slots' service that builds the slots of the stories, selects and buys them.
-class SlotsLoading : public SlotsWardrobe, public ISlotsRenewal
+// The slots that a player sees of each story: built from its saves, open or at rest, one of them selected. See
+// ISlotsService.
+class SlotsLoading : public ISlotsRenewal, public IPlayerMemory, public IInitializable
 {
 public:
-    Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override;
+    void Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver, IChapterDataManager& chapters,
+        ISubscriptionsService* subscriptions, SaveLanes& lanes);
+    void Initialize() override;
+    void BeginPlayer() override;
+
+    Event<> Cleared;
+    Event<StorySlot> Selected;
+
+    Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress);
     Task<> RenewCache(std::map<int, int> chaptersCount) override;
-    Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override;
-    Task<> PrepareSlot(StorySlot slot) override;
-    Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override;
-    Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) override;
-    void OpenShop() override;
-    void DeleteStoryDataLocalSaved() override;
-    SlotViewModels GetSlotViewModels(int storyId) const override;
-    int GetChapterNumber(StorySlot slot, int chapterId) const override;
-    ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const override;
+    Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode);
+    Task<> PrepareSlot(StorySlot slot);
+    Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
+    SlotViewModels GetSlotViewModels(int storyId) const;
+    // Others may be open by now.
+    void Recount(int storyId);
+    // The next who asks for them has them built anew.
+    void Outdate();
 
-protected:
-    Task<> Refresh();
-    Task<StorySave> LoadStoryModelAsync(StorySlot slot);
-    void CreateNewSlotViewModel(StorySlot slot, int activeSlot);
-    void ClearSlotViewModelsCache();
-
-    IChapterDataManager* _chapters = nullptr;
-    SlotPurchaseService* _purchases = nullptr;
-    SaveLanes* _lanes = nullptr;
-    std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
-    std::map<int, Task<>> _builds; // by story
+    // The slot's save alone, which is a new one where the server has none.
+    Task<> LoadSave(StorySlot slot);
 
 private:
+    void Clear();
     bool IsBeingBuilt(int storyId) const;
     Task<> UntilBuilt(int storyId);
     Task<> BuildAll(ContextProgress progress);
@@ -50,21 +60,29 @@ private:
     Task<> ReadNewest(StorySlot slot);
     Task<> ReadOldNotes(StorySlot slot);
     Task<> BeginStory(int storyId);
-    Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
-    Task<> ReadPrice();
     Task<> MoveOldSubscribersSlot(int storyId);
     std::set<int> SavedSlots(int storyId) const;
     std::optional<qint64> ReadAt(StorySlot slot) const;
     std::vector<int> NewestFirst(int storyId) const;
     void OpenAsManyAsCounted(int storyId);
     StorySlot FindOpenSlot(int storyId) const;
+    Task<StorySave> LoadStoryModelAsync(StorySlot slot);
     Task<> LoadSlotViewModelAsync(StorySlot slot);
+    void CreateNewSlotViewModel(StorySlot slot, int activeSlot);
     void AddView(StorySlot slot, SlotViewModel view);
 
+    SlotsProgress* _progress = nullptr;
+    StoryModelCache* _cache = nullptr;
+    ISaverService* _saver = nullptr;
+    IChapterDataManager* _chapters = nullptr;
+    ISubscriptionsService* _subscriptions = nullptr;
+    SaveLanes* _lanes = nullptr;
+    Subscription _statusChanges;
+
     std::map<int, SlotViewModels> _viewModels;
+    std::map<int, Task<>> _builds;    // by story
     std::map<int, Task<>> _lateSlots; // by story
     std::map<int, int> _chaptersCount;
-    bool _isCountOutdated = false; // the subscription has changed since the server was asked how many are open
 };
 
 } // namespace Code

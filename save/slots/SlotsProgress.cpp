@@ -1,42 +1,65 @@
 #include "save/slots/SlotsProgress.h"
 
 #include "economy/ISubscriptionsService.h"
+#include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
 
 namespace Code {
 
-UserStoriesProgressCache& SlotsProgress::Progress() const
+void SlotsProgress::Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions)
+{
+    _saver = &saver;
+    _chapters = &chapters;
+    _subscriptions = subscriptions;
+}
+
+Task<> SlotsProgress::Refresh()
+{
+    co_await _chapters->SendUnsent();
+    const bool wasOutdated = std::exchange(_isCountOutdated, false);
+    auto onFailure = qScopeGuard([=, this] { _isCountOutdated |= wasOutdated; });
+    co_await _saver->UpdateSaveData();
+    onFailure.dismiss();
+}
+
+UserStoriesProgressCache& SlotsProgress::Stories() const
 {
     return _saver->GetUserStoriesProgressData();
 }
 
-bool SlotsProgress::IsSubscribed() const
+// Until the server has told of the subscription for the first time, it tells only what it knew.
+void SlotsProgress::OutdateCount()
 {
-    return _subscriptions && _subscriptions->IsSubscriptionActive();
+    _isCountOutdated |= _subscriptions->IsTold();
 }
 
 StorySlot SlotsProgress::GetActiveSlot(int storyId) const
 {
     const auto played = _playedSlots.find(storyId);
-    return {storyId, played != _playedSlots.end() ? played->second : Progress().GetActiveSlot(storyId)};
+    return {storyId, played != _playedSlots.end() ? played->second : Stories().GetActiveSlot(storyId)};
 }
 
 std::optional<StoryProgressModel> SlotsProgress::GetStoryProgress(StorySlot slot) const
 {
-    const auto* progress = Progress().Find(slot);
+    const auto* progress = Stories().Find(slot);
     return progress ? std::optional(*progress) : std::optional<StoryProgressModel>();
 }
 
 OrderedMap<int, StoryProgressModel> SlotsProgress::GetStoryProgressModels(int storyId) const
 {
-    const auto* story = Progress().Find(storyId);
+    const auto* story = Stories().Find(storyId);
     return story ? story->Slots : OrderedMap<int, StoryProgressModel>();
 }
 
 int SlotsProgress::GetOpenSlotsCount(int storyId) const
 {
-    const auto* story = Progress().Find(storyId);
+    const auto* story = Stories().Find(storyId);
     return story ? story->SlotsCount : 0;
+}
+
+bool SlotsProgress::IsSubscribed() const
+{
+    return _subscriptions && _subscriptions->IsSubscriptionActive();
 }
 
 // One of the open slots is the subscriber's.
@@ -48,7 +71,7 @@ int SlotsProgress::GetPurchasedSlotsCount(int storyId) const
 
 std::optional<int> SlotsProgress::GetSlotPrice(int storyId) const
 {
-    const auto* story = Progress().Find(storyId);
+    const auto* story = Stories().Find(storyId);
     const int next = GetPurchasedSlotsCount(storyId) - 1;
     if (!story || next < 0 || next >= std::ssize(story->SlotPrices))
         return {};
@@ -57,25 +80,41 @@ std::optional<int> SlotsProgress::GetSlotPrice(int storyId) const
 
 bool SlotsProgress::IsChapterDone(StorySlot slot, int chapterId) const
 {
-    const auto* progress = Progress().Find(slot);
+    const auto* progress = Stories().Find(slot);
     return progress && progress->Chapters.contains(chapterId) && progress->Chapters.at(chapterId).done;
 }
 
 int SlotsProgress::GetLastChapter(StorySlot slot) const
 {
-    const auto* progress = Progress().Find(slot);
+    const auto* progress = Stories().Find(slot);
     return progress && !progress->Chapters.empty() ? progress->Chapters.back().second.chapterID : 0;
 }
 
 bool SlotsProgress::HasRegisteredChapter(StorySlot slot, int chapterId) const
 {
-    const auto* progress = Progress().Find(slot);
+    const auto* progress = Stories().Find(slot);
     return progress && progress->Chapters.contains(chapterId);
+}
+
+// Until its save has been read, it is the slot's first, second or third.
+int SlotsProgress::GetChapterNumber(StorySlot slot, int chapterId) const
+{
+    if (const auto place = _chapters->GetChapterPlace(slot, chapterId))
+        return place->Order;
+    if (!HasRegisteredChapter(slot, chapterId))
+        return 0;
+    const auto& chapters = Stories().Find(slot)->Chapters;
+    return int(chapters.find(chapterId) - chapters.begin()) + 1;
+}
+
+ChapterPlace SlotsProgress::GetChapterPlace(StorySlot slot, int chapterId) const
+{
+    return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
 }
 
 int SlotsProgress::GetNumberOfChaptersCompletedOverTime(StorySlot slot) const
 {
-    const auto* progress = Progress().Find(slot);
+    const auto* progress = Stories().Find(slot);
     return progress ? progress->ChaptersCompletedOverTime : 0;
 }
 

@@ -1,35 +1,56 @@
 #pragma once
 
-#include "save/ISlotsService.h"
+#include "save/ChapterPlace.h"
+#include "save/IPlayerMemory.h"
+#include "save/StoriesProgress.h"
+
+#include <map>
 
 namespace Code {
 
+class IChapterDataManager;
 class ISaverService;
 class ISubscriptionsService;
 
-// The part of the slots' service that tells how far the stories got. It asks the last refresh anew each time.
-class SlotsProgress : public ISlotsService
+// How far the stories got in each slot, and which slot of each this device plays. See ISlotsService.
+class SlotsProgress : public IPlayerMemory
 {
 public:
-    StorySlot GetActiveSlot(int storyId) const override;
-    std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override;
-    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override;
-    int GetOpenSlotsCount(int storyId) const override;
-    int GetPurchasedSlotsCount(int storyId) const override;
-    std::optional<int> GetSlotPrice(int storyId) const override;
-    bool IsChapterDone(StorySlot slot, int chapterId) const override;
-    int GetLastChapter(StorySlot slot) const override;
-    bool HasRegisteredChapter(StorySlot slot, int chapterId) const override;
-    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const override;
+    void Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions);
+    void BeginPlayer() override { ForgetPlayedSlots(); }
 
-protected:
-    UserStoriesProgressCache& Progress() const;
+    // What the player has read counts before what the server knows of it.
+    Task<> Refresh();
+    // As of the last refresh: to be asked for anew each time.
+    UserStoriesProgressCache& Stories() const;
+
+    void Play(StorySlot slot) { _playedSlots[slot.StoryId] = slot.Index; }
+    void ForgetPlayedSlots() { _playedSlots.clear(); }
+    StorySlot GetActiveSlot(int storyId) const;
+
+    int GetOpenSlotsCount(int storyId) const;
+    // The subscription has changed since the server was asked how many are open.
+    bool IsCountOutdated() const { return _isCountOutdated; }
+    void OutdateCount();
     bool IsSubscribed() const;
+    int GetPurchasedSlotsCount(int storyId) const;
+    std::optional<int> GetSlotPrice(int storyId) const;
 
-    // The slot of each story that this device plays since the menu opened. The server knows only one for all devices.
-    std::map<int, int> _playedSlots;
+    std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const;
+    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const;
+    bool IsChapterDone(StorySlot slot, int chapterId) const;
+    int GetLastChapter(StorySlot slot) const;
+    bool HasRegisteredChapter(StorySlot slot, int chapterId) const;
+    int GetChapterNumber(StorySlot slot, int chapterId) const;
+    ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const;
+    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const;
+
+private:
     ISaverService* _saver = nullptr;
+    IChapterDataManager* _chapters = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
+    std::map<int, int> _playedSlots; // by story, since the menu opened; the server knows only one for all devices
+    bool _isCountOutdated = false;
 };
 
 } // namespace Code

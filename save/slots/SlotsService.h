@@ -1,33 +1,109 @@
 #pragma once
 
 #include "platform/Container.h"
-#include "save/INewChapters.h"
-#include "save/IPlayerMemory.h"
+#include "save/ISaverService.h"
+#include "save/ISlotsService.h"
+#include "save/slots/SlotChapters.h"
+#include "save/slots/SlotPurchaseService.h"
+#include "save/slots/SlotRestart.h"
+#include "save/slots/SlotSaves.h"
 #include "save/slots/SlotsLoading.h"
+#include "save/slots/SlotsProgress.h"
+#include "save/slots/SlotsWardrobe.h"
+#include "save/slots/StoryModelCache.h"
 
 namespace Code {
 
-class ILocalStoryProgressService;
-class IRelationController;
-class IStatsCostumesService;
-
-class SlotsService : public SlotsLoading, public INewChapters, public IPlayerMemory, public IInitializable
+// The door through which other folders reach the slots. What is asked goes to the class that owns it; itself it only
+// writes what a player names or puts in order.
+class SlotsService : public ISlotsService, public IInitializable
 {
 public:
-    void Construct(ISaverService& saver, IChapterDataManager& chapters, IRelationController& relations,
-        SlotPurchaseService& purchases, ISubscriptionsService* subscriptions, ILocalStoryProgressService& localProgress,
-        StoryModelCache& cache, SaveLanes& lanes, IStatsCostumesService* statsCostumes);
+    void Construct(SlotsProgress& progress, SlotsLoading& loading, SlotPurchaseService& purchases, SlotSaves& saves,
+        SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
+        ISaverService& saver);
     void Initialize() override;
-    void BeginPlayer() override;
 
+    StorySlot GetActiveSlot(int storyId) const override { return _progress->GetActiveSlot(storyId); }
+    Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override
+    {
+        return _loading->CreateCache(std::move(chaptersCount), std::move(progress));
+    }
+    Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override
+    {
+        return _loading->LoadSlotsAsync(storyId, mode);
+    }
+    Task<> PrepareSlot(StorySlot slot) override { return _loading->PrepareSlot(slot); }
+    Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override
+    {
+        return _loading->SelectSlotModelView(slot, isNeedUpdateProgressFromServer);
+    }
+    Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) override
+    {
+        return _purchases->BuySlotAsync(storyId, price);
+    }
+    void OpenShop() override { _purchases->OpenShop(); }
+    void DeleteStoryDataLocalSaved() override { _loading->Outdate(); }
+
+    std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
+    {
+        return _progress->GetStoryProgress(slot);
+    }
+    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
+    {
+        return _progress->GetStoryProgressModels(storyId);
+    }
+    int GetOpenSlotsCount(int storyId) const override { return _progress->GetOpenSlotsCount(storyId); }
+    int GetPurchasedSlotsCount(int storyId) const override { return _progress->GetPurchasedSlotsCount(storyId); }
+    std::optional<int> GetSlotPrice(int storyId) const override { return _progress->GetSlotPrice(storyId); }
+    SlotViewModels GetSlotViewModels(int storyId) const override { return _loading->GetSlotViewModels(storyId); }
+    bool IsChapterDone(StorySlot slot, int chapterId) const override
+    {
+        return _progress->IsChapterDone(slot, chapterId);
+    }
+    int GetLastChapter(StorySlot slot) const override { return _progress->GetLastChapter(slot); }
+    bool HasRegisteredChapter(StorySlot slot, int chapterId) const override
+    {
+        return _progress->HasRegisteredChapter(slot, chapterId);
+    }
+    int GetChapterNumber(StorySlot slot, int chapterId) const override
+    {
+        return _progress->GetChapterNumber(slot, chapterId);
+    }
+    ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const override
+    {
+        return _progress->GetChapterPlace(slot, chapterId);
+    }
+    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const override
+    {
+        return _progress->GetNumberOfChaptersCompletedOverTime(slot);
+    }
+
+    bool HasWardrobeSaveData(int storyId) const override { return _saver->HasWardrobeSaveData(storyId); }
+    void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear) override
+    {
+        _cache->Choose(slot, itemId, wear);
+    }
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) override;
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) override;
-    void SetChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override;
+    void SetChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override
+    {
+        _saves->Equip(slot, std::move(chaptersEquippedItems));
+    }
 
     void SaveSlide(
-        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave) override;
-    int GetLastSavedSlide(StorySlot slot, int chapterId) const override;
-    std::optional<int> GetLastSlideWithZoom(StorySlot slot, int chapterId) const override;
+        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave) override
+    {
+        _chapters->SaveSlide(slot, chapterId, slideId, lastSlideWithZoom, needLocalSave);
+    }
+    int GetLastSavedSlide(StorySlot slot, int chapterId) const override
+    {
+        return _chapters->GetLastSavedSlide(slot, chapterId);
+    }
+    std::optional<int> GetLastSlideWithZoom(StorySlot slot, int chapterId) const override
+    {
+        return _chapters->GetLastSlideWithZoom(slot, chapterId);
+    }
 
     Task<Optional<StorySave>> LoadUserStoryGameDataAsync(StorySlot slot) override;
     Task<> SaveStoryAndGameData(StorySlot slot) override;
@@ -37,63 +113,65 @@ public:
     Task<> SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData) override;
     Task<> SaveChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override;
 
-    void ReadForNewChapter(StorySlot slot) override;
-    Task<> UntilRegistered() override;
-    Task<ChapterSaveResult> SaveNewChapterAsync(StorySlot slot, Shared<ChapterModel> currentChapter,
-        Shared<ChapterModel> previousChapter, int slideId) override;
+    Task<ChapterSaveResult> SaveNewChapterAsync(
+        StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) override
+    {
+        return _chapters->SaveNewChapterAsync(slot, std::move(currentChapter), std::move(previousChapter), slideId);
+    }
     Task<ChapterSaveResult> SaveCurrentChapterAsync(
-        StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide) override;
+        StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide) override
+    {
+        return _chapters->SaveCurrentChapterAsync(slot, std::move(chapterModel), currentChoiceSlide);
+    }
     Task<ChapterSaveResult> SaveLastChapterAsync(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override
+    {
+        return _chapters->SaveLastChapterAsync(slot, std::move(currentModel), slideId, isPaid);
+    }
 
-    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override
+    {
+        return _chapters->LoadRemoteChapterDataById(slot, chapterId);
+    }
     Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,
         int currentChoiceSlide, int charId, QString charName, int points, RelationOperation operation, bool needSave,
-        IChangeStatPopup* storyScreen) override;
-    Task<> AddRelationProgressAsync(std::vector<StorySlot> slots_, Code::Progress progress) override;
+        IChangeStatPopup* storyScreen) override
+    {
+        return _chapters->ApplyRelationOperationToCharacterAsync(slot, std::move(chapterModel), currentChoiceSlide,
+            charId, std::move(charName), points, operation, needSave, storyScreen);
+    }
+    Task<> AddRelationProgressAsync(std::vector<StorySlot> slots_, Progress progress) override
+    {
+        return _chapters->AddRelationProgressAsync(std::move(slots_), std::move(progress));
+    }
 
-    Task<> ClearStoryData(StorySlot slot) override;
-    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override;
+    Task<> ClearStoryData(StorySlot slot) override { return _restart->ClearStoryData(slot); }
+    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override
+    {
+        return _restart->ClearToChapterData(slot, std::move(chapterModel));
+    }
+
+protected:
+    WardrobeRecord GetRecord(StorySlot slot, int characterId, WardrobeRecord kind, bool ignoreSlots) override
+    {
+        return _wardrobe->GetRecord(slot, characterId, std::move(kind), ignoreSlots);
+    }
+    void SetRecord(StorySlot slot, int characterId, WardrobeRecord record) override
+    {
+        _wardrobe->SetRecord(slot, characterId, std::move(record));
+    }
 
 private:
-    struct MissingRelations
-    {
-        std::vector<int> NotRead; // stories
-        // Another device has gone on to the next chapter since the saves were listed: what this one would open is
-        // behind that.
-        std::vector<int> Outdated;
-    };
-    Task<MissingRelations> ReadRelations(std::vector<StorySlot> slots_, Code::Progress progress);
-
-    struct BeforeChapter
-    {
-        StorySlot Slot;
-        std::optional<Seconds> AskedAt;
-        bool IsBegunElsewhere = false; // though no chapter was known here
-    };
-
-    void RequireChange(StorySlot slot, const std::function<void(StoryGameData&)>& change);
-    void RequireProgress(StorySlot slot) const;
-    Task<BeforeChapter> ReadBeforeChapter(StorySlot slot);
-    Task<BeforeChapter> TakeReadingBefore(StorySlot slot);
-    Task<> SaveSlot(StorySlot slot);
-    Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
-    Task<> ReadNumbers(StorySlot slot, std::vector<int> chapterIds);
-    Task<> ReadNumbersOfGrants(StorySlot slot);
-    Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
-    void ForgetLostGrants(StorySlot slot);
-    Task<> ResetToChapter(StorySlot slot, int order, int savedAs);
-    bool IsBegunAnew(StorySlot slot, int chapterOrder);
-    void ForgetFrom(StorySlot slot, int chapterOrder);
-
-    IRelationController* _relations = nullptr;
-    ILocalStoryProgressService* _localProgress = nullptr;
-    IStatsCostumesService* _statsCostumes = nullptr;
-    Subscription _statusChanges;
-    // Whoever loads a slot's data meanwhile waits for these.
-    std::optional<Task<>> _registration;
-    std::map<StorySlot, Task<>> _equipping;
-    std::optional<Task<BeforeChapter>> _readingBefore;
+    SlotsProgress* _progress = nullptr;
+    SlotsLoading* _loading = nullptr;
+    SlotPurchaseService* _purchases = nullptr;
+    SlotSaves* _saves = nullptr;
+    SlotsWardrobe* _wardrobe = nullptr;
+    SlotChapters* _chapters = nullptr;
+    SlotRestart* _restart = nullptr;
+    StoryModelCache* _cache = nullptr;
+    ISaverService* _saver = nullptr;
+    Subscription _clearings, _selections;
 };
 
 } // namespace Code

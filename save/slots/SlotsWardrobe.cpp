@@ -70,17 +70,10 @@ void PutOn(const auto& kind, StoryGameData& slot, const ChapterEquippedItems& it
 
 } // namespace
 
-std::invalid_argument SlotsWardrobe::NoActiveSlot(StorySlot slot)
+void SlotsWardrobe::Construct(ISaverService& saver, StoryModelCache& cache)
 {
-    return std::invalid_argument("no active slot for story: " + std::to_string(slot.StoryId));
-}
-
-const StoryGameData& SlotsWardrobe::DataOf(StorySlot slot)
-{
-    const auto save = _cache->Find(slot);
-    if (!save)
-        throw NoActiveSlot(slot);
-    return *save->GameData;
+    _saver = &saver;
+    _cache = &cache;
 }
 
 // Where a story was never begun there is no slot to ask, and nobody wears anything.
@@ -95,7 +88,8 @@ WardrobeRecord SlotsWardrobe::GetRecord(StorySlot slot, int characterId, Wardrob
             record = ValueIn(ofCharacters.at(slot.StoryId), characterId);
         if (ignoreSlots || (!record && !_cache->Find(slot)))
             return;
-        const auto& inSlot = DataOf(slot);
+        const auto save = _cache->Get(slot);
+        const auto& inSlot = *save->GameData;
         const auto& characters = inSlot.wardrobeCharactersData;
         int worn = 0;
         if (characterId == 0)
@@ -127,11 +121,6 @@ void SlotsWardrobe::SetRecord(StorySlot slot, int characterId, WardrobeRecord re
     _saver->ChangeGameData(changes);
 }
 
-void SlotsWardrobe::Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear)
-{
-    _cache->Choose(slot, itemId, wear);
-}
-
 void SlotsWardrobe::WearAsBefore(StorySlot slot, int chapterOrder)
 {
     ChapterEquippedItems before;
@@ -146,16 +135,11 @@ void SlotsWardrobe::WearAsBefore(StorySlot slot, int chapterOrder)
             }
         data.chaptersEquippedItems->ForgetFrom(slot.StoryId, chapterOrder > 1 ? chapterOrder : 0);
     });
-    Choose(slot, 0, [&](int difference) {
+    _cache->Choose(slot, 0, [&](int difference) {
         _cache->Change(slot, [&](StoryGameData& data) {
             std::apply([&](const auto&... kind) { (PutOn(kind, data, before, difference), ...); }, Kinds);
         });
     });
-}
-
-bool SlotsWardrobe::HasWardrobeSaveData(int storyId) const
-{
-    return _saver->HasWardrobeSaveData(storyId);
 }
 
 } // namespace Code

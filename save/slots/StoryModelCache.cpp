@@ -71,6 +71,18 @@ StorySave StoryModelCache::Find(StorySlot slot)
     return entry ? entry->Model : nullptr;
 }
 
+StorySave StoryModelCache::Get(StorySlot slot)
+{
+    return GetEntry(slot)->Model;
+}
+
+StoryModelCache::EntryPtr StoryModelCache::GetEntry(StorySlot slot)
+{
+    if (auto entry = FindEntry(slot))
+        return entry;
+    throw std::invalid_argument("no active slot for story: " + std::to_string(slot.StoryId));
+}
+
 StoryModelCache::EntryPtr StoryModelCache::FindEntry(StorySlot slot)
 {
     if (const auto known = _entries.find(slot); known != _entries.end())
@@ -226,9 +238,7 @@ StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
 
 Task<> StoryModelCache::Save(StorySlot slot)
 {
-    const auto entry = FindEntry(slot);
-    if (!entry)
-        throw std::invalid_argument("there is no save to send");
+    const auto entry = GetEntry(slot);
     _device->SaveData({GetSlotKey(slot), entry->ToText()});
     co_await Send(entry);
 }

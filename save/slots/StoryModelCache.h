@@ -22,6 +22,7 @@ public:
 
     // Null when it isn't loaded and the device keeps no change to it.
     StorySave Find(StorySlot slot);
+    StorySave Get(StorySlot slot); // throws std::invalid_argument instead
     // The next Save sends the change. False when there is nothing to change.
     bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
     // See ISlotsService.
@@ -60,6 +61,7 @@ private:
     using EntryPtr = std::shared_ptr<Entry>;
 
     EntryPtr FindEntry(StorySlot slot);
+    EntryPtr GetEntry(StorySlot slot);
     EntryPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
     Task<> Compare(StorySlot slot, std::stop_token player);
     Task<> Send(EntryPtr entry);

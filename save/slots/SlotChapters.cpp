@@ -1,0 +1,194 @@
+#include "save/slots/SlotChapters.h"
+
+#include "platform/FrameLoop.h"
+#include "save/IChapterDataManager.h"
+#include "save/ILocalStoryProgressService.h"
+#include "save/SaveLanes.h"
+#include "save/slots/SlotRestart.h"
+#include "save/slots/SlotsProgress.h"
+#include "save/slots/StoryModelCache.h"
+#include "story/gameplay/IRelationController.h"
+
+namespace Code {
+
+void SlotChapters::Construct(SlotsProgress& progress, SlotRestart& restart, StoryModelCache& cache,
+    IChapterDataManager& chapters, IRelationController& relations, ILocalStoryProgressService& localProgress,
+    SaveLanes& lanes)
+{
+    _progress = &progress;
+    _restart = &restart;
+    _cache = &cache;
+    _chapters = &chapters;
+    _relations = &relations;
+    _localProgress = &localProgress;
+    _lanes = &lanes;
+}
+
+void SlotChapters::BeginPlayer()
+{
+    _registration.reset();
+    _readingBefore.reset();
+}
+
+void SlotChapters::ReadForNewChapter(StorySlot slot)
+{
+    _readingBefore = ReadBeforeChapter(slot);
+}
+
+Task<> SlotChapters::UntilRegistered()
+{
+    if (_registration)
+        co_await IsCancelled(*_registration);
+}
+
+Task<SlotChapters::BeforeChapter> SlotChapters::ReadBeforeChapter(StorySlot slot)
+{
+    const auto player = _lanes->Player();
+    const auto askedAt = FrameLoop::Current().RealTime();
+    // Opening the story has read no save where none is listed: this device would go by what has been forgotten since.
+    const bool isNew = _progress->GetLastChapter(slot) == 0;
+    const auto reading =
+        isNew ? _chapters->GetRemoteChapterProgress(slot) : Finished(std::optional<ChapterProgressData>());
+    co_await _progress->Refresh();
+    auto last = co_await reading;
+    if (!isNew && _progress->GetLastChapter(slot) == 0)
+        last = co_await _chapters->GetRemoteChapterProgress(slot);
+    ThrowIfStopped(player);
+    // Where no save is listed, the slot's own reading tells that, too, and it is the newer one.
+    co_return BeforeChapter{
+        slot, _progress->GetLastChapter(slot) == 0 ? _chapters->ReadAt(slot) : askedAt, last.has_value()};
+}
+
+// What was read ahead counts once.
+Task<SlotChapters::BeforeChapter> SlotChapters::TakeReadingBefore(StorySlot slot)
+{
+    const auto player = _lanes->Player();
+    if (const auto ahead = std::exchange(_readingBefore, std::nullopt)) {
+        co_await Settled(*ahead);
+        ThrowIfStopped(player);
+        if (!ahead->IsFailed() && ahead->Result().Slot == slot && _lanes->MayGoBy(ahead->Result().AskedAt))
+            co_return ahead->Result();
+    }
+    co_return co_await ReadBeforeChapter(slot);
+}
+
+Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
+    StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId)
+{
+    const TaskSource<> registration; // ends on every way out
+    _registration = registration.GetTask();
+    const auto before = co_await TakeReadingBefore(slot);
+    if (_progress->HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
+        co_return _relations->GetAllCharactersRelations(slot, currentChapter->id) ? ChapterSaveResult::Taken
+                                                                                  : ChapterSaveResult::ReadOnElsewhere;
+    if (before.IsBegunElsewhere)
+        co_return ChapterSaveResult::ReadOnElsewhere;
+    if (_progress->GetLastChapter(slot) == 0 && previousChapter) // so there are no points, either
+        _relations->AddChapterRelations(slot, previousChapter->id, {});
+    _restart->ForgetLeftovers(slot, currentChapter->order);
+    const auto result = co_await _chapters->SaveNewChapter(slot, currentChapter, previousChapter, slideId);
+    if (result != ChapterSaveResult::ReadOnElsewhere)
+        _progress->Stories().SetChapter(slot, {currentChapter->id, slideId, false});
+    co_return result;
+}
+
+Task<ChapterSaveResult> SlotChapters::SaveCurrentChapterAsync(
+    StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide)
+{
+    RequireProgress(slot);
+    _progress->Stories().SetChapter(slot, {chapterModel->id, currentChoiceSlide, false});
+    co_return co_await _chapters->SaveCurrentChapter(slot, chapterModel, currentChoiceSlide, true);
+}
+
+Task<ChapterSaveResult> SlotChapters::SaveLastChapterAsync(
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+{
+    RequireProgress(slot);
+    _progress->Stories().SetChapter(
+        slot, {currentModel->id, slideId, true}); // the menu may open before the server has it
+    co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId, isPaid);
+}
+
+void SlotChapters::RequireProgress(StorySlot slot) const
+{
+    if (!_progress->Stories().Find(slot)) // the server may have refused a new one
+        _cache->Get(slot);
+}
+
+void SlotChapters::SaveSlide(
+    StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave)
+{
+    _localProgress->AddCurrentSlide(slot, chapterId, slideId, lastSlideWithZoom);
+    _progress->Stories().SetSlide(slot, chapterId, slideId);
+    if (needLocalSave)
+        _localProgress->SaveLocalProgress();
+}
+
+int SlotChapters::GetLastSavedSlide(StorySlot slot, int chapterId) const
+{
+    const auto slide = _localProgress->GetCurrentSlide(slot, chapterId);
+    return slide ? *slide : _relations->GetLastSaveSlideId(slot, chapterId);
+}
+
+std::optional<int> SlotChapters::GetLastSlideWithZoom(StorySlot slot, int chapterId) const
+{
+    return _localProgress->GetLastSlideWithZoom(slot, chapterId);
+}
+
+Task<std::optional<ChapterRelations>> SlotChapters::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
+{
+    RequireProgress(slot);
+    co_return co_await _chapters->LoadRemoteChapterDataById(slot, chapterId);
+}
+
+Task<> SlotChapters::ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,
+    int currentChoiceSlide, int charId, QString charName, int points, RelationOperation operation, bool needSave,
+    IChangeStatPopup* storyScreen)
+{
+    RequireProgress(slot);
+    co_await _chapters->ReadRelations(slot, chapterModel->id);
+    co_await _relations->ApplyRelationOperationToCharacter(
+        slot, chapterModel, currentChoiceSlide, charId, charName, points, operation, needSave, storyScreen);
+}
+
+Task<> SlotChapters::AddRelationProgressAsync(std::vector<StorySlot> slots_, Progress progress)
+{
+    co_await UntilRegistered();
+    auto missing = co_await ReadRelations(slots_, progress);
+    if (!missing.Outdated.empty()) {
+        co_await OrLogged(_progress->Refresh()); // it may be another story's
+        missing = co_await ReadRelations(slots_, progress);
+    }
+    auto& all = missing.NotRead;
+    std::ranges::copy(missing.Outdated, std::back_inserter(all));
+    if (!all.empty())
+        throw RelationsNotRead(std::move(all));
+}
+
+Task<SlotChapters::MissingRelations> SlotChapters::ReadRelations(std::vector<StorySlot> slots_, Progress progress)
+{
+    std::vector<StoryProgressModel> stories;
+    for (const auto& slot : slots_)
+        if (const auto* story = _progress->Stories().Find(slot))
+            stories.push_back(*story);
+        else
+            stories.push_back({.StoryId = slot.StoryId, .SaveSlot = slot.Index});
+    // Also without any: the points of another slot would stay.
+    MissingRelations missing;
+    try {
+        co_await _relations->LoadRelationProgress(std::move(stories), progress);
+    } catch (const RelationsNotRead& error) {
+        missing.NotRead = error.storyIds;
+    }
+    Report(progress, 1);
+    co_await NextFrame();
+    for (const auto& slot : slots_) {
+        const int last = _progress->GetLastChapter(slot);
+        const bool isRead = std::ranges::find(missing.NotRead, slot.StoryId) == missing.NotRead.end();
+        if (isRead && last != 0 && !_relations->GetAllCharactersRelations(slot, last))
+            missing.Outdated.push_back(slot.StoryId);
+    }
+    co_return missing;
+}
+
+} // namespace Code

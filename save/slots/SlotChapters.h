@@ -1,0 +1,81 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "save/ChapterSaveResult.h"
+#include "save/INewChapters.h"
+#include "save/IPlayerMemory.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/Relations.h"
+
+namespace Code {
+
+class IChangeStatPopup;
+class IChapterDataManager;
+class ILocalStoryProgressService;
+class IRelationController;
+class SaveLanes;
+class SlotRestart;
+class SlotsProgress;
+class StoryModelCache;
+
+// The chapters that are read in the slots: how one begins, its slides and its points, and how it ends. See
+// ISlotsService.
+class SlotChapters : public INewChapters, public IPlayerMemory
+{
+public:
+    void Construct(SlotsProgress& progress, SlotRestart& restart, StoryModelCache& cache, IChapterDataManager& chapters,
+        IRelationController& relations, ILocalStoryProgressService& localProgress, SaveLanes& lanes);
+    void BeginPlayer() override;
+
+    void ReadForNewChapter(StorySlot slot) override;
+    Task<> UntilRegistered() override;
+    Task<ChapterSaveResult> SaveNewChapterAsync(
+        StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId);
+    Task<ChapterSaveResult> SaveCurrentChapterAsync(
+        StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide);
+    Task<ChapterSaveResult> SaveLastChapterAsync(
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid);
+
+    void SaveSlide(
+        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave);
+    int GetLastSavedSlide(StorySlot slot, int chapterId) const;
+    std::optional<int> GetLastSlideWithZoom(StorySlot slot, int chapterId) const;
+
+    Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId);
+    Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,
+        int currentChoiceSlide, int charId, QString charName, int points, RelationOperation operation, bool needSave,
+        IChangeStatPopup* storyScreen);
+    Task<> AddRelationProgressAsync(std::vector<StorySlot> slots_, Progress progress);
+
+private:
+    struct BeforeChapter
+    {
+        StorySlot Slot;
+        std::optional<Seconds> AskedAt;
+        bool IsBegunElsewhere = false; // though no chapter was known here
+    };
+    struct MissingRelations
+    {
+        std::vector<int> NotRead; // stories
+        // Another device has gone on to the next chapter since the saves were listed: what this one would open is
+        // behind that.
+        std::vector<int> Outdated;
+    };
+
+    void RequireProgress(StorySlot slot) const;
+    Task<BeforeChapter> ReadBeforeChapter(StorySlot slot);
+    Task<BeforeChapter> TakeReadingBefore(StorySlot slot);
+    Task<MissingRelations> ReadRelations(std::vector<StorySlot> slots_, Progress progress);
+
+    SlotsProgress* _progress = nullptr;
+    SlotRestart* _restart = nullptr;
+    StoryModelCache* _cache = nullptr;
+    IChapterDataManager* _chapters = nullptr;
+    IRelationController* _relations = nullptr;
+    ILocalStoryProgressService* _localProgress = nullptr;
+    SaveLanes* _lanes = nullptr;
+    std::optional<Task<>> _registration; // whoever loads a slot's data meanwhile waits for it
+    std::optional<Task<BeforeChapter>> _readingBefore;
+};
+
+} // namespace Code

@@ -1,0 +1,171 @@
+#include "save/slots/SlotRestart.h"
+
+#include "platform/SettledWithin.h"
+#include "save/IChapterDataManager.h"
+#include "save/ILocalStoryProgressService.h"
+#include "save/ISlotsService.h"
+#include "save/SaveError.h"
+#include "save/SaveLanes.h"
+#include "save/slots/SlotSaves.h"
+#include "save/slots/SlotsLoading.h"
+#include "save/slots/SlotsProgress.h"
+#include "save/slots/SlotsWardrobe.h"
+#include "save/slots/StoryModelCache.h"
+#include "story/model/IStatsCostumesService.h"
+
+#include <ranges>
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds PatienceForSave = 10s; // the player waits for the restart
+
+}
+
+void SlotRestart::Construct(SlotsProgress& progress, SlotsLoading& loading, SlotSaves& saves, SlotsWardrobe& wardrobe,
+    StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
+    IStatsCostumesService* statsCostumes, SaveLanes& lanes)
+{
+    _progress = &progress;
+    _loading = &loading;
+    _saves = &saves;
+    _wardrobe = &wardrobe;
+    _cache = &cache;
+    _chapters = &chapters;
+    _localProgress = &localProgress;
+    _statsCostumes = statsCostumes;
+    _lanes = &lanes;
+}
+
+void SlotRestart::ForgetLeftovers(StorySlot slot, int chapterOrder)
+{
+    if (IsBegunAnew(slot, chapterOrder))
+        ForgetFrom(slot, chapterOrder);
+    else // the studio may have renumbered what was read
+        _cache->Change(slot, [&](StoryGameData& data) {
+            if (data.chaptersEquippedItems)
+                data.chaptersEquippedItems->ForgetFrom(slot.StoryId, chapterOrder);
+        });
+    ForgetLostGrants(slot);
+}
+
+// The server has restarted it, and the game that asked for that ended before it heard so: the save still tells what was
+// worn in it. Unless the chapter before had that number when it was read, and the studio has renumbered it since.
+bool SlotRestart::IsBegunAnew(StorySlot slot, int chapterOrder)
+{
+    const auto save = _cache->Find(slot);
+    if (!save || !save->GameData->chaptersEquippedItems)
+        return false;
+    const auto& worn = save->GameData->chaptersEquippedItems->Data;
+    if (!worn.contains(slot.StoryId) || !worn.at(slot.StoryId).contains(chapterOrder))
+        return false;
+    const int last = _progress->GetLastChapter(slot);
+    return last == 0 || _progress->GetChapterNumber(slot, last) < chapterOrder;
+}
+
+void SlotRestart::ForgetFrom(StorySlot slot, int chapterOrder)
+{
+    if (chapterOrder == 1)
+        _saves->Change(slot, [](auto& data) { data.heroName = ""; });
+    _wardrobe->WearAsBefore(slot, chapterOrder);
+}
+
+// What clothes have brought in chapters that were forgotten since, perhaps on another device, they bring again.
+void SlotRestart::ForgetLostGrants(StorySlot slot)
+{
+    _cache->Change(slot, [&](StoryGameData& data) {
+        if (!data.statsCostumes || !data.statsCostumes->DataByChapters)
+            return;
+        auto& chapters = *data.statsCostumes->DataByChapters;
+        for (auto one = chapters.begin(); one != chapters.end();)
+            one = _progress->HasRegisteredChapter(slot, one->first) ? std::next(one) : chapters.erase(one);
+    });
+}
+
+Task<> SlotRestart::ClearStoryData(StorySlot slot)
+{
+    return ResetToChapter(slot, 1, 1);
+}
+
+Task<> SlotRestart::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
+{
+    if (!chapterModel)
+        co_return;
+    // The first of today's begins the story anew.
+    const int order = chapterModel->order;
+    const bool isSaved = order > 1 && _progress->HasRegisteredChapter(slot, chapterModel->id);
+    const auto saved = isSaved ? co_await FindPlaceToReset(slot, chapterModel->id) : std::nullopt;
+    co_await ResetToChapter(slot, saved ? saved->Order : order, saved ? saved->SavedAs : order);
+}
+
+// Older games saved a chapter under the number that it had that day, also when the one before it had been saved under
+// the same. The server would forget both.
+Task<std::optional<ChapterPlace>> SlotRestart::FindPlaceToReset(StorySlot slot, int chapterId)
+{
+    const auto& begun = _progress->Stories().Find(slot)->Chapters;
+    const auto own = begun.find(chapterId);
+    const bool isLast = std::next(own) == begun.end();
+    std::vector<int> chapters{chapterId};
+    if (isLast && own != begun.begin())
+        chapters.push_back(std::prev(own)->first);
+    co_await ReadNumbers(slot, chapters);
+    auto place = _chapters->GetChapterPlace(slot, chapterId);
+    const auto before = _chapters->GetChapterPlace(slot, chapters.back());
+    if (chapters.size() > 1 && place && before && before->SavedAs >= place->SavedAs)
+        place->SavedAs = co_await _chapters->SaveAbove(slot, before->SavedAs);
+    co_return place;
+}
+
+Task<> SlotRestart::ReadNumbers(StorySlot slot, std::vector<int> chapterIds)
+{
+    const auto reading = _chapters->ReadPlaces(slot, std::move(chapterIds));
+    co_await SettledWithin(PatienceForSave, reading, _lanes->Player());
+    if (!reading.IsDone())
+        throw SaveError("the chapters' saves can't be read");
+    co_await reading;
+}
+
+// With its chapters the server forgets these.
+Task<> SlotRestart::ReadNumbersOfGrants(StorySlot slot)
+{
+    std::vector<int> chapters;
+    if (const auto& granted = _cache->Find(slot)->GameData->statsCostumes; granted && granted->DataByChapters)
+        std::ranges::copy(*granted->DataByChapters | std::views::keys, std::back_inserter(chapters));
+    std::erase_if(chapters, [&](int id) { return !_progress->HasRegisteredChapter(slot, id); });
+    return ReadNumbers(slot, std::move(chapters));
+}
+
+// The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
+// ends on the way leaves no half of a restart.
+Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
+{
+    const auto player = _lanes->Player();
+    const int shown = _progress->GetLastChapter(slot);
+    if (!_cache->Find(slot)) // the menu may have opened before it was read
+        co_await SettledWithin(
+            PatienceForSave, _loading->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
+    _cache->Get(slot);
+    // People will wear what they wore before, perhaps on another device.
+    co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
+    if (savedAs > 1)
+        co_await ReadNumbersOfGrants(slot);
+    // The player gives up what they have been shown, whichever device has read that.
+    const auto last = co_await _chapters->GetRemoteChapterProgress(slot);
+    if (last && last->ChapterId != shown)
+        throw SaveError("another device has gone on to the next chapter since the restart was asked for");
+    co_await _chapters->ResetChapterData(slot, savedAs);
+    ThrowIfStopped(player);
+    ForgetFrom(slot, order);
+    _localProgress->ResetLocalProgressToChapter(slot);
+    std::vector<Task<>> saves;
+    if (_statsCostumes)
+        saves.push_back(_statsCostumes->ClearDataForStory(slot, savedAs));
+    saves.push_back(_saves->Save(slot));
+    co_await WhenAll(std::move(saves));
+    co_await _progress->Refresh();
+    // The last save that is left names what comes next.
+    co_await SettledWithin(PatienceForSave, _chapters->GetCurrentChapter(slot), player);
+}
+
+} // namespace Code

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "save/ChapterPlace.h"
+#include "save/StorySlot.h"
+#include "story/model/ChapterModel.h"
+
+namespace Code {
+
+class IChapterDataManager;
+class ILocalStoryProgressService;
+class IStatsCostumesService;
+class SaveLanes;
+class SlotSaves;
+class SlotsLoading;
+class SlotsProgress;
+class SlotsWardrobe;
+class StoryModelCache;
+
+// What is given up of a slot when a chapter begins anew: the saves from there on and all that was worn, brought and
+// named in them.
+class SlotRestart
+{
+public:
+    void Construct(SlotsProgress& progress, SlotsLoading& loading, SlotSaves& saves, SlotsWardrobe& wardrobe,
+        StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
+        IStatsCostumesService* statsCostumes, SaveLanes& lanes);
+
+    // See ISlotsService.
+    Task<> ClearStoryData(StorySlot slot);
+    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel);
+    // That chapter begins. What the slot still has of it, or of later ones, was read before they were given up.
+    void ForgetLeftovers(StorySlot slot, int chapterOrder);
+
+private:
+    bool IsBegunAnew(StorySlot slot, int chapterOrder);
+    void ForgetFrom(StorySlot slot, int chapterOrder);
+    void ForgetLostGrants(StorySlot slot);
+    Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
+    Task<> ReadNumbers(StorySlot slot, std::vector<int> chapterIds);
+    Task<> ReadNumbersOfGrants(StorySlot slot);
+    Task<> ResetToChapter(StorySlot slot, int order, int savedAs);
+
+    SlotsProgress* _progress = nullptr;
+    SlotsLoading* _loading = nullptr;
+    SlotSaves* _saves = nullptr;
+    SlotsWardrobe* _wardrobe = nullptr;
+    StoryModelCache* _cache = nullptr;
+    IChapterDataManager* _chapters = nullptr;
+    ILocalStoryProgressService* _localProgress = nullptr;
+    IStatsCostumesService* _statsCostumes = nullptr;
+    SaveLanes* _lanes = nullptr;
+};
+
+} // namespace Code

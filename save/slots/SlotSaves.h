@@ -1,0 +1,34 @@
+#pragma once
+
+#include "save/IPlayerMemory.h"
+#include "save/StorySaveRecords.h"
+
+#include <map>
+
+namespace Code {
+
+class SlotsLoading;
+class StoryModelCache;
+
+// What the game changes in a slot's save until it is sent, also while that is still being loaded.
+class SlotSaves : public IPlayerMemory
+{
+public:
+    void Construct(SlotsLoading& loading, StoryModelCache& cache);
+    void BeginPlayer() override { _equipping.clear(); }
+
+    // Throws std::invalid_argument when it isn't loaded.
+    void Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
+    // Loads it first if need be.
+    void Equip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
+    Task<> Save(StorySlot slot);
+
+private:
+    Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
+
+    SlotsLoading* _loading = nullptr;
+    StoryModelCache* _cache = nullptr;
+    std::map<StorySlot, Task<>> _equipping;
+};
+
+} // namespace Code
