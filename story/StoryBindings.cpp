@@ -39,8 +39,10 @@
 #include "story/model/StoriesModelService.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/model/TranslatedChaptersService.h"
+#include "story/screen/AutoAdvance.h"
 #include "story/screen/ChapterEnding.h"
 #include "story/screen/ChapterOpening.h"
+#include "story/screen/ChapterSlides.h"
 #include "story/screen/CutsceneVideo.h"
 #include "story/screen/MissingTranslation.h"
 #include "story/screen/SlideActors.h"
@@ -48,7 +50,13 @@
 #include "story/screen/SlideDisplay.h"
 #include "story/screen/SlideLine.h"
 #include "story/screen/SlideTexts.h"
+#include "story/screen/StoryExit.h"
+#include "story/screen/StoryHolds.h"
+#include "story/screen/StoryLanguage.h"
 #include "story/screen/StoryLoop.h"
+#include "story/screen/StoryNotices.h"
+#include "story/screen/StoryQuestions.h"
+#include "story/screen/StoryScreen.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
@@ -132,10 +140,18 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideLine>();
     scene.Bind<CutsceneVideo>();
     scene.Bind<SlideDisplay>();
+    scene.Bind<ChapterSlides>();
     scene.Bind<ChapterOpening>();
     scene.Bind<ChapterEnding>();
     BindStoryMenu(scene);
-    scene.Bind<StoryLoop>().As<IStoryScreen>();
+    scene.Bind<StoryHolds>();
+    scene.Bind<StoryExit>();
+    scene.Bind<StoryNotices>();
+    scene.Bind<StoryQuestions>();
+    scene.Bind<AutoAdvance>();
+    scene.Bind<StoryLoop>();
+    scene.Bind<StoryScreen>().As<IStoryScreen>();
+    scene.Bind<StoryLanguage>();
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);
     BindStoryCards(scene);

@@ -11,6 +11,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/SlideModel.h"
+#include "story/screen/IStoryScreen.h"
 #include "story/screen/StoryLoop.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 

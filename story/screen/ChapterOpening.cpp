@@ -1,27 +1,44 @@
 #include "story/screen/ChapterOpening.h"
 
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/IMainAudioSource.h"
 #include "economy/ISubscriptionsService.h"
 #include "platform/LifeOf.h"
 #include "platform/Log.h"
+#include "save/IChaptersEquippedItemsService.h"
+#include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LostPlace.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/widgets/choices/ChoicesHintsService.h"
 
 namespace Code {
 
-void ChapterOpening::Construct(IGameplayService& gameplay, const OpenStory& open, SlideBackgrounds& backgrounds,
-    IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints,
-    ISubscriptionsService* subscriptions)
+void ChapterOpening::Construct(IGameplayService& gameplay, const OpenStory& open,
+    IChaptersEquippedItemsService& equippedItems, LostPlace& lostPlace, ChapterSteps& steps,
+    IMainAudioSource& menuMusic, SlideBackgrounds& backgrounds, IAsyncSpriteCreateService& sprites,
+    IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints, ISubscriptionsService* subscriptions)
 {
     _gameplay = &gameplay;
     _open = &open;
+    _equippedItems = &equippedItems;
+    _lostPlace = &lostPlace;
+    _steps = &steps;
+    _menuMusic = &menuMusic;
     _backgrounds = &backgrounds;
     _sprites = &sprites;
     _cards = cards;
     _hints = &hints;
     _subscriptions = subscriptions;
+}
+
+Task<> ChapterOpening::Prepare()
+{
+    _gameplay->SetCurrentSlide(-1);
+    co_await OrLogged(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
+    _steps->Begin(_lostPlace->ReadOn());
+    _menuMusic->Stop();
 }
 
 Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide)

@@ -7,22 +7,29 @@
 
 namespace Code {
 
+class ChapterSteps;
 class ChoicesHintsService;
 class IAsyncSpriteCreateService;
+class IChaptersEquippedItemsService;
 class IGameplayService;
+class IMainAudioSource;
 struct OpenStory;
 class ISubscriptionsService;
+class LostPlace;
 class SlideBackgrounds;
 class StoryScreenViewModelBinding;
 
-// What comes before a chapter's first slide: its title card.
+// What comes before a chapter's first slide: its people are dressed, its steps count, and its title card is shown.
 class ChapterOpening
 {
 public:
-    void Construct(IGameplayService& gameplay, const OpenStory& open, SlideBackgrounds& backgrounds,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, IChaptersEquippedItemsService& equippedItems,
+        LostPlace& lostPlace, ChapterSteps& steps, IMainAudioSource& menuMusic, SlideBackgrounds& backgrounds,
         IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints,
         ISubscriptionsService* subscriptions);
 
+    // Also for who comes back amid it.
+    Task<> Prepare();
     // Ends in the dark, when the player has tapped it away.
     Task<> Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide);
 
@@ -32,6 +39,10 @@ private:
 
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
+    IChaptersEquippedItemsService* _equippedItems = nullptr;
+    LostPlace* _lostPlace = nullptr;
+    ChapterSteps* _steps = nullptr;
+    IMainAudioSource* _menuMusic = nullptr;
     SlideBackgrounds* _backgrounds = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     IPreviousInfoWidget::Factory* _cards = nullptr;

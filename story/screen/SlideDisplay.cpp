@@ -184,6 +184,13 @@ Task<> SlideDisplay::Complete()
     return WaitUntil([this] { return _isTouchable; }, LifeOf(*this));
 }
 
+void SlideDisplay::Prepare(const SlideModel& next)
+{
+    Forget(_backgrounds->Prepare(next, LifeOf(*this)));
+    if (next.character.id != 0)
+        _screen->Actors().Prepare(next);
+}
+
 void SlideDisplay::ShowMenu()
 {
     _menu->Show(*_slide);

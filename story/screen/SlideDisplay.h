@@ -49,6 +49,8 @@ public:
     // The slide is there as a whole.
     bool IsComplete() const { return _isTouchable; }
     Task<> Complete();
+    // Has the pictures of a slide ready that comes soon.
+    void Prepare(const SlideModel& next);
     // What can be opened from the slide now.
     void ShowMenu();
     // Ends when another slide comes, for what belongs to this one.

@@ -5,7 +5,9 @@
 #include "story/cheats/StoryCheatsService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/MissingTranslation.h"
+#include "story/screen/StoryLanguage.h"
 #include "story/screen/StoryLoop.h"
+#include "story/screen/StoryScreen.h"
 
 namespace Code {
 
@@ -14,15 +16,16 @@ void StoryScreenViewModelBinding::tap()
     _loop->OnTap();
 }
 
-void StoryScreenBootstrapper::Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop,
-    UICanvas& uiCanvas, const OpenStory& open, IAnalyticsService& analytics, MissingTranslation& missingTranslation,
-    StoryCheatsService* cheats)
+void StoryScreenBootstrapper::Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryScreen& story,
+    UICanvas& uiCanvas, const OpenStory& open, IAnalyticsService& analytics, StoryLanguage& language,
+    MissingTranslation& missingTranslation, StoryCheatsService* cheats)
 {
     _storyScreenFactory = &storyScreenFactory;
-    _loop = &loop;
+    _story = &story;
     _uiCanvas = &uiCanvas;
     _open = &open;
     _analytics = &analytics;
+    _language = &language;
     _missingTranslation = &missingTranslation;
     _cheats = cheats;
 }
@@ -33,7 +36,8 @@ void StoryScreenBootstrapper::Initialize()
     _uiCanvas->ClearAll(); // the menu
     AnalyticsEvent::StoryStart(
         _analytics->GetStoryAnalyticsParam(_open->currentStoryId()), _open->currentChapter->order);
-    _loop->Begin(screen);
+    _story->Begin(screen);
+    _language->Begin();
     Forget(_missingTranslation->Tell());
     if (_cheats)
         _cheats->CreateScreen(screen);

@@ -13,7 +13,9 @@ class IAnalyticsService;
 struct OpenStory;
 class MissingTranslation;
 class StoryCheatsService;
+class StoryLanguage;
 class StoryLoop;
+class StoryScreen;
 
 // The story on the screen: its parts, in the order in which they lie on each other. StoryLoop plays it.
 class StoryScreenViewModelBinding : public UIScreen
@@ -75,17 +77,18 @@ private:
 class StoryScreenBootstrapper : public IInitializable
 {
 public:
-    void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryLoop& loop, UICanvas& uiCanvas,
-        const OpenStory& open, IAnalyticsService& analytics, MissingTranslation& missingTranslation,
-        StoryCheatsService* cheats);
+    void Construct(StoryScreenViewModelBinding::Factory& storyScreenFactory, StoryScreen& story, UICanvas& uiCanvas,
+        const OpenStory& open, IAnalyticsService& analytics, StoryLanguage& language,
+        MissingTranslation& missingTranslation, StoryCheatsService* cheats);
     void Initialize() override;
 
 private:
     StoryScreenViewModelBinding::Factory* _storyScreenFactory = nullptr;
-    StoryLoop* _loop = nullptr;
+    StoryScreen* _story = nullptr;
     UICanvas* _uiCanvas = nullptr;
     const OpenStory* _open = nullptr;
     IAnalyticsService* _analytics = nullptr;
+    StoryLanguage* _language = nullptr;
     MissingTranslation* _missingTranslation = nullptr;
     StoryCheatsService* _cheats = nullptr;
 };

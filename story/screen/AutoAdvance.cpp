@@ -1,0 +1,47 @@
+#include "story/screen/AutoAdvance.h"
+
+#include "story/rewind/IStoryRewindService.h"
+#include "story/screen/SlideDisplay.h"
+#include "story/screen/SlideLine.h"
+#include "story/screen/SlideTexts.h"
+#include "story/screen/StoryLoop.h"
+
+namespace Code {
+
+void AutoAdvance::Construct(StoryLoop& loop, const SlideDisplay& display, const SlideLine& line,
+    const SlideTexts& texts, IStoryRewindService* rewind)
+{
+    _loop = &loop;
+    _display = &display;
+    _line = &line;
+    _texts = &texts;
+    _rewind = rewind;
+}
+
+void AutoAdvance::Begin()
+{
+    if (!_rewind)
+        return;
+    _subscriptions += _rewind->OnRewindSetActive.Subscribe([this](bool) { WindUp(); });
+    _subscriptions += FrameLoop::Current().Updating.Subscribe([this] { Advance(); });
+}
+
+void AutoAdvance::WindUp()
+{
+    if (_rewind && _display->Current())
+        _left = _rewind->GetPause(_texts->CreateReplicaModel(*_display->Current()).Text.size());
+}
+
+// Its clock rests with the story, and begins when the line is written.
+void AutoAdvance::Advance()
+{
+    if (!_rewind->IsRewindActive() || !_loop->CanGoOn() || !_display->IsWaitingForTap() || _line->IsWriting())
+        return;
+    _left -= Seconds(FrameLoop::Current().DeltaTime());
+    if (_left > 0s || (!_rewind->IsSkippingAnimationInRewind() && _display->IsPlayingFilm()))
+        return;
+    _left = Seconds::max(); // once for each slide
+    Forget(_loop->GoToNextSlide());
+}
+
+} // namespace Code

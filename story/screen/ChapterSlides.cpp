@@ -1,0 +1,89 @@
+#include "story/screen/ChapterSlides.h"
+
+#include "platform/Log.h"
+#include "platform/SignalBus.h"
+#include "save/ISlotsService.h"
+#include "story/gameplay/ChapterSignals.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LostPlace.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/screen/IStoryScreen.h"
+#include "story/screen/StoryExit.h"
+#include "ui/loading/SimpleLoadingScreen.h"
+#include "ui/popups/TryAgainPopup.h"
+
+namespace Code {
+
+void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay, ChapterProgressTracker& progress,
+    ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story, StoryExit& exit,
+    IPopupBuilderService& popups, SignalBus& signalBus)
+{
+    _open = &open;
+    _gameplay = &gameplay;
+    _progress = &progress;
+    _slotsService = &slotsService;
+    _lostPlace = &lostPlace;
+    _story = &story;
+    _exit = &exit;
+    _popups = &popups;
+    _signalBus = &signalBus;
+}
+
+// Once more when the rest of the chapter has come.
+void ChapterSlides::Begin()
+{
+    _rest = _gameplay->LazySlidesReady.Watch([this](bool) { Read(); });
+}
+
+void ChapterSlides::Read()
+{
+    _slides.clear();
+    for (const auto& slide : *_open->slides)
+        if (slide)
+            _slides.try_emplace(slide->id, slide);
+    _progress->Initialize(_slides);
+}
+
+std::shared_ptr<SlideModel> ChapterSlides::First() const
+{
+    return _slides.empty() ? nullptr : _slides.begin()->second;
+}
+
+std::shared_ptr<SlideModel> ChapterSlides::FindNow(int slideId) const
+{
+    const auto found = _slides.find(slideId);
+    return found == _slides.end() ? nullptr : found->second;
+}
+
+// Only who waits for the rest of the chapter hears that it doesn't come; the others have something to read.
+Task<std::shared_ptr<SlideModel>> ChapterSlides::Find(int slideId, std::stop_token newer)
+{
+    if (!_slides.contains(slideId) && !_gameplay->LazySlidesReady) {
+        const LoadingCover cover(_story->InGameLoadingScreen());
+        const auto failure = _signalBus->Subscribe<ErrorLoadingDataSignal>(
+            [this](const auto& signal) { Forget(_exit->Explain(signal.Message)); });
+        co_await WaitUntil([this] { return _gameplay->LazySlidesReady.Value(); }, newer);
+    }
+    co_return FindNow(slideId);
+}
+
+Task<std::optional<int>> ChapterSlides::FindPlace(std::stop_token newer)
+{
+    const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
+    if (saved <= 0)
+        co_return std::nullopt;
+    if (co_await Find(saved, newer) || _slides.empty())
+        co_return saved;
+    while (true) {
+        const auto finding = _lostPlace->FindWayOn(_slides, saved);
+        co_await Settled(finding);
+        ThrowIfStopped(newer);
+        if (!finding.IsFailed())
+            co_return finding.Result();
+        Log::Error(QString("Slide %1 is gone, and what came before it can't be read").arg(saved));
+        _gameplay->HideLoadingScreen();
+        co_await AskToTryAgain(*_popups, newer);
+    }
+}
+
+} // namespace Code

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/Task.h"
+#include "story/gameplay/ChapterProgressTracker.h"
+
+namespace Code {
+
+class IGameplayService;
+class IPopupBuilderService;
+class ISlotsService;
+class IStoryScreen;
+class LostPlace;
+class SignalBus;
+class StoryExit;
+struct OpenStory;
+
+// The open chapter's slides by their numbers, as far as they have come, and the one at which its reader stands.
+class ChapterSlides : public IDisposable
+{
+public:
+    void Construct(const OpenStory& open, IGameplayService& gameplay, ChapterProgressTracker& progress,
+        ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story, StoryExit& exit,
+        IPopupBuilderService& popups, SignalBus& signalBus);
+    void Dispose() override { _rest.End(); }
+
+    void Begin();
+    // None as long as there are no slides.
+    std::shared_ptr<SlideModel> First() const;
+    // None: it isn't there, or not yet.
+    std::shared_ptr<SlideModel> FindNow(int slideId) const;
+    // Waits while the rest of the chapter is on its way. None: the chapter no longer has it.
+    Task<std::shared_ptr<SlideModel>> Find(int slideId, std::stop_token newer);
+    // At which the chapter was left, or what has taken its place; none at its beginning.
+    Task<std::optional<int>> FindPlace(std::stop_token newer);
+
+private:
+    void Read();
+
+    const OpenStory* _open = nullptr;
+    IGameplayService* _gameplay = nullptr;
+    ChapterProgressTracker* _progress = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    LostPlace* _lostPlace = nullptr;
+    IStoryScreen* _story = nullptr;
+    StoryExit* _exit = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    SignalBus* _signalBus = nullptr;
+
+    ChapterProgressTracker::SlidesById _slides;
+    Subscription _rest;
+};
+
+} // namespace Code

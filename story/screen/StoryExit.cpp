@@ -1,0 +1,76 @@
+#include "story/screen/StoryExit.h"
+
+#include "platform/LifeOf.h"
+#include "platform/Scenes.h"
+#include "platform/SignalBus.h"
+#include "save/ChapterSaves.h"
+#include "story/gameplay/ChapterSignals.h"
+#include "story/gameplay/ChapterSteps.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/screen/StoryScreenViewModelBinding.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/popups/LastingPopups.h"
+#include "ui/screens/WidgetQueueService.h"
+
+#include <QScopedValueRollback>
+
+namespace Code {
+
+void StoryExit::Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves,
+    ChapterSteps& steps, IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings,
+    const LastingPopups& lastingPopups)
+{
+    _gameplay = &gameplay;
+    _open = &open;
+    _saves = &saves;
+    _steps = &steps;
+    _scenes = &scenes;
+    _signalBus = &signalBus;
+    _greetings = &greetings;
+    _lastingPopups = &lastingPopups;
+}
+
+void StoryExit::Begin(StoryScreenViewModelBinding& screen)
+{
+    _screen = &screen;
+    _readOnElsewhere = _steps->Saved.Subscribe([this](ChapterSaveResult result) {
+        if (result == ChapterSaveResult::ReadOnElsewhere)
+            Forget(Explain(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"
+                                                               : "StoryScreen.ReadOnElsewhere"));
+    });
+}
+
+Subscription StoryExit::FollowLoadingScreen()
+{
+    return _signalBus->Subscribe<LoadingCalledOffSignal>([this](const auto&) { Forget(ToMenu()); });
+}
+
+// The last picture stays until the menu takes its place.
+Task<> StoryExit::ToMenu()
+{
+    if (_isLeaving)
+        co_return;
+    const QScopedValueRollback leaving(_isLeaving, true);
+    _gameplay->HideLoadingScreen();
+    const LoadingCover cover(_screen->InGameLoadingScreen());
+    co_await _scenes->Load("Scenes/MainMenuScene");
+}
+
+Task<> StoryExit::Explain(QString text)
+{
+    if (_isLeaving)
+        co_return;
+    constexpr int whyTheyAreThere = 100; // comes before anything that greets
+    const auto explain = [popups = _lastingPopups->Builder, text] {
+        return NewSimpleOkPopup(*popups, "StoryScreen.Left", text, "GameUpdateWidget.Ok", text).CreateAndShow();
+    };
+    _greetings->EnqueueAndRun<StoryExit>(explain, whyTheyAreThere);
+    co_await ToMenu();
+}
+
+bool StoryExit::IsLeaving() const
+{
+    return _isLeaving || LifeOf(*this).stop_requested();
+}
+
+} // namespace Code

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/Ref.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class ChapterSaves;
+class ChapterSteps;
+class IGameplayService;
+class IScenes;
+class SignalBus;
+class StoryScreenViewModelBinding;
+class WidgetQueueService;
+struct LastingPopups;
+struct OpenStory;
+
+// All ways out of the story, back to the menu. The reader's place is kept.
+class StoryExit : public IDisposable
+{
+public:
+    void Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves, ChapterSteps& steps,
+        IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings, const LastingPopups& lastingPopups);
+    void Dispose() override { _readOnElsewhere.End(); }
+
+    void Begin(StoryScreenViewModelBinding& screen);
+    // The loading screen lies over the story until its first picture stands: for as long, its way out leads here.
+    Subscription FollowLoadingScreen();
+
+    Task<> ToMenu();
+    // There is no way on, which the menu says before anything else.
+    Task<> Explain(QString text);
+    bool IsLeaving() const;
+
+private:
+    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
+    const ChapterSaves* _saves = nullptr;
+    ChapterSteps* _steps = nullptr;
+    IScenes* _scenes = nullptr;
+    SignalBus* _signalBus = nullptr;
+    WidgetQueueService* _greetings = nullptr;
+    const LastingPopups* _lastingPopups = nullptr;
+
+    Ref<StoryScreenViewModelBinding> _screen;
+    bool _isLeaving = false;
+    Subscription _readOnElsewhere;
+};
+
+} // namespace Code

@@ -1,0 +1,34 @@
+#include "story/screen/StoryLanguage.h"
+
+#include "core/ILocalizationManager.h"
+#include "platform/LifeOf.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StoryTranslation.h"
+#include "story/screen/SlideLine.h"
+
+namespace Code {
+
+void StoryLanguage::Construct(
+    const OpenStory& open, ILocalizationManager& localization, StoryTranslation& translation, SlideLine& line)
+{
+    _open = &open;
+    _localization = &localization;
+    _translation = &translation;
+    _line = &line;
+}
+
+void StoryLanguage::Begin()
+{
+    _change = _localization->OnLocaleChanged.Subscribe([this](const QString&) { Forget(Translate()); });
+    if (_open->Locale != _localization->CurrentLocaleCode())
+        Forget(Translate());
+}
+
+Task<> StoryLanguage::Translate()
+{
+    co_await _translation->Translate();
+    co_await WaitUntil([this] { return !_line->IsChoosing(); }, LifeOf(*this));
+    _line->ShowAgain();
+}
+
+} // namespace Code

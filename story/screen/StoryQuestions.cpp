@@ -1,0 +1,80 @@
+#include "story/screen/StoryQuestions.h"
+
+#include "story/menu_bar/IStoryWardrobe.h"
+#include "story/screen/SlideDisplay.h"
+#include "story/screen/SlideLine.h"
+#include "story/screen/StoryLoop.h"
+
+namespace Code {
+
+void StoryQuestions::Construct(StoryLoop& loop, SlideDisplay& display, SlideLine& line, IStoryWardrobe& wardrobe,
+    IChangeHeroNameWidget::Factory& nameFields)
+{
+    _loop = &loop;
+    _display = &display;
+    _line = &line;
+    _wardrobe = &wardrobe;
+    _nameFields = &nameFields;
+}
+
+void StoryQuestions::Begin(StoryScreenViewModelBinding& screen)
+{
+    _wardrobe->Begin(screen);
+    _subscriptions += _line->Rebuilt.Subscribe([this] { AskForHeroName(); });
+}
+
+void StoryQuestions::Ask()
+{
+    const auto& slide = *_display->Current();
+    _wardrobe->Meet(slide);
+    if (slide.IsWardrobeChoice)
+        Forget(AskForClothes(_asking.Restart()));
+    AskForHeroName();
+}
+
+Task<> StoryQuestions::AskBeforeNext()
+{
+    _asking.Stop();
+    const auto slide = _display->Current();
+    if (std::exchange(slide->IsWardrobeChoice, false))
+        co_await _wardrobe->Choose(slide);
+}
+
+// Below the slide's line, as often as that is built.
+void StoryQuestions::AskForHeroName()
+{
+    if (!_display->IsComplete() || !_line->AsksForName())
+        return;
+    auto& field = _nameFields->Create(_line->PlaceForAnswers());
+    _nameField = &field;
+    _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
+    _subscriptions += field.NamedEvent.Subscribe([this] { TakeHeroName(); });
+}
+
+// It counts. The slide that follows comes by itself, unless an answer leads there.
+void StoryQuestions::TakeHeroName()
+{
+    if (!_line->HasChoices())
+        return Forget(_loop->GoToNextSlide());
+    ElementOf(*_nameField).Close();
+    _line->TakeName();
+}
+
+// The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
+// the slide is an ordinary one, and the menu's is open. Whoever is dressed comes back to the slide's answers.
+Task<> StoryQuestions::AskForClothes(std::stop_token left)
+{
+    constexpr Seconds reading = 2s;
+    co_await WaitUntil([this] { return !_line->IsWriting(); }, left);
+    co_await Delay(reading, left);
+    co_await WaitUntil([this] { return _loop->CanGoOn(); }, left);
+    _display->Current()->IsWardrobeChoice = false;
+    if (!co_await _wardrobe->Choose(_display->Current()))
+        co_return _display->ShowMenu();
+    if (_line->HasChoices())
+        co_await _display->ShowAgain(!_display->Current()->HasItemsChoices());
+    else
+        co_await _loop->GoToNextSlide();
+}
+
+} // namespace Code
