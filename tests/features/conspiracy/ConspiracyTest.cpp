@@ -51,7 +51,7 @@ TEST_F(ConspiracyTest, TheCardsOpenWhateverTheirSaveDoes)
         Deal(220, 0);
         ASSERT_TRUE(Play("server fault user/ " + fault + " times 0\n"));
         Deal(223, 1);
-        ASSERT_TRUE(Play("slide 201003\nsee Первая карта\ntap cards\nsee Карта за довод\n" + PutAway));
+        ASSERT_TRUE(Play("slide 201003\nsee Первая карта\ntap cards\nsee Карты за доводы\n" + PutAway));
         ExpectStoryLeadsTo("С кем я говорю?");
         DealToFour(4);
         ASSERT_TRUE(Play("slide 201005\nsee Вас четверо"));
@@ -68,7 +68,7 @@ TEST_F(ConspiracyTest, TheStoryOpensThemTogetherWithThePlayer)
 {
     Deal(223, 1);
     ASSERT_TRUE(
-        Play("slide 201003\nsee Первая карта\ntap cards\nsee Карта за довод\n" + PutAway + "gone closeCards\nwait 3"));
+        Play("slide 201003\nsee Первая карта\ntap cards\nsee Карты за доводы\n" + PutAway + "gone closeCards\nwait 3"));
     Deal(223, 2);
     ASSERT_TRUE(Play("slide 201004\nsee cards"));
     DealToFour(4);
