@@ -8,8 +8,10 @@
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterBonuses.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterLoading.h"
 #include "story/gameplay/ChapterPictures.h"
 #include "story/gameplay/ChapterProgressTracker.h"
+#include "story/gameplay/ChapterRegistration.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/GameplayService.h"
@@ -20,6 +22,9 @@
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/gameplay/StoryHero.h"
+#include "story/gameplay/StoryLoadingScreen.h"
+#include "story/gameplay/StoryModelsLoader.h"
 #include "story/gameplay/StoryTranslation.h"
 #include "story/log/StoryChronicleService.h"
 #include "story/menu_bar/StoryMenuBindings.h"
@@ -107,6 +112,9 @@ void BindStories(Container& app)
     app.Bind<StoryTranslation>();
     app.Bind<ChapterPictures>();
     app.Bind<ReadersChapter>().As<IOpenChapter>();
+    app.Bind<StoryLoadingScreen>().As<IPlayerMemory>();
+    app.Bind<ChapterRegistration>();
+    app.Bind<ChapterLoading>();
     app.Bind<GameplayService>().As<IGameplayService, IPlayerMemory>();
     app.Bind<ChapterBonuses>().As<IChapterIds>();
     app.Bind<ChapterMilestones>().Eager();

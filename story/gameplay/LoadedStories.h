@@ -3,6 +3,7 @@
 #include "content/IAssetBundleService.h"
 #include "platform/Container.h"
 #include "platform/Routine.h"
+#include "platform/Task.h"
 #include "save/IPlayerMemory.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatGroups.h"
@@ -25,8 +26,9 @@ public:
     void End();
 
     Routine Loading, Translating;
-    bool IsRead = false;  // it can be read, and isn't only looked into
-    bool IsWhole = false; // the rest of a chapter that loads lazily is there
+    std::optional<Task<bool>> OpeningBundles; // the story's own, while its saves are read
+    bool IsRead = false;                      // it can be read, and isn't only looked into
+    bool IsWhole = false;                     // the rest of a chapter that loads lazily is there
 
 private:
     friend class LoadedStories;

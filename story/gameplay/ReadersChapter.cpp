@@ -29,6 +29,25 @@ void ReadersChapter::Construct(OpenStory& open, ChapterContents& contents, Catal
     _localization = &localization;
 }
 
+Task<> ReadersChapter::LoadChapters(std::stop_token token)
+{
+    const auto chapters = co_await GetChapters(token);
+    ThrowIfStopped(token);
+    _open->chapters = chapters ? *chapters : Chapters();
+}
+
+Task<Shared<Chapters>> ReadersChapter::GetChapters(std::stop_token token) const
+{
+    return _chapters->GetChaptersModels(
+        _open->currentStoryId(), _localization->CurrentLocaleCode(), _settings->ContentDelivery, std::move(token));
+}
+
+StoryContent ReadersChapter::ContentOfChapter(std::stop_token token) const
+{
+    return {_open->currentStoryId(), _open->currentChapter->ContentId(), _settings->ContentDelivery,
+        _localization->CurrentLocaleCode(), std::move(token)};
+}
+
 Task<bool> ReadersChapter::Find(bool moveOnNextChapter, std::stop_token token)
 {
     const auto slot = _open->Slot();
@@ -116,14 +135,18 @@ Task<> ReadersChapter::LookForNext()
     _open->nextChapter = canBeRead ? next : nullptr;
 }
 
+Task<> ReadersChapter::LoadNews(std::stop_token token) const
+{
+    return OrLogged(_catalogue->LoadNews(std::move(token)));
+}
+
 Task<int> ReadersChapter::FindNewId(int contentId, std::stop_token stop)
 {
     const auto slot = _open->Slot();
     const auto chapter = _open->currentChapter;
     if (!chapter || chapter->ContentId() != contentId)
         co_return contentId;
-    const auto chapters = co_await _chapters->GetChaptersModels(
-        slot.StoryId, _localization->CurrentLocaleCode(), _settings->ContentDelivery, stop);
+    const auto chapters = co_await GetChapters(stop);
     if (!chapters)
         co_return contentId;
     const auto place = co_await _contents->FindPlace(*chapters, slot, nullptr, stop);

@@ -3,8 +3,7 @@
 #include "economy/IOpenChapter.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
-
-#include <stop_token>
+#include "story/model/StoryContent.h"
 
 namespace Code {
 
@@ -15,7 +14,6 @@ class IAssetBundleService;
 class IChaptersModelService;
 class ILocalizationManager;
 class ISlotsService;
-struct AppSettingsConfig;
 struct OpenStory;
 struct ReadingPlace;
 
@@ -27,8 +25,11 @@ public:
         const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsService& slotsService,
         IAssetBundleService& bundles, const AppSettingsConfig& settings, const ILocalizationManager& localization);
 
+    // As they are today; everything below goes by them.
+    Task<> LoadChapters(std::stop_token token);
     // False when there is nothing to read.
     Task<bool> Find(bool moveOnNextChapter, std::stop_token token);
+    StoryContent ContentOfChapter(std::stop_token token) const;
     // Only the slides of a chapter tell whether the reader's is there.
     void LearnSlides(const ChapterModel& chapter) const;
     // With its slides the saves of the open one name what follows.
@@ -38,9 +39,12 @@ public:
     void FindFollowing(const ChapterModel& chapter);
     // What the end of the open chapter leads on to: the studio may have changed it since that began.
     Task<> LookForNext();
+    // What the menu offers is read anew, as far as that goes.
+    Task<> LoadNews(std::stop_token token) const;
     Task<int> FindNewId(int contentId, std::stop_token stop) override;
 
 private:
+    Task<Shared<Chapters>> GetChapters(std::stop_token token) const;
     void TakeNewId(const ReadingPlace& place);
 
     OpenStory* _open = nullptr;

@@ -86,6 +86,11 @@ Task<QImage> StoryBanners::LoadEndBanner(Shared<StoryModel> story, std::stop_tok
     return Load(story->CardConfig ? story->CardConfig->EndBannerAssetAddress : QString(), AssetsGroups::Stats, token);
 }
 
+Task<> StoryBanners::ClearStorage() const
+{
+    return _sprites->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
+}
+
 Task<QImage> StoryBanners::Load(QString address, AssetsGroups group, std::stop_token token)
 {
     try {

@@ -36,6 +36,7 @@ public:
     Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token token);
     Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token token);
     Task<QImage> LoadEndBanner(Shared<StoryModel> story, std::stop_token token);
+    Task<> ClearStorage() const;
 
 private:
     bool IsFromServer() const { return _settings->ContentDelivery == ContentDelivery::Server; }

@@ -6,12 +6,17 @@
 #include "save/LocalStoryProgressService.h"
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterLoading.h"
 #include "story/gameplay/ChapterPictures.h"
+#include "story/gameplay/ChapterRegistration.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
 #include "story/gameplay/StoryBanners.h"
+#include "story/gameplay/StoryHero.h"
+#include "story/gameplay/StoryLoadingScreen.h"
+#include "story/gameplay/StoryModelsLoader.h"
 #include "story/gameplay/StoryTranslation.h"
 #include "story/model/CatalogueLoader.h"
 #include "story/model/ChapterContents.h"
@@ -85,6 +90,9 @@ struct GameplayServiceTest : ContentTest
     StoryTranslation translation;
     ChapterPictures pictures;
     ReadersChapter readersChapter;
+    StoryLoadingScreen loadingScreen;
+    ChapterRegistration registration;
+    ChapterLoading loading;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -106,10 +114,12 @@ struct GameplayServiceTest : ContentTest
         pictures.Construct(banners, lazyBundles, sprites);
         readersChapter.Construct(
             open, contents, catalogue, chapters, chaptersModels, slotsService, lazyBundles, settings, localization);
-        gameplay.Construct(open, chaptersModels, slidesModels, readersChapter, storyHero, translation, pictures,
-            modelsLoader, ahead, banners, stories, slotsService, slotsService, account, requests, files, sprites, media,
-            lazyBundles, settings, localization, network, network, signalBus, catalogue, loaded, nullptr, nullptr,
-            nullptr);
+        loadingScreen.Construct(banners, localization, requests, network, network, signalBus, nullptr);
+        registration.Construct(open, slotsService, slotsService, account, stories);
+        loading.Construct(
+            slidesModels, modelsLoader, pictures, files, sprites, media, lazyBundles, loadingScreen, registration);
+        gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, translation,
+            storyHero, slotsService, slidesModels, lazyBundles, signalBus, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

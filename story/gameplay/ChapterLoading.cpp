@@ -1,0 +1,115 @@
+#include "story/gameplay/ChapterLoading.h"
+
+#include "content/IAssetBundleService.h"
+#include "content/IAsyncAudioClipsCreateService.h"
+#include "content/IAsyncSpriteCreateService.h"
+#include "core/ParallelProgress.h"
+#include "platform/Log.h"
+#include "platform/SettledWithin.h"
+#include "story/gameplay/ChapterFiles.h"
+#include "story/gameplay/ChapterPictures.h"
+#include "story/gameplay/ChapterRegistration.h"
+#include "story/gameplay/LoadedStories.h"
+#include "story/gameplay/LostParts.h"
+#include "story/gameplay/StoryLoadingScreen.h"
+#include "story/gameplay/StoryModelsLoader.h"
+#include "story/model/ISlidesServices.h"
+
+namespace Code {
+
+void ChapterLoading::Construct(ISlidesModelService& slides, StoryModelsLoader& models, ChapterPictures& pictures,
+    const ChapterFiles& files, IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& sounds,
+    IAssetBundleService& bundles, const StoryLoadingScreen& screen, ChapterRegistration& registration)
+{
+    _slides = &slides;
+    _models = &models;
+    _pictures = &pictures;
+    _files = &files;
+    _sprites = &sprites;
+    _sounds = &sounds;
+    _bundles = &bundles;
+    _screen = &screen;
+    _registration = &registration;
+}
+
+void ChapterLoading::BeginStoryBundles(LoadedStory& story)
+{
+    story.OpeningBundles = _bundles->LoadStoryBundles(story.Known().Slot(), _screen->Part(0.3F, 0.5F));
+}
+
+Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe)
+{
+    auto prices = content;
+    std::stop_source asking;
+    prices.token = asking.get_token();
+    const auto opened = qScopeGuard([&asking] { asking.request_stop(); });
+    const auto preloads = _models->Preload(story->Known().currentStoryModel, prices);
+    story->Known().ContentDelivery = content.delivery;
+    if (!co_await LoadBundles(story, content, isWardrobe))
+        co_return false;
+    const bool isServer = content.delivery == ContentDelivery::Server;
+    // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
+    if (isServer && !isWardrobe) {
+        co_await _sprites->ClearStorageExcept(
+            {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
+        co_await _sounds->ClearAudioClipsInStorage();
+    }
+    ThrowIfStopped(content.token);
+    constexpr Seconds patience = 3s;
+    const float done = _registration->IsDue() ? 0.75F : 0.95F; // that takes some answers more
+    const float records = isServer ? 0.5F : done;
+    const ParallelProgress parts(_screen->Part(isServer ? 0.3F : 0.7F, records), 2);
+    const auto background =
+        SettledWithin(patience, _pictures->LoadBackgroundBefore(story, content.token), content.token);
+    const auto models = LoadModels(story, content, preloads, parts[1]);
+    const auto slides = co_await LoadSlides(*story->Known().currentChapter, content, parts[0]);
+    ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
+    story->Known().slides = slides;
+    if (!slides) {
+        Log::Error("SlideModel array is null.");
+        co_return false;
+    }
+    Forget(_pictures->LoadEndBanner(story, content.token));
+    co_await models;
+    LogLostParts(story->Known(), *slides);
+    const auto files =
+        isServer ? _files->Bring(_registration->AskingForRegistration(_screen->Part(records, done)), content.token)
+                 : Finished();
+    if (!isWardrobe)
+        co_await files;
+    co_await background;
+    co_return true;
+}
+
+Task<bool> ChapterLoading::LoadBundles(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe)
+{
+    if (content.delivery == ContentDelivery::Server)
+        co_return true;
+    if (!story->OpeningBundles)
+        BeginStoryBundles(*story);
+    bool isLoaded = co_await Within(*std::exchange(story->OpeningBundles, std::nullopt), content.token);
+    isLoaded &= co_await _bundles->LoadChapterBundles(story->Known().currentChapter, *_slides,
+        _registration->AskingForRegistration(_screen->Part(0.5F, 0.7F)), isWardrobe, content.token);
+    co_return isLoaded;
+}
+
+Task<> ChapterLoading::LoadModels(
+    std::shared_ptr<LoadedStory> story, StoryContent content, Task<> preloads, Progress progress)
+{
+    constexpr Seconds patience = 10s; // with the server's prices: bundles name some, too
+    if (content.delivery == ContentDelivery::Bundles)
+        co_await SettledWithin(patience, preloads, content.token);
+    else
+        co_await Within(preloads, content.token);
+    co_await _models->Load(story, content, progress);
+}
+
+Task<std::shared_ptr<Slides>> ChapterLoading::LoadSlides(
+    const ChapterModel& chapter, StoryContent content, Progress progress)
+{
+    const auto bundles = _bundles->GetChapterBundlesData(chapter);
+    const int lastSlide = _bundles->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
+    return _slides->GetSlidesModels(content, 0, lastSlide, progress, true);
+}
+
+} // namespace Code

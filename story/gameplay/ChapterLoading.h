@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/SlideModel.h"
+#include "story/model/StoryContent.h"
+
+namespace Code {
+
+class ChapterFiles;
+class ChapterPictures;
+class ChapterRegistration;
+class IAssetBundleService;
+class IAsyncAudioClipsCreateService;
+class IAsyncSpriteCreateService;
+class ISlidesModelService;
+class LoadedStory;
+class StoryLoadingScreen;
+class StoryModelsLoader;
+struct ChapterModel;
+
+// Brings all that a chapter consists of, from files or bundles, into what is known of its story.
+class ChapterLoading
+{
+public:
+    void Construct(ISlidesModelService& slides, StoryModelsLoader& models, ChapterPictures& pictures,
+        const ChapterFiles& files, IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& sounds,
+        IAssetBundleService& bundles, const StoryLoadingScreen& screen, ChapterRegistration& registration);
+
+    // While the saves are still to tell which chapter it is. Files need nothing of the kind.
+    void BeginStoryBundles(LoadedStory& story);
+    // False when something is missing without which nobody can read it.
+    Task<bool> LoadContent(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe);
+
+private:
+    Task<bool> LoadBundles(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe);
+    Task<> LoadModels(std::shared_ptr<LoadedStory> story, StoryContent content, Task<> preloads, Progress progress);
+    Task<std::shared_ptr<Slides>> LoadSlides(const ChapterModel& chapter, StoryContent content, Progress progress);
+
+    ISlidesModelService* _slides = nullptr;
+    StoryModelsLoader* _models = nullptr;
+    ChapterPictures* _pictures = nullptr;
+    const ChapterFiles* _files = nullptr;
+    IAsyncSpriteCreateService* _sprites = nullptr;
+    IAsyncAudioClipsCreateService* _sounds = nullptr;
+    IAssetBundleService* _bundles = nullptr;
+    const StoryLoadingScreen* _screen = nullptr;
+    ChapterRegistration* _registration = nullptr;
+};
+
+} // namespace Code
