@@ -35,14 +35,14 @@ const ChapterNote* ReadSlides::Note(int chapterId) const
     return note == _last.Notes.end() ? nullptr : &*note;
 }
 
-bool ReadSlides::IsKnown(const Shared<ChapterModel>& chapter) const
+bool ReadSlides::LookInto(const Shared<ChapterModel>& chapter)
 {
     if (!*chapter->slides)
         _unknown.push_back(chapter);
     return chapter->slides->has_value();
 }
 
-std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter) const
+std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter)
 {
     std::set<int> found;
     for (const auto& note : _last.Notes)
@@ -50,8 +50,7 @@ std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterMode
     return found;
 }
 
-std::set<int> ReadSlides::FindPart(
-    const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter) const
+std::set<int> ReadSlides::FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter)
 {
     if (!*chapter.slides)
         return {};
@@ -64,24 +63,24 @@ std::set<int> ReadSlides::FindPart(
     if (part.empty() || !own || !(own->isEnabled || isBeingRead))
         return part;
     // Slides' ids are sure to be unique only within a chapter: where both share some, they tell nothing.
-    const bool isMoved = IsKnown(own) && std::ranges::none_of(slides, [&](int id) { return Code::Has(*own, id); });
+    const bool isMoved = LookInto(own) && std::ranges::none_of(slides, [&](int id) { return Code::Has(*own, id); });
     return isMoved ? part : std::set<int>();
 }
 
-bool ReadSlides::HasPaidIn(int notedId, const ChapterModel& chapter) const
+bool ReadSlides::HasPaidIn(int notedId, const ChapterModel& chapter)
 {
     const auto* note = Note(notedId);
     return note && !FindPart(*note, &ChapterNote::Paid, chapter).empty();
 }
 
-bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter) const
+bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter)
 {
     if (*chapter->slides)
         return IsMost(int(Find(&ChapterNote::Read, *chapter).size()), **chapter->slides);
-    return Note(chapter->id) && !IsKnown(chapter); // something else may stand there by now
+    return Note(chapter->id) && !LookInto(chapter); // something else may stand there by now
 }
 
-bool ReadSlides::IsPaid(const ChapterModel& chapter) const
+bool ReadSlides::IsPaid(const ChapterModel& chapter)
 {
     return *chapter.slides && IsMost(int(Find(&ChapterNote::Paid, chapter).size()), **chapter.slides);
 }

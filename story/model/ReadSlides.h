@@ -18,17 +18,19 @@ public:
     // `unknown`: chapters whose slides would tell more are added there.
     ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown);
 
-    std::set<int> Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter) const;
+    std::set<int> Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter);
     // Those that were noted there.
-    std::set<int> FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter) const;
-    bool HasPaidIn(int notedId, const ChapterModel& chapter) const;
-    bool IsRead(const Shared<ChapterModel>& chapter) const;
-    bool IsPaid(const ChapterModel& chapter) const;
+    std::set<int> FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter);
+    bool HasPaidIn(int notedId, const ChapterModel& chapter);
+    bool IsRead(const Shared<ChapterModel>& chapter);
+    bool IsPaid(const ChapterModel& chapter);
     bool AreAllNoted(const ChapterModel& chapter) const; // as paid, while it is being read
+
+    // False when its slides aren't known: it is one of those, then.
+    bool LookInto(const Shared<ChapterModel>& chapter);
 
     const ChapterPlace& LastSave() const { return _last; }
     const ChapterNote& Last() const { return _last.Notes.back(); } // of what is being read, or was read last
-    bool IsKnown(const Shared<ChapterModel>& chapter) const;
 
 private:
     const ChapterNote* Note(int chapterId) const;

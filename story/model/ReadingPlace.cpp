@@ -78,7 +78,7 @@ public:
         int Slide = 0;
         int Gone = 0; // as many behind it count as rewritten
     };
-    End FindEnd() const
+    End FindEnd()
     {
         const auto& note = Read.Last();
         const bool isDone = Last().done;
@@ -86,14 +86,14 @@ public:
         const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
         const bool isThere = own && !own->IsEmpty() && (own->isEnabled || !isDone);
         const bool isPassedOver = isDone && slide <= 0; // without having been read
-        if (isThere && (isPassedOver || !Read.IsKnown(own) || Has(*own, slide)))
+        if (isThere && (isPassedOver || !Read.LookInto(own) || Has(*own, slide)))
             return {own, slide};
         End end{.Gone = note.Read.Count()};
         const int number = own ? own->order : note.Number;
         int reach = INT_MAX - Near; // the parts of a chapter lie side by side
         for (const auto& chapter : FindNearest(number)) {
             const int distance = std::abs(chapter->order - number);
-            if (distance > reach + Near || !Read.IsKnown(chapter))
+            if (distance > reach + Near || !Read.LookInto(chapter))
                 continue;
             const auto part = Read.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
             if (part.contains(slide))
@@ -111,7 +111,7 @@ public:
     }
 
     // Whether the chapter goes on there by now, and not with what was read before.
-    bool LeadsOn(const End& end) const
+    bool LeadsOn(const End& end)
     {
         const auto behind = FindBehind(LinksOf(*end.Chapter), end.Slide);
         const int known = int(std::ranges::count_if(
@@ -127,16 +127,16 @@ public:
     }
 
     // What came next when that was saved: by its slides, and by its id where none of them is known or left.
-    Shared<ChapterModel> FindFollowing() const
+    Shared<ChapterModel> FindFollowing()
     {
         const auto& save = Read.LastSave();
         const auto isIt = [&](const auto& one) { return !save.NextSlides.In(**one->slides).empty(); };
         const auto same = FindChapter(_chapters, &ChapterModel::id, save.NextChapterId);
-        if (save.NextSlides.IsEmpty() || (same && (!Read.IsKnown(same) || isIt(same))))
+        if (save.NextSlides.IsEmpty() || (same && (!Read.LookInto(same) || isIt(same))))
             return same;
         bool areKnown = true;
         for (const auto& chapter : _chapters)
-            if (!Read.IsKnown(chapter))
+            if (!Read.LookInto(chapter))
                 areKnown = false;
             else if (isIt(chapter))
                 return chapter;
@@ -145,7 +145,7 @@ public:
 
     // The first one from that number on that the reader hasn't read. The one that the save names as following is unread
     // whatever was moved into it, and may have come before that number since.
-    Shared<ChapterModel> FindUnread(int order, const ChapterModel* current) const
+    Shared<ChapterModel> FindUnread(int order, const ChapterModel* current)
     {
         const auto following = FindFollowing();
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
@@ -160,7 +160,7 @@ public:
     }
 
     // What stands in the place of the last chapter, which is gone.
-    Shared<ChapterModel> FindInItsPlace() const
+    Shared<ChapterModel> FindInItsPlace()
     {
         const auto empty = FindChapter(_chapters, &ChapterModel::id, Read.Last().Id);
         return FindUnread(Read.Last().Number, empty.get());
@@ -168,9 +168,9 @@ public:
 
     // The id of the first save that stands in the chapter. Where none does, it has come since, and what was read behind
     // it is given up.
-    int FindBeginning(const Shared<ChapterModel>& chapter) const
+    int FindBeginning(const Shared<ChapterModel>& chapter)
     {
-        const bool isKnown = Read.IsKnown(chapter);
+        const bool isKnown = Read.LookInto(chapter);
         int behind = Last().chapterID;
         for (const auto& save : _saves)
             if (save.chapterID == chapter->id || (isKnown && Read.HasPaidIn(save.chapterID, *chapter)))
@@ -202,7 +202,7 @@ private:
     std::vector<Save> _saves; // in the order in which the chapters were begun
 
 public:
-    const ReadSlides Read;
+    ReadSlides Read;
 };
 
 // A chapter that is gone, when nothing stands in its place: with its own number, and what can be shown of an earlier
@@ -266,7 +266,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (slotsService.GetLastChapter(slot) == 0)
         return FindFirst(chapters, settings);
     ReadingPlace place;
-    const SavedPlaces saves(chapters, links, slotsService, slot, place.Unknown);
+    SavedPlaces saves(chapters, links, slotsService, slot, place.Unknown);
     const int savedId = saves.Last().chapterID;
     const auto stayIn = [&](const Shared<ChapterModel>& now) {
         place.Current = place.Next = KnownAs(savedId, now);
