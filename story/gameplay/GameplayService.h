@@ -5,7 +5,6 @@
 #include "platform/SignalBus.h"
 #include "save/IPlayerMemory.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryLoadingScreen.h"
 
 namespace Code {
@@ -21,6 +20,7 @@ class IconsService;
 class LoadedStories;
 class LoadedStory;
 class ReadersChapter;
+class StoryHero;
 class StoryTranslation;
 
 // Decides which chapter opens, and in which order that is prepared.
@@ -46,7 +46,6 @@ public:
     void SetCurrentSlide(int slideId) override { _open->CurrentSlideId = slideId; }
     void CompleteFirstChapter() override;
     void ResetIsFirstChapterCompleted() override { _open->IsFirstChapterCompleted = false; }
-    void UpdateHeroName(const QString& newHeroName) override { _hero->Rename(newHeroName); }
 
 private:
     bool IsUpdateNeeded() const;

@@ -48,7 +48,6 @@ public:
     virtual void SetCurrentSlide(int slideId) = 0; // -1 for none
     virtual void CompleteFirstChapter() = 0;
     virtual void ResetIsFirstChapterCompleted() = 0;
-    virtual void UpdateHeroName(const QString& newHeroName) = 0;
 };
 
 } // namespace Code

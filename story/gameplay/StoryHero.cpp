@@ -67,7 +67,7 @@ void StoryHero::FindDefaultName(OpenStory& open) const
                 return void(open.DefaultHeroName = name);
 }
 
-void StoryHero::Rename(const QString& name)
+void StoryHero::UpdateHeroName(const QString& name)
 {
     if (!name.isEmpty())
         _open->HeroName = name;

@@ -20,7 +20,8 @@ public:
     // False when the chapter's slides and people tell of none.
     bool Find();
     void TakeName(const Optional<StorySave>& save);
-    void Rename(const QString& name);
+    // An empty one changes nothing.
+    void UpdateHeroName(const QString& name);
     // In the language that is chosen now.
     void FindDefaultName(OpenStory& open) const;
 

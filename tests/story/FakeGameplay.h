@@ -16,7 +16,6 @@ struct FakeGameplay : IGameplayService
     OpenStory open;
 
     void SetCurrentSlide(int slideId) override { open.CurrentSlideId = slideId; }
-    void UpdateHeroName(const QString& name) override { open.HeroName = name; }
     void HideLoadingScreen() override {}
     Task<> InitStory(Shared<StoryModel>, StorySlot) override { NotFaked(); }
     void ResetStory() override { NotFaked(); }

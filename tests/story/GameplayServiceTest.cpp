@@ -188,9 +188,9 @@ TEST_F(GameplayServiceTest, TheHeroIsCalledAsInThePlayersLanguage)
         {"id": 2, "character": {"id": 7, "name": "..."}}, {"id": 3, "character": {"id": 7, "name": "Vera"}}])");
     ASSERT_TRUE(Load());
     EXPECT_EQ(open.DefaultHeroName, "Vera");
-    gameplay.UpdateHeroName("");
+    storyHero.UpdateHeroName("");
     EXPECT_EQ(open.HeroName, "");
-    gameplay.UpdateHeroName("Ada");
+    storyHero.UpdateHeroName("Ada");
     EXPECT_EQ(open.HeroName, "Ada");
 }
 

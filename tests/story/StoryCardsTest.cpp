@@ -1,9 +1,11 @@
-#include "tests/story/FakeGameplay.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
 
+#include "content/FileDelivery.h"
 #include "platform/Button.h"
 #include "save/ISlotsService.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StoryHero.h"
 #include "story/widgets/cards/PreviousInfoWidget.h"
 #include "story/widgets/cards/StoryCardsBindings.h"
 
@@ -24,11 +26,12 @@ struct StoryCardsTest : ScreenFixture
 {
     StoryCardsTest()
     {
-        app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
-        app->BindInstance(gameplay.open);
+        app->BindInstance(open);
+        app->Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
+        app->Bind<StoryHero>();
         app->BindInstance<SilentSlots, ISlotsService>(slotsService);
         BindStoryCards(*app);
-        gameplay.open.DefaultHeroName = "Вера";
+        open.DefaultHeroName = "Вера";
     }
     UIElement& OpenHeroName()
     {
@@ -38,7 +41,7 @@ struct StoryCardsTest : ScreenFixture
     }
     QQuickItem& Place() { return app->Get<UICanvasOverlay>().Container(); }
 
-    FakeGameplay gameplay;
+    OpenStory open;
     SilentSlots slotsService;
 };
 
@@ -78,7 +81,7 @@ TEST_F(StoryCardsTest, ANameCountsAtOnceAlsoTheFirstOneAgain)
         {"Ника", "Вера", "Вера", {"Вера"}}, {"", "Анна ", "Анна", {"Анна"}}, // as phones' keyboards write it
     };
     for (const auto& [before, typed, now, saved] : cases) {
-        gameplay.open.HeroName = before;
+        open.HeroName = before;
         slotsService.names.clear();
         auto& widget = OpenHeroName();
         int named = 0;
@@ -87,7 +90,7 @@ TEST_F(StoryCardsTest, ANameCountsAtOnceAlsoTheFirstOneAgain)
         for (int tap = 0; tap < 2; ++tap)
             widget.findChild<Button*>("saveHeroName")->Click();
         EXPECT_EQ(named, 1);
-        EXPECT_EQ(gameplay.open.HeroName, now);
+        EXPECT_EQ(open.HeroName, now);
         EXPECT_EQ(slotsService.names, saved);
     }
 }

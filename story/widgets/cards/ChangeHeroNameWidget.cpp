@@ -1,15 +1,16 @@
 #include "story/widgets/cards/ChangeHeroNameWidget.h"
 
 #include "save/ISlotsService.h"
-#include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StoryHero.h"
 #include "story/widgets/cards/HeroNameValidator.h"
 
 namespace Code {
 
 void ChangeHeroNameWidget::Construct(
-    IGameplayService& gameplayService, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen)
+    StoryHero& hero, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen)
 {
-    _gameplayService = &gameplayService;
+    _hero = &hero;
     _open = &open;
     _slotsService = &slotsService;
     if (storyScreen)
@@ -27,7 +28,7 @@ void ChangeHeroNameWidget::saveHeroName(const QString& typed)
     if (std::exchange(_isNamed, true))
         return;
     if (const auto name = HeroNameValidator::Fit(typed); name != _presentName) {
-        _gameplayService->UpdateHeroName(name);
+        _hero->UpdateHeroName(name);
         Forget(_slotsService->SaveHeroNameAsync(_open->Slot(), name));
     }
     _hold = nullptr;

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-class IGameplayService;
 class ISlotsService;
+class StoryHero;
 
 class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
 {
@@ -16,8 +16,7 @@ class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
     Q_PROPERTY(QQuickItem* _heroNameInputField MEMBER _heroNameInputField)
     QML_NAMED_ELEMENT(ChangeHeroNameWidgetBehaviour)
 public:
-    void Construct(IGameplayService& gameplayService, const OpenStory& open, ISlotsService& slotsService,
-        IStoryScreen* storyScreen);
+    void Construct(StoryHero& hero, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen);
 
     Q_INVOKABLE void type(const QString& typed);
     Q_INVOKABLE void saveHeroName(const QString& typed);
@@ -26,7 +25,7 @@ protected:
     void Start() override { _heroNameInputField->forceActiveFocus(); }
 
 private:
-    IGameplayService* _gameplayService = nullptr;
+    StoryHero* _hero = nullptr;
     const OpenStory* _open = nullptr;
     ISlotsService* _slotsService = nullptr;
     QQuickItem* _heroNameInputField = nullptr;
