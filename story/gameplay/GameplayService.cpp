@@ -1,6 +1,5 @@
 #include "story/gameplay/GameplayService.h"
 
-#include "content/IAssetBundleService.h"
 #include "core/AppSignals.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
@@ -10,21 +9,20 @@
 #include "story/gameplay/ChapterRegistration.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/LoadedStories.h"
-#include "story/gameplay/LostParts.h"
 #include "story/gameplay/ReadersChapter.h"
+#include "story/gameplay/RestOfChapter.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryLoadingScreen.h"
 #include "story/gameplay/StoryTranslation.h"
-#include "story/model/ISlidesServices.h"
 #include "ui/parts/IconsService.h"
 
 namespace Code {
 
 void GameplayService::Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter,
     const ChapterAhead& ahead, StoryLoadingScreen& loadingScreen, ChapterLoading& loading,
-    ChapterRegistration& registration, StoryTranslation& translation, StoryHero& hero, ISlotsService& slotsService,
-    ISlidesModelService& slidesModelService, IAssetBundleService& assetBundleService, SignalBus& signalBus,
-    IGameUpdateService* gameUpdateService, IconsService* iconsService)
+    ChapterRegistration& registration, RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero,
+    ISlotsService& slotsService, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+    IconsService* iconsService)
 {
     _open = &open;
     _stories = &stories;
@@ -33,11 +31,10 @@ void GameplayService::Construct(OpenStory& open, LoadedStories& stories, Readers
     _loadingScreen = &loadingScreen;
     _loading = &loading;
     _registration = &registration;
+    _rest = &rest;
     _translation = &translation;
     _hero = &hero;
     _slotsService = &slotsService;
-    _slidesModelService = &slidesModelService;
-    _assetBundleService = &assetBundleService;
     _signalBus = &signalBus;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
@@ -52,14 +49,8 @@ void GameplayService::Initialize()
 
 void GameplayService::Dispose()
 {
-    _bringingRest.Stop();
     _needUpdate.End();
     _calledOff.End();
-}
-
-void GameplayService::BeginPlayer()
-{
-    _bringingRest.Stop();
 }
 
 bool GameplayService::IsUpdateNeeded() const
@@ -82,7 +73,7 @@ Task<> GameplayService::InitStory(Shared<StoryModel> story, StorySlot slot)
 {
     if (IsUpdateNeeded())
         co_return;
-    _bringingRest.Stop();
+    _rest->Leave();
     _stories->Begin(story, slot);
     if (_iconsService)
         co_await _iconsService->PreloadStoryIcons(_open->GetStoryIdOfUsedUi());
@@ -98,7 +89,7 @@ void GameplayService::GoOn()
 {
     _signalBus->Fire(LoadingCalledOffSignal());
     _stories->GoOn();
-    BringRestOfChapter();
+    _rest->GoOn();
 }
 
 Task<bool> GameplayService::LoadStory(ToLoad what)
@@ -109,8 +100,7 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     const auto token = story->Loading.Restart();
     story->Translating.Stop();
     story->IsRead = false;
-    _bringingRest.Stop();
-    _assetBundleService->CancelLazyLoad();
+    _rest->CallOff();
     const bool isOffered = what.Costs != ToLoad::Price::Whatever;
     auto warning = _loadingScreen->WarnWhenOffline();
     // With the points it is certain in which chapter the slot is.
@@ -149,11 +139,9 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     if (!what.IsWardrobe)
         co_await _loadingScreen->ClearBanners();
     _loadingScreen->Fill();
-    _assetBundleService->PrepareLazyBundles();
-    story->IsWhole = !_assetBundleService->LazyLogic();
     if (!what.IsWardrobe)
         _stories->NoteRead();
-    BringRestOfChapter();
+    _rest->Begin();
     co_return true;
 }
 
@@ -192,39 +180,6 @@ Task<bool> GameplayService::LoadChapter(bool isWardrobe, bool isOffered, std::st
     }
 }
 
-void GameplayService::BringRestOfChapter()
-{
-    const auto story = _stories->Shown();
-    LazySlidesReady = story->IsWhole;
-    if (!story->IsWhole)
-        Forget(LoadRestOfChapter(story, _bringingRest.Restart()));
-}
-
-// Fills the list that the story screen already plays.
-Task<> GameplayService::LoadRestOfChapter(std::shared_ptr<LoadedStory> story, std::stop_token stop)
-{
-    const auto slides = _open->slides;
-    const auto content = _readersChapter->ContentOfChapter(story->Loading.Token());
-    co_await WaitUntil([this] { return _assetBundleService->LazyBundlesReady.Value(); }, stop);
-    const auto bundles = _assetBundleService->GetChapterBundlesData(*_open->currentChapter);
-    const int first = bundles ? std::max(0, bundles->PreloadSlides) : 0;
-    auto loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
-    for (co_await Settled(loading); loading.IsFailed() || !loading.Result(); co_await Settled(loading)) {
-        ThrowIfStopped(stop);
-        _signalBus->Fire(ErrorLoadingDataSignal{"StoryScreen.RestMissing"});
-        co_await DelayRealtime(10s, stop);
-        loading = _slidesModelService->GetSlidesModels(content, first, -1, {}, true);
-    }
-    ThrowIfStopped(stop);
-    const auto rest = loading.Result();
-    LogLostParts(*_open, *rest);
-    for (size_t i = first; i < std::min(slides->size(), rest->size()); ++i)
-        (*slides)[i] = (*rest)[i];
-    Log::Info("PrepareRestSlides");
-    LazySlidesReady = story->IsWhole = true;
-    _assetBundleService->DisableLazyLoadCancellation();
-}
-
 void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
 {
     if (IsUpdateNeeded())
@@ -237,6 +192,11 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     _loadingScreen->Show(_open->currentStoryModel, chapter->season);
     if (!_open->currentChapter) // else they are still open
         _loading->BeginStoryBundles(*story);
+}
+
+void GameplayService::HideLoadingScreen()
+{
+    _loadingScreen->Hide();
 }
 
 void GameplayService::CompleteFirstChapter()

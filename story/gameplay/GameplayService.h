@@ -1,48 +1,42 @@
 #pragma once
 
 #include "platform/Container.h"
-#include "platform/Routine.h"
 #include "platform/SignalBus.h"
-#include "save/IPlayerMemory.h"
 #include "story/gameplay/IGameplayService.h"
-#include "story/gameplay/StoryLoadingScreen.h"
 
 namespace Code {
 
 class ChapterAhead;
 class ChapterLoading;
 class ChapterRegistration;
-class IAssetBundleService;
 class IGameUpdateService;
-class ISlidesModelService;
 class ISlotsService;
 class IconsService;
 class LoadedStories;
-class LoadedStory;
 class ReadersChapter;
+class RestOfChapter;
 class StoryHero;
+class StoryLoadingScreen;
 class StoryTranslation;
 
 // Decides which chapter opens, and in which order that is prepared.
-class GameplayService : public IGameplayService, public IPlayerMemory, public IInitializable, public IDisposable
+class GameplayService : public IGameplayService, public IInitializable, public IDisposable
 {
 public:
     // Without the last two, chapters are loaded all the same: nothing asks for an update or draws icons.
     void Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter, const ChapterAhead& ahead,
         StoryLoadingScreen& loadingScreen, ChapterLoading& loading, ChapterRegistration& registration,
-        StoryTranslation& translation, StoryHero& hero, ISlotsService& slotsService,
-        ISlidesModelService& slidesModelService, IAssetBundleService& assetBundleService, SignalBus& signalBus,
-        IGameUpdateService* gameUpdateService, IconsService* iconsService);
+        RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero, ISlotsService& slotsService,
+        SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService);
     void Initialize() override;
     void Dispose() override;
-    void BeginPlayer() override;
 
     Task<> InitStory(Shared<StoryModel> story, StorySlot slot) override;
     void ResetStory() override;
     Task<bool> LoadStory(ToLoad what) override;
     void GoOn() override;
     void ShowLoadingScreen(Shared<ChapterModel> chapter) override;
-    void HideLoadingScreen() override { _loadingScreen->Hide(); }
+    void HideLoadingScreen() override;
     void SetCurrentSlide(int slideId) override { _open->CurrentSlideId = slideId; }
     void CompleteFirstChapter() override;
     void ResetIsFirstChapterCompleted() override { _open->IsFirstChapterCompleted = false; }
@@ -53,9 +47,6 @@ private:
     // The button will name what comes next by now.
     Task<> CallOffWithNews(std::stop_token token);
     Task<bool> LoadChapter(bool isWardrobe, bool isOffered, std::stop_token token);
-    // Its slides are made of the bundles that are shown.
-    void BringRestOfChapter();
-    Task<> LoadRestOfChapter(std::shared_ptr<LoadedStory> story, std::stop_token stop);
 
     OpenStory* _open = nullptr;
     LoadedStories* _stories = nullptr;
@@ -64,17 +55,15 @@ private:
     StoryLoadingScreen* _loadingScreen = nullptr;
     ChapterLoading* _loading = nullptr;
     ChapterRegistration* _registration = nullptr;
+    RestOfChapter* _rest = nullptr;
     StoryTranslation* _translation = nullptr;
     StoryHero* _hero = nullptr;
     ISlotsService* _slotsService = nullptr;
-    ISlidesModelService* _slidesModelService = nullptr;
-    IAssetBundleService* _assetBundleService = nullptr;
     SignalBus* _signalBus = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;
 
     Subscription _needUpdate, _calledOff;
-    Routine _bringingRest;
 };
 
 } // namespace Code

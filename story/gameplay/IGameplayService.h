@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/Event.h"
-#include "platform/Observable.h"
 #include "platform/Task.h"
 #include "story/gameplay/OpenStory.h"
 
@@ -29,8 +28,6 @@ public:
     virtual ~IGameplayService() = default;
 
     Event<int> OnFirstChapterComplete; // story id
-    // False while the rest of a chapter that loads lazily is still coming.
-    Observable<bool> LazySlidesReady{false};
 
     virtual Task<> InitStory(Shared<StoryModel> story, StorySlot slot) = 0;
     // What was only looked into loads no more.

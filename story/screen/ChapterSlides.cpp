@@ -7,6 +7,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/RestOfChapter.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/StoryExit.h"
 #include "ui/loading/SimpleLoadingScreen.h"
@@ -14,12 +15,13 @@
 
 namespace Code {
 
-void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay, ChapterProgressTracker& progress,
-    ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story, StoryExit& exit,
-    IPopupBuilderService& popups, SignalBus& signalBus)
+void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay, RestOfChapter& rest,
+    ChapterProgressTracker& progress, ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story,
+    StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus)
 {
     _open = &open;
     _gameplay = &gameplay;
+    _rest = &rest;
     _progress = &progress;
     _slotsService = &slotsService;
     _lostPlace = &lostPlace;
@@ -32,7 +34,7 @@ void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay,
 // Once more when the rest of the chapter has come.
 void ChapterSlides::Begin()
 {
-    _rest = _gameplay->LazySlidesReady.Watch([this](bool) { Read(); });
+    _reading = _rest->LazySlidesReady.Watch([this](bool) { Read(); });
 }
 
 void ChapterSlides::Read()
@@ -58,11 +60,11 @@ std::shared_ptr<SlideModel> ChapterSlides::FindNow(int slideId) const
 // Only who waits for the rest of the chapter hears that it doesn't come; the others have something to read.
 Task<std::shared_ptr<SlideModel>> ChapterSlides::Find(int slideId, std::stop_token newer)
 {
-    if (!_slides.contains(slideId) && !_gameplay->LazySlidesReady) {
+    if (!_slides.contains(slideId) && !_rest->LazySlidesReady) {
         const LoadingCover cover(_story->InGameLoadingScreen());
         const auto failure = _signalBus->Subscribe<ErrorLoadingDataSignal>(
             [this](const auto& signal) { Forget(_exit->Explain(signal.Message)); });
-        co_await WaitUntil([this] { return _gameplay->LazySlidesReady.Value(); }, newer);
+        co_await WaitUntil([this] { return _rest->LazySlidesReady.Value(); }, newer);
     }
     co_return FindNow(slideId);
 }

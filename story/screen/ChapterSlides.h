@@ -12,6 +12,7 @@ class IPopupBuilderService;
 class ISlotsService;
 class IStoryScreen;
 class LostPlace;
+class RestOfChapter;
 class SignalBus;
 class StoryExit;
 struct OpenStory;
@@ -20,10 +21,10 @@ struct OpenStory;
 class ChapterSlides : public IDisposable
 {
 public:
-    void Construct(const OpenStory& open, IGameplayService& gameplay, ChapterProgressTracker& progress,
-        ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story, StoryExit& exit,
-        IPopupBuilderService& popups, SignalBus& signalBus);
-    void Dispose() override { _rest.End(); }
+    void Construct(const OpenStory& open, IGameplayService& gameplay, RestOfChapter& rest,
+        ChapterProgressTracker& progress, ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story,
+        StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus);
+    void Dispose() override { _reading.End(); }
 
     void Begin();
     // None as long as there are no slides.
@@ -40,6 +41,7 @@ private:
 
     const OpenStory* _open = nullptr;
     IGameplayService* _gameplay = nullptr;
+    RestOfChapter* _rest = nullptr;
     ChapterProgressTracker* _progress = nullptr;
     ISlotsService* _slotsService = nullptr;
     LostPlace* _lostPlace = nullptr;
@@ -49,7 +51,7 @@ private:
     SignalBus* _signalBus = nullptr;
 
     ChapterProgressTracker::SlidesById _slides;
-    Subscription _rest;
+    Subscription _reading;
 };
 
 } // namespace Code

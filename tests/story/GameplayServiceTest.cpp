@@ -13,6 +13,7 @@
 #include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
+#include "story/gameplay/RestOfChapter.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryLoadingScreen.h"
@@ -93,6 +94,7 @@ struct GameplayServiceTest : ContentTest
     StoryLoadingScreen loadingScreen;
     ChapterRegistration registration;
     ChapterLoading loading;
+    RestOfChapter rest;
     GameplayService gameplay;
 
     GameplayServiceTest()
@@ -118,8 +120,9 @@ struct GameplayServiceTest : ContentTest
         registration.Construct(open, slotsService, slotsService, account, stories);
         loading.Construct(
             slidesModels, modelsLoader, pictures, files, sprites, media, lazyBundles, loadingScreen, registration);
-        gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, translation,
-            storyHero, slotsService, slidesModels, lazyBundles, signalBus, nullptr, nullptr);
+        rest.Construct(open, loaded, readersChapter, slidesModels, lazyBundles, signalBus);
+        gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, rest, translation,
+            storyHero, slotsService, signalBus, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");
@@ -170,7 +173,7 @@ TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
     EXPECT_EQ(open.FirstSlideText.SeasonOrder, 2);
     EXPECT_EQ(open.DefaultHeroName, "Вера");
     EXPECT_EQ(open.LastSlideId(), 3);
-    EXPECT_TRUE(gameplay.LazySlidesReady);
+    EXPECT_TRUE(rest.LazySlidesReady);
     slotsService.chapters[5] = {52};
     EXPECT_TRUE(Load());
     EXPECT_TRUE(open.PreviousBackground.isNull());
@@ -246,7 +249,7 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
     lazyBundles.isLazy = true;
     ASSERT_TRUE(Load());
     const auto first = open.slides;
-    EXPECT_FALSE(gameplay.LazySlidesReady);
+    EXPECT_FALSE(rest.LazySlidesReady);
     EXPECT_FALSE(first->at(2));
     lazyBundles.LazyBundlesReady = true;
     // Another chapter is opened before the rest has come.
@@ -260,7 +263,7 @@ TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
     ASSERT_TRUE(Load());
     const auto second = open.slides;
     lazyBundles.LazyBundlesReady = true;
-    while (!gameplay.LazySlidesReady) {
+    while (!rest.LazySlidesReady) {
         WaitUntilIdle();
         loop.Step();
     }

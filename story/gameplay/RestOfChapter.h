@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Observable.h"
+#include "platform/Routine.h"
+#include "platform/Task.h"
+#include "save/IPlayerMemory.h"
+
+namespace Code {
+
+class IAssetBundleService;
+class ISlidesModelService;
+class LoadedStories;
+class LoadedStory;
+class ReadersChapter;
+class SignalBus;
+struct OpenStory;
+
+// The slides of a chapter that opens before all of its bundles are there: those that come behind its reader.
+class RestOfChapter : public IPlayerMemory, public IDisposable
+{
+public:
+    void Construct(const OpenStory& open, const LoadedStories& stories, const ReadersChapter& readersChapter,
+        ISlidesModelService& slides, IAssetBundleService& bundles, SignalBus& signalBus);
+    void BeginPlayer() override { Leave(); }
+    void Dispose() override { Leave(); }
+
+    // False while they are still coming.
+    Observable<bool> LazySlidesReady{false};
+
+    // The chapter has been loaded as far as it needs to begin.
+    void Begin();
+    // For a story that is shown again.
+    void GoOn();
+    // Another story is shown. Its bundles come on.
+    void Leave() { _bringing.Stop(); }
+    // Another chapter takes its place.
+    void CallOff();
+
+private:
+    Task<> Load(std::shared_ptr<LoadedStory> story, std::stop_token stop);
+
+    const OpenStory* _open = nullptr;
+    const LoadedStories* _stories = nullptr;
+    const ReadersChapter* _readersChapter = nullptr;
+    ISlidesModelService* _slides = nullptr;
+    IAssetBundleService* _bundles = nullptr;
+    SignalBus* _signalBus = nullptr;
+    Routine _bringing;
+};
+
+} // namespace Code
