@@ -10,10 +10,10 @@ namespace Code {
 
 namespace {
 
-const TranslatedChaptersData* Find(const TranslatedChaptersService::Translations& translations, const QString& locale)
+bool IsTranslation(const AssetBundlesData& bundle, const QString& locale = {})
 {
-    const auto found = std::ranges::find(translations, locale, &TranslatedChaptersData::LocaleCode);
-    return found == translations.end() ? nullptr : &*found;
+    return bundle.ContentType == u"LocalizedText" &&
+           (locale.isEmpty() || bundle.BundleName.contains("chapter_localized_texts_" + locale));
 }
 
 } // namespace
@@ -29,15 +29,13 @@ void TranslatedChaptersService::Construct(
 Task<std::optional<TranslatedChaptersService::Translations>> TranslatedChaptersService::GetTranslatedChaptersDataArray(
     int storyId, Shared<Chapters> chapters)
 {
-    if (const auto known = _known.find(storyId); known != _known.end())
-        co_return known->second;
     if (!chapters) {
         Log::Error("Open chapters array is null.");
         co_return std::nullopt;
     }
     if (_settings->ContentDelivery == ContentDelivery::Server)
         co_return Translations{InBaseLanguage(*chapters, int(chapters->size()))};
-    const auto manifest = co_await _assetBundleService->LoadStoryBundlesManifest(storyId, false, {});
+    const auto manifest = co_await FindManifest(storyId);
     if (!manifest) {
         Log::Error("Story manifest isn't loaded.");
         co_return std::nullopt;
@@ -46,9 +44,20 @@ Task<std::optional<TranslatedChaptersService::Translations>> TranslatedChaptersS
         Log::Error("The locales list does not contain any elements.");
         co_return std::nullopt;
     }
-    auto translations = FindTranslations(*manifest, *chapters);
-    _known.try_emplace(storyId, translations);
-    co_return translations;
+    co_return FindTranslations(*manifest, *chapters);
+}
+
+Task<Shared<StoryBundlesManifest>> TranslatedChaptersService::FindManifest(int storyId)
+{
+    while (!_known.contains(storyId)) {
+        const int asked = _edition;
+        const auto manifest = co_await _assetBundleService->LoadStoryBundlesManifest(storyId, false, {});
+        if (!manifest)
+            co_return nullptr;
+        if (asked == _edition)
+            _known.emplace(storyId, manifest);
+    }
+    co_return _known.at(storyId);
 }
 
 TranslatedChaptersService::Translations TranslatedChaptersService::FindTranslations(
@@ -66,12 +75,12 @@ TranslatedChaptersService::Translations TranslatedChaptersService::FindTranslati
         if (chapter == chapters.end() || !IsOpen(**chapter))
             continue;
         for (const auto& bundle : entry.AssetBundles) {
-            if (bundle.ContentType != u"LocalizedText")
+            if (!IsTranslation(bundle))
                 continue;
             for (const auto& locale : _localization->GetLocales())
                 if (locale.Code == _localization->RuLocaleCode())
                     translationTo(locale.Code);
-                else if (bundle.BundleName.contains("chapter_localized_texts_" + locale.Code))
+                else if (IsTranslation(bundle, locale.Code))
                     translationTo(locale.Code).TranslatedChapters.push_back(entry.ChapterId);
         }
     }
@@ -96,15 +105,18 @@ Task<std::optional<TranslatedChaptersData>> TranslatedChaptersService::GetTransl
     int storyId, Shared<Chapters> chapters, QString localeCode)
 {
     const auto translations = co_await GetTranslatedChaptersDataArray(storyId, std::move(chapters));
-    const auto* found = translations ? Find(*translations, localeCode) : nullptr;
-    co_return found ? std::optional(*found) : std::nullopt;
+    if (!translations)
+        co_return std::nullopt;
+    const auto found = std::ranges::find(*translations, localeCode, &TranslatedChaptersData::LocaleCode);
+    co_return found == translations->end() ? std::nullopt : std::optional(*found);
 }
 
 bool TranslatedChaptersService::IsChapterTranslated(int storyId, int chapterId, const QString& localeCode) const
 {
     const auto known = _known.find(storyId);
-    const auto* found = known == _known.end() ? nullptr : Find(known->second, localeCode);
-    return found && std::ranges::find(found->TranslatedChapters, chapterId) != found->TranslatedChapters.end();
+    const auto* chapter = known == _known.end() ? nullptr : FindChapter(*known->second, chapterId);
+    return chapter && std::ranges::any_of(
+                          chapter->AssetBundles, [&](const auto& bundle) { return IsTranslation(bundle, localeCode); });
 }
 
 } // namespace Code

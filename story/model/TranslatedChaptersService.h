@@ -31,12 +31,13 @@ public:
     Task<std::optional<Translations>> GetTranslatedChaptersDataArray(int storyId, Shared<Chapters> chapters);
     Task<std::optional<TranslatedChaptersData>> GetTranslatedChaptersData(
         int storyId, Shared<Chapters> chapters, QString localeCode);
-    // Knows only the stories that were asked for before.
+    // Into a language other than the base one. Knows only the stories that were asked for before.
     bool IsChapterTranslated(int storyId, int chapterId, const QString& localeCode) const;
-    // A chapter may have come out since, or its translation.
-    void ForgetAll() { _known.clear(); }
+    // A chapter may have come out since, or its translation. What is being asked for is asked for anew.
+    void ForgetAll() { _known.clear(), ++_edition; }
 
 private:
+    Task<Shared<StoryBundlesManifest>> FindManifest(int storyId);
     Translations FindTranslations(const StoryBundlesManifest& manifest, const Chapters& chapters) const;
     TranslatedChaptersData InBaseLanguage(const Chapters& chapters, int total) const;
     bool IsOpen(const ChapterModel& chapter) const { return chapter.isEnabled || _settings->ShowHiddenChapters; }
@@ -44,7 +45,8 @@ private:
     const AppSettingsConfig* _settings = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     ILocalizationManager* _localization = nullptr;
-    std::unordered_map<int, Translations> _known;
+    std::unordered_map<int, Shared<StoryBundlesManifest>> _known;
+    int _edition = 0; // of what is known
 };
 
 } // namespace Code

@@ -148,6 +148,35 @@ TEST_F(ContentTest, BundlesTellWhichChaptersAreTranslated)
     EXPECT_THAT(Wait(service.GetTranslatedChaptersData(1, opened, "en"))->TranslatedChapters, ElementsAre(10, 12));
 }
 
+TEST_F(ContentTest, WhatWasAskedBeforeATranslationCameOutDoesNotCount)
+{
+    struct : FileDeliveryAssetBundles
+    {
+        std::vector<TaskSource<Shared<StoryBundlesManifest>>> asked;
+        Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override
+        {
+            return asked.emplace_back().GetTask();
+        }
+    } manifests;
+    const auto answer = [&](const QString& bundle) {
+        manifests.asked.back().Finish(std::make_shared<StoryBundlesManifest>(StoryBundlesManifest{
+            .ChapterBundles = {
+                {.ChapterId = 10, .AssetBundles = {{.BundleName = bundle, .ContentType = "LocalizedText"}}}}}));
+    };
+    settings.ContentDelivery = ContentDelivery::Bundles;
+    TranslatedChaptersService service;
+    service.Construct(settings, manifests, localization);
+    const auto chapters = std::make_shared<Chapters>(
+        Chapters{std::make_shared<ChapterModel>(ChapterDto{.id = 10, .enabled = true}, nullptr)});
+    const auto english = service.GetTranslatedChaptersData(1, chapters, "en");
+    service.ForgetAll();
+    answer("chapter_texts_10");
+    ASSERT_FALSE(english.IsDone());
+    answer("chapter_localized_texts_en");
+    EXPECT_THAT(Wait(english)->TranslatedChapters, ElementsAre(10));
+    EXPECT_TRUE(service.IsChapterTranslated(1, 10, "en"));
+}
+
 TEST(StatsSettingsTest, AnIdWithoutAnIconGetsTheDefault)
 {
     const auto icon = [](int width) { return QImage(width, 1, QImage::Format_RGB32); };
