@@ -24,13 +24,16 @@ void ChapterAhead::Construct(const AppSettingsConfig& settings, const ILocalizat
     _statGroups = &statGroups;
 }
 
-// The slides first: they name the files.
+// The slides first, as they were written: they name the files.
 void ChapterAhead::Ask(const StoryModel& story, const ChapterModel& chapter) const
 {
     if (_settings->ContentDelivery != ContentDelivery::Server)
         return;
-    ContentRequests::AskAhead([&, locale = _localization->CurrentLocaleCode()] {
-        Forget(_slides->GetSlidesDto(chapter.ContentId(), locale));
+    const auto locale = _localization->CurrentLocaleCode(), original = _localization->RuLocaleCode();
+    ContentRequests::AskAhead([&] {
+        Forget(_slides->GetSlidesDto(chapter.ContentId(), original));
+        if (locale != original)
+            Forget(_slides->GetSlidesDto(chapter.ContentId(), locale));
         Forget(_chapters->GetChaptersDto(story.id, locale));
         Forget(_seasons->GetSeasonsDto(story.id, locale));
     });

@@ -3,7 +3,6 @@
 #include "story/model/SlideTextTables.h"
 
 #include <algorithm>
-#include <map>
 #include <unordered_set>
 
 namespace Code {
@@ -107,12 +106,7 @@ std::vector<int> SlideModel::Targets() const
 
 void SlideModel::TakeTexts(const SlideModel& translated)
 {
-    std::map<SlideTextTables::Place, QString> texts;
-    SlideTextTables::ForEachText(translated, [&](const auto& place, const QString& text) { texts[place] = text; });
-    SlideTextTables::ForEachText(*this, [&](const auto& place, QString& text) {
-        if (const auto other = texts.find(place); other != texts.end())
-            text = other->second;
-    });
+    SlideTextTables::ForEachPair(*this, translated, [](QString& text, const QString& other) { text = other; });
 }
 
 } // namespace Code

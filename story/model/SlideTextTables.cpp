@@ -1,7 +1,5 @@
 #include "story/model/SlideTextTables.h"
 
-#include <map>
-
 namespace Code {
 
 bool SlideTextTables::Complete(SlideDto& translation, const SlideDto& original)
@@ -23,13 +21,9 @@ bool SlideTextTables::Complete(SlideDto& translation, const SlideDto& original)
     if (translation.character && translation.character->name.trimmed().isEmpty())
         translation.character->name = translation.speaker_name; // the reader sees one of both
 
-    std::map<Place, QString> written;
-    ForEachText(original, [&](const Place& place, const QString& text) { written[place] = text; });
-    ForEachText(translation, [&](const Place& place, QString& text) {
-        if (const auto known = written.find(place);
-            text.trimmed().isEmpty() && known != written.end() && !known->second.trimmed().isEmpty())
-        {
-            text = known->second;
+    ForEachPair(translation, original, [&](QString& text, const QString& written) {
+        if (text.trimmed().isEmpty() && !written.trimmed().isEmpty()) {
+            text = written;
             isChanged = true;
         }
     });

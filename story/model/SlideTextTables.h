@@ -2,6 +2,7 @@
 
 #include "story/model/SlideModel.h"
 
+#include <map>
 #include <string_view>
 #include <tuple>
 
@@ -91,6 +92,19 @@ void ForEachText(Slide& slide, const Visit& visit)
             visitAllOf(choice, choice.Id, true);
         else
             visitAllOf(choice, choice.id, true);
+}
+
+// Of two versions of a slide: `visit` gets both texts of each place that they have in common. Answers that share an id
+// follow each other.
+template <class Slide, class Other, class Visit>
+void ForEachPair(Slide& slide, const Other& other, const Visit& visit)
+{
+    std::multimap<Place, QString> others;
+    ForEachText(other, [&](const Place& place, const QString& text) { others.emplace(place, text); });
+    ForEachText(slide, [&](const Place& place, auto& text) {
+        if (const auto found = others.lower_bound(place); found != others.end() && found->first == place)
+            visit(text, others.extract(found).mapped());
+    });
 }
 
 // What the slide's translation leaves out is read as it was written. False when it lacked nothing.

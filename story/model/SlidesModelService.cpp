@@ -7,8 +7,8 @@
 #include "content/ILoadImageFromWeb.h"
 #include "platform/FrameLoop.h"
 #include "platform/LoggedGaps.h"
+#include "platform/SettledWithin.h"
 #include "platform/Sound.h"
-#include "story/model/OriginalTexts.h"
 #include "story/model/SlideMistakes.h"
 #include "story/model/SlideTextTables.h"
 #include "story/model/SlideWalk.h"
@@ -21,6 +21,8 @@
 namespace Code {
 
 namespace {
+
+const QString OriginalLanguage = "ru";
 
 QString NameSlide(int chapterId, int slideId)
 {
@@ -46,47 +48,16 @@ int DefaultOrder(CharacterLayerEnum layer)
     return 100;
 }
 
-bool HasBrokenLink(const std::vector<SlideDto>& slides)
+// What the translation lacks is read as it was written.
+void TakeTranslation(SlideModel& slide, const SlideDto& translation)
 {
-    const SlideWalk walk(slides);
-    const auto isMissing = [&](int id) { return !walk.Exists(id); };
-    return std::ranges::any_of(slides, [&](const SlideDto& slide) {
-        return std::ranges::any_of(slide.childs, isMissing, &ChildDto::id) ||
-               std::ranges::any_of(slide.choices, isMissing, &ChoiceDto::slide) ||
-               std::ranges::any_of(slide.items_choices, isMissing, &ItemChoiceDto::slide);
-    });
-}
-
-// Where the reader would see an empty line, answer or name.
-bool HasGap(const SlideDto& slide)
-{
-    const auto isBlank = [](const QString& text) { return text.trimmed().isEmpty(); };
-    return (isBlank(slide.text) && !slide.cutscene && slide.items_choices.empty()) ||
-           (slide.character && isBlank(slide.character->name) && isBlank(slide.speaker_name)) ||
-           std::ranges::any_of(slide.choices, isBlank, &ChoiceDto::text);
-}
-
-// What the translation lacks comes from the original, in its place there.
-std::vector<SlideDto> Complete(std::vector<SlideDto> translation, const std::vector<SlideDto>& original)
-{
-    const SlideWalk translated(translation);
-    std::vector<std::vector<const SlideDto*>> missing(translation.size() + 1); // before each, and behind the last
-    size_t next = 0;
-    for (const auto& slide : original)
-        if (const auto known = translated.Find(slide.id)) {
-            SlideTextTables::Complete(translation[*known], slide);
-            next = *known + 1;
-        } else {
-            missing[next].push_back(&slide);
-        }
-    std::vector<SlideDto> slides;
-    for (size_t i = 0; i < missing.size(); ++i) {
-        for (const auto* slide : missing[i])
-            slides.push_back(*slide);
-        if (i < translation.size())
-            slides.push_back(translation[i]);
-    }
-    return slides;
+    const auto take = [](QString& text, const QString& translated) {
+        if (!translated.trimmed().isEmpty())
+            text = translated;
+    };
+    if (slide.character.id != 0) // the reader sees one of both
+        take(slide.character.name, translation.speaker_name);
+    SlideTextTables::ForEachPair(slide, translation, take);
 }
 
 void AddFiles(const SlideGroupModel& group, std::vector<QString>& files)
@@ -144,9 +115,11 @@ void SlidesModelService::Construct(ISlidesDtoService& dtoService, IAsyncAudioCli
 Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     StoryContent content, int firstSlide, int lastSlide, Progress progress, bool loadAudioAndImages)
 {
-    const auto records = content.delivery == ContentDelivery::Server
-                             ? co_await FetchRecords(content)
-                             : _assetBundleService->GetSlidesDto(content.storyId);
+    const auto asking = content.delivery == ContentDelivery::Server
+                            ? _dtoService->GetSlidesDto(content.chapterId, OriginalLanguage, content.token)
+                            : Finished(_assetBundleService->GetSlidesDto(content.storyId));
+    const auto translation = FetchTranslation(content);
+    const auto records = co_await asking;
     Report(progress, 0.25F);
     if (!records) {
         Log::Error("SlidesDto array is null");
@@ -190,26 +163,34 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
         co_await media[i];
         Report(progress, 0.3F + 0.7F * float(i + 1) / float(media.size()));
     }
-    if (loadAudioAndImages)
-        BringSounds(*records, *slides, content);
+    const auto translating = OrLogged(Translate(slides, translation, _translating.Restart()));
+    if (!loadAudioAndImages) { // whoever wants only the texts reads others meanwhile
+        co_await translating;
+        co_return slides;
+    }
+    BringSounds(*records, *slides, content);
+    co_await SettledWithin(10s, translating, content.token); // then it comes behind the reader
     co_return slides;
 }
 
-// Where the translation lacks slides or texts, the story goes on in the language in which it was written.
-Task<Shared<std::vector<SlideDto>>> SlidesModelService::FetchRecords(StoryContent content)
+// Bundles bring every language with them.
+RecordList<SlideDto> SlidesModelService::FetchTranslation(const StoryContent& content) const
 {
-    auto records = co_await _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token);
-    if (!records || content.locale == "ru")
-        co_return records;
-    const bool isBroken = HasBrokenLink(*records);
-    if (!isBroken && std::ranges::none_of(*records, HasGap))
-        co_return records;
-    const auto stop = isBroken ? content.token : StopAfter(OriginalTexts::Patience, content.token);
-    const auto fetching = _dtoService->GetSlidesDto(content.chapterId, "ru", stop);
-    co_await Settled(fetching);
-    ThrowIfStopped(content.token);
-    const auto original = fetching.IsFailed() ? nullptr : fetching.Result();
-    co_return original ? std::make_shared<const std::vector<SlideDto>>(Complete(*records, *original)) : records;
+    if (content.delivery != ContentDelivery::Server || content.locale == OriginalLanguage)
+        return Finished(Shared<std::vector<SlideDto>>());
+    return _dtoService->GetSlidesDto(content.chapterId, content.locale, content.token);
+}
+
+Task<> SlidesModelService::Translate(
+    std::shared_ptr<Slides> slides, RecordList<SlideDto> translation, std::stop_token stop)
+{
+    const auto records = co_await Within(translation, stop);
+    if (!records)
+        co_return;
+    const SlideWalk translated(*records);
+    for (const auto& slide : *slides)
+        if (const auto same = slide ? translated.Find(slide->id) : std::nullopt)
+            TakeTranslation(*slide, (*records)[*same]);
 }
 
 std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount)

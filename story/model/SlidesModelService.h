@@ -1,6 +1,8 @@
 #pragma once
 
+#include "platform/Routine.h"
 #include "story/model/ISlidesServices.h"
+#include "story/model/IStoriesServices.h"
 
 namespace Code {
 
@@ -8,7 +10,6 @@ class IAssetBundleService;
 class IAsyncAudioClipsCreateService;
 class ILayerModelsResolvingService;
 class ILoadImageFromWeb;
-class ISlidesDtoService;
 class StoriesModelsStorage;
 
 class SlidesModelService : public ISlidesModelService
@@ -23,7 +24,9 @@ public:
     std::vector<int> GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount) override;
 
 private:
-    Task<Shared<std::vector<SlideDto>>> FetchRecords(StoryContent content);
+    RecordList<SlideDto> FetchTranslation(const StoryContent& content) const;
+    // As soon as it has come.
+    static Task<> Translate(std::shared_ptr<Slides> slides, RecordList<SlideDto> translation, std::stop_token stop);
     // Its files may still be on their way.
     Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
     std::vector<OrderedImagePath> FindImages(
@@ -41,6 +44,7 @@ private:
     IAssetBundleService* _assetBundleService = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     ILayerModelsResolvingService* _layerModelsResolvingService = nullptr;
+    Routine _translating; // a late one mustn't undo the next
 };
 
 } // namespace Code

@@ -187,8 +187,10 @@ TEST_F(GameplayServiceTest, TheHeroIsCalledAsInThePlayersLanguage)
     localization.ChangeLocale({"en", {}});
     for (const auto& [address, answers] : std::map(requests.Answers))
         requests.Answers[QString(address).replace("locale=ru", "locale=en")] = answers;
-    Serve("Data/Slides/51?locale=en", R"([{"id": 1, "character": {"id": 8, "name": "Osip"}},
-        {"id": 2, "character": {"id": 7, "name": "..."}}, {"id": 3, "character": {"id": 7, "name": "Vera"}}])");
+    const char* slides = R"([{"id": 1, "character": {"id": 8, "name": "Osip"}},
+        {"id": 2, "character": {"id": 7, "name": "..."}}, {"id": 3, "character": {"id": 7, "name": "%1"}}])";
+    Serve("Data/Slides/51?locale=ru", QString(slides).arg("Вера").toUtf8());
+    Serve("Data/Slides/51?locale=en", QString(slides).arg("Vera").toUtf8());
     ASSERT_TRUE(Load());
     EXPECT_EQ(open.DefaultHeroName, "Vera");
     storyHero.UpdateHeroName("");

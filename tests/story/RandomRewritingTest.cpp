@@ -14,7 +14,7 @@ struct RandomRewriting : RewrittenStoriesTest
     // An outfit that the shop sells, and its dress.
     static constexpr int Outfit = 1, OutfitDress = 11303;
 
-    std::mt19937 dice;
+    std::mt19937 dice, languages; // of their own: a seed plays the same story, whoever translates it
     int lastName = 0;
     std::map<int, int> since;  // the points of slides, by the round in which they were written
     std::map<int, int> points; // by the ids that their slides have had
@@ -439,8 +439,15 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& slide : slides)
             paid.insert(slide->id);
     }
+    void CheckLanguage()
+    {
+        const bool isTranslated = Get<ILocalizationManager>().CurrentLocaleCode() == "en" &&
+                                  studio->IsTranslated(device->game->Story().currentChapter->ContentId(), Slide());
+        ASSERT_EQ(device->game->Chapter().Slide().text.startsWith("Translated"), isTranslated);
+    }
     void ReadOn(int steps)
     {
+        ASSERT_NO_FATAL_FAILURE(CheckLanguage());
         // With nothing new the last chapter opens again, and nothing counts there.
         const bool isAgain =
             Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
@@ -496,6 +503,7 @@ struct RandomRewriting : RewrittenStoriesTest
     void Play(int seed)
     {
         dice.seed(unsigned(seed));
+        languages.seed(unsigned(seed));
         lastName = round = begun = cups = 0;
         since.clear();
         points.clear();
@@ -538,6 +546,9 @@ struct RandomRewriting : RewrittenStoriesTest
             }
             if (Roll(8) == 0)
                 BuyOutfit();
+            const bool isInEnglish = languages() % 2 == 0;
+            diary << (isInEnglish ? ", in English" : "");
+            ReadIn(isInEnglish ? "en" : "ru");
             if (device->isAmid && !isCatalogueNew && Roll(3) == 0) {
                 diary << ", reads on what was open:";
                 isOutdated = true;
@@ -562,6 +573,10 @@ struct RandomRewriting : RewrittenStoriesTest
             for (int changes = Roll(4); changes > 0; --changes)
                 Rewrite();
             studio->Publish();
+            if (languages() % 3 == 0) {
+                diary << "\n  translates";
+                studio->Translate();
+            }
             Tell();
         }
         // In the end all is open, and one chapter more: whoever isn't stuck reads that.

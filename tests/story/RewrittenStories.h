@@ -1,6 +1,7 @@
 #pragma once
 
 #include "characters/LookLists.h"
+#include "core/ILocalizationManager.h"
 #include "devserver/GameServer.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
@@ -119,6 +120,7 @@ struct RewrittenStoriesTest : testing::Test
         QFile::copy(login, device->folder.filePath("preferences.json"));
         Start();
     }
+    void ReadIn(const char* language) { Get<ILocalizationManager>().ChangeLocale({language, {}}); }
     // Back to the menu, and into the story again. False when it has nothing to read.
     bool Open()
     {

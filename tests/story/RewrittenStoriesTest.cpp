@@ -19,6 +19,32 @@ const Points At24 = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}, {1005, 1}};
 
 } // namespace
 
+// The studio writes in Russian first.
+TEST_F(RewrittenStoriesTest, WhoReadsATranslationReadsOnWhereTheStoryWasChangedSince)
+{
+    Begin(TwoChapters());
+    studio->Translate();
+    ReadIn("en");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(device->game->Chapter().Slide().text, "Translated 11");
+    while (Read()) {
+    }
+    studio->chapters[0].slides.push_back({1011, 13});
+    auto& second = studio->chapters[1];
+    const std::vector half(second.slides.begin() + 2, second.slides.end());
+    second.slides.resize(2);
+    studio->chapters.push_back({103, 3, true, half});
+    studio->Publish();
+    std::vector<int> read;
+    for (int chapter = 1; chapter <= 3; ++chapter) {
+        ASSERT_TRUE(Open());
+        do
+            read.push_back(Slide());
+        while (Read());
+    }
+    EXPECT_THAT(read, ElementsAre(13, 21, 22, 23, 24, 25));
+}
+
 // Each reader stands on slide 24 of the second chapter; one answer has cost donuts.
 TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
 {

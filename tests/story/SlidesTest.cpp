@@ -110,56 +110,96 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
     EXPECT_EQ(Load(""), nullptr);
 }
 
-TEST_F(SlidesTest, WhatATranslationLacksIsReadInTheOriginal)
+TEST_F(SlidesTest, ATranslationOfAnOlderChapterBringsItsTextsAlone)
 {
-    Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "text": "раз", "childs": [{"id": 2}]},
+    Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "text": "раз", "plate": "знак", "background": "/new",
+        "character": {"id": 7, "name": "Аня"}, "choices": [{"id": 5, "text": "да", "price": 3, "slide": 2},
+        {"id": 6, "text": "нет", "slide": 2}, {"text": "а", "slide": 2}, {"text": "б", "slide": 2}]},
         {"id": 2, "text": "два", "childs": [{"id": 3}]}, {"id": 3, "text": "три"}])");
-    Serve(
-        "Data/Slides/10?locale=en", R"([{"id": 1, "text": "one", "childs": [{"id": 2}]}, {"id": 3, "text": "three"}])");
+    Serve("Data/Slides/10?locale=en", R"([{"id": 2, "text": " "}, {"id": 1, "text": "one", "background": "/old",
+        "character": {"id": 8}, "speaker_name": "Ann", "choices": [{"id": 4, "text": "gone", "slide": 9},
+        {"id": 6, "text": "no", "price": 1, "slide": 9}, {"id": 5, "text": "yes", "slide": 9},
+        {"text": "a"}, {"text": "b"}]}, {"id": 9, "text": "gone"}])");
     const auto slides = Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true));
-    std::vector<QString> texts;
+    EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2, 3));
+    const auto& first = *slides->front();
+    std::vector<QString> texts{first.character.name, first.plate};
     for (const auto& slide : *slides)
         texts.push_back(slide->text);
-    EXPECT_THAT(texts, ElementsAre("one", "два", "three"));
-    EXPECT_EQ(slides->at(0)->childs.size(), 1);
-}
-
-TEST_F(SlidesTest, WhatATranslationLeavesEmptyIsReadInTheOriginalWhichIsOnlyAskedForThen)
-{
-    Serve("Data/Slides/10?locale=ru", R"([{"id": 1, "text": "раз", "plate": "знак",
-        "character": {"id": 7, "name": "Аня"}, "choices": [{"id": 5, "text": "да"}]}])");
-    const auto load = [&](const char* english) {
-        Serve("Data/Slides/10?locale=en", english);
-        requests.Asked.clear();
-        return Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true))->at(0);
-    };
-    const auto filled = load(R"([{"id": 1, "text": " ", "character": {"id": 7}, "choices": [{"id": 5, "text": ""}]}])");
-    EXPECT_THAT(std::vector({filled->text, filled->plate, filled->character.name, filled->choices[0].text}),
-        ElementsAre("раз", "знак", "Аня", "да"));
-    EXPECT_EQ(load(R"([{"id": 1, "speaker_name": "Ann", "character": {"id": 7}}])")->character.name, "Ann");
-    for (const char* whole : {R"([{"id": 1, "text": "one"}])", R"([{"id": 1, "cutscene": true}])",
-             R"([{"id": 1, "items_choices": [{"id": 5, "slide": 1}]}])"})
-    {
-        load(whole);
-        EXPECT_EQ(requests.Asked.size(), 1) << whole;
+    for (const auto& answer : first.choices) {
+        texts.push_back(answer.text);
+        EXPECT_EQ(answer.slide, 2);
     }
+    EXPECT_THAT(texts, ElementsAre("Ann", "знак", "one", "два", "три", "yes", "no", "a", "b"));
+    EXPECT_EQ(first.choices[0].price, 3);
+    EXPECT_THAT(first.Files, ElementsAre("local/new"));
 }
 
-TEST_F(SlidesTest, NobodyWaitsForEverForTheOriginalOfAnEmptyLine)
+// One language comes when the test says so.
+struct LateTranslation : SlidesTest
 {
     struct : FakeRequests
     {
+        TaskSource<> isThere;
         Task<RequestResponse> SendWebRequest(RequestData request) override
         {
-            if (request.Url.endsWith("ru"))
-                co_await WaitUntil([] { return false; }, request.Source);
+            if (request.Url.endsWith("en"))
+                co_await Within(isThere.GetTask(), request.Source);
             co_return co_await FakeRequests::SendWebRequest(std::move(request));
         }
-    } silent;
-    silent.Answers["Slides/10"] = {{200, R"([{"id": 1}, {"id": 2, "text": "two"}])"}};
-    storiesDto.Construct(addresses, silent);
-    const auto slides = Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true));
-    EXPECT_EQ(slides->at(1)->text, "two");
+    } late;
+
+    LateTranslation()
+    {
+        late.Answers["locale=ru"] = {{200, R"([{"id": 1, "text": "раз"}])"}};
+        late.Answers["locale=en"] = {{200, R"([{"id": 1, "text": "one"}])"}};
+        late.Answers["locale=tr"] = {{200, R"([{"id": 1, "text": "bir"}])"}};
+        storiesDto.Construct(addresses, late);
+    }
+    Task<std::shared_ptr<Slides>> Load(const char* language, bool withMedia)
+    {
+        return slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, language, {}}, 0, -1, {}, withMedia);
+    }
+    void Pass(Seconds time)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end; loop.Step(100ms))
+            WaitUntilIdle();
+    }
+};
+
+TEST_F(LateTranslation, ComesBehindTheReader)
+{
+    const auto slides = Wait(Load("en", true));
+    EXPECT_EQ(slides->front()->text, "раз");
+    late.isThere.Finish();
+    Pass(1s);
+    EXPECT_EQ(slides->front()->text, "one");
+}
+
+TEST_F(LateTranslation, DoesNotUndoTheLanguageThatWasChosenMeanwhile)
+{
+    const auto slides = Wait(Load("en", true));
+    slides->front()->TakeTexts(*Wait(Load("tr", false))->front());
+    late.isThere.Finish();
+    Pass(1s);
+    EXPECT_EQ(slides->front()->text, "bir");
+}
+
+TEST_F(LateTranslation, IsWaitedForByWhoeverReadsInAnotherLanguageMeanwhile)
+{
+    const auto slides = Load("en", false);
+    Pass(60s);
+    EXPECT_FALSE(slides.IsDone());
+    late.isThere.Finish();
+    EXPECT_EQ(Wait(slides)->front()->text, "one");
+}
+
+TEST_F(LateTranslation, HoldsNobodyUpWhenItCannotBeRead)
+{
+    late.Answers["locale=es"] = {{200, R"([{"id": [1]}])"}};
+    const auto asked = loop.RealTime();
+    EXPECT_EQ(Wait(Load("es", true))->front()->text, "раз");
+    EXPECT_LT(loop.RealTime() - asked, 3s);
 }
 
 TEST_F(SlidesTest, APreloadTakesWhatLiesAFewStepsAhead)

@@ -71,15 +71,7 @@ public:
         for (const auto& chapter : chapters) {
             list.Add(Json::Value::Object(
                 {{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen}, {"name", "Chapter"}}));
-            auto slides = Json::Value::Array();
-            for (size_t i = 0; i < chapter.slides.size(); ++i) {
-                const auto& slide = chapter.slides[i];
-                slides.Add(Write(slide, i + 1 < chapter.slides.size() ? chapter.slides[i + 1].id : 0));
-                if (slide.detour != 0)
-                    slides.Add(Json::Value::Object({{"id", slide.detour}, {"text", "Detour"},
-                        {"childs", Json::Value::Array({Json::Value::Object({{"id", slide.id}})})}}));
-            }
-            Save(QString("Slides/%1").arg(chapter.id), slides);
+            Save(QString("Slides/%1").arg(chapter.id), Write(chapter, "Slide %1"));
         }
         for (const auto& [table, records] : _catalogue) {
             auto left = records;
@@ -91,6 +83,22 @@ public:
         }
         Save(QString("Chapters/%1").arg(Story), list);
         Save("ChaptersAll", Json::Value::Object({{QString::number(Story), list}}));
+    }
+
+    // Into English, as the slides are now. Until the next time that stays as it is, whatever the studio writes.
+    void Translate()
+    {
+        for (const auto& chapter : chapters) {
+            Save(QString("Slides/%1.en").arg(chapter.id), Write(chapter, "Translated %1"));
+            auto& slides = _translated[chapter.id];
+            slides.clear();
+            std::ranges::transform(chapter.slides, std::inserter(slides, slides.end()), &Slide::id);
+        }
+    }
+    bool IsTranslated(int chapterId, int slideId) const
+    {
+        const auto slides = _translated.find(chapterId);
+        return slides != _translated.end() && slides->second.contains(slideId);
     }
 
     // Of things, clothes and outfits, always by the ids that they began with.
@@ -116,12 +124,24 @@ private:
             file.write(text);
         }
     }
+    Json::Value Write(const Chapter& chapter, const QString& text) const
+    {
+        auto slides = Json::Value::Array();
+        for (size_t i = 0; i < chapter.slides.size(); ++i) {
+            const auto& slide = chapter.slides[i];
+            slides.Add(Write(slide, i + 1 < chapter.slides.size() ? chapter.slides[i + 1].id : 0)
+                    .Set("text", text.arg(slide.id)));
+            if (slide.detour != 0)
+                slides.Add(Json::Value::Object({{"id", slide.detour}, {"text", "Detour"},
+                    {"childs", Json::Value::Array({Json::Value::Object({{"id", slide.id}})})}}));
+        }
+        return slides;
+    }
     Json::Value Write(const Slide& slide, int next) const
     {
         const auto point = Json::Value::Array({Json::Value::Object(
             {{"charId", slide.point}, {"charName", "Point"}, {"operation", "add"}, {"points", 1}})});
-        auto record = Json::Value::Object(
-            {{"id", slide.id}, {"text", QString("Slide %1").arg(slide.id)}, {"slide_characters", point}});
+        auto record = Json::Value::Object({{"id", slide.id}, {"slide_characters", point}});
         if (next == 0)
             return record;
         const auto offer = [&](int number) {
@@ -171,6 +191,7 @@ private:
 
     QTemporaryDir _folder;
     std::map<QString, Json::Value> _catalogue;
+    std::map<int, std::set<int>> _translated; // slides, by their chapters
 };
 
 } // namespace Code
