@@ -26,6 +26,7 @@ void InGamePurchasesService::Initialize()
         _purchases = {};
         _isTold = false;
         _outfits.clear();
+        _toldOutfits.clear();
     });
 }
 
@@ -43,12 +44,14 @@ Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
         co_return;
     _purchases = std::move(*answer.Record);
     _isTold = true;
+    _toldOutfits.clear();
+    for (const auto& [_, outfits] : _purchases.images)
+        _toldOutfits.insert(outfits.begin(), outfits.end());
 }
 
 bool InGamePurchasesService::IsOutfitPurchased(int id) const
 {
-    return _outfits.contains(id) || std::ranges::any_of(_purchases.images,
-                                        [&](const auto& story) { return Has(_purchases.images, story.first, id); });
+    return _outfits.contains(id) || _toldOutfits.contains(id);
 }
 
 bool InGamePurchasesService::Has(const InGamePurchasesDto::Bought& bought, int storyId, int id)

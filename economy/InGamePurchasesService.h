@@ -61,7 +61,7 @@ private:
     QString _user;
     InGamePurchasesDto _purchases;
     bool _isTold = false;
-    std::set<int> _outfits; // more than these tell
+    std::set<int> _toldOutfits, _outfits; // of all stories; those that were got since, or that other lists tell
 };
 
 } // namespace Code

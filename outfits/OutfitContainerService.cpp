@@ -8,7 +8,7 @@
 #include "platform/StopAfter.h"
 
 #include <algorithm>
-#include <set>
+#include <ranges>
 
 namespace Code {
 
@@ -118,8 +118,11 @@ Task<bool> OutfitContainerService::FetchShopData()
 Task<bool> OutfitContainerService::LoadWheelBoxAsync()
 {
     auto boxes = co_await _dtoService->GetWheelBoxDto();
-    if (boxes && !boxes->empty()) // without one the last stays
-        _wheelBox = std::move(boxes->front());
+    if (boxes && !boxes->empty()) { // without one the last stays
+        _boxIcon = boxes->front().img;
+        const auto ids = boxes->front().items | std::views::transform(&WheelBoxDto::Item::id);
+        _inBox = {ids.begin(), ids.end()};
+    }
     co_return boxes.has_value();
 }
 
@@ -177,21 +180,17 @@ IOutfitContainerService::OutfitsByStory OutfitContainerService::GetAllShopOutfit
 IOutfitContainerService::OutfitsByStory OutfitContainerService::GetAllBoxOutfits() const
 {
     return Select([this](const auto& outfit) {
-        return !IsPurchased(outfit.Id) && !outfit.IsShopEntity && !outfit.IsPackEntity && IsInBox(outfit);
+        return !IsPurchased(outfit.Id) && !outfit.IsShopEntity && !outfit.IsPackEntity && _inBox.contains(outfit.Id);
     });
 }
 
 std::vector<Shared<CharacterOutfitModel>> OutfitContainerService::GetAllRemainingOutfitsFromBox() const
 {
     std::vector<Shared<CharacterOutfitModel>> remaining;
-    for (const auto& [id, story] : Select([this](const auto& one) { return !IsPurchased(one.Id) && IsInBox(one); }))
+    const auto isLeft = [this](const auto& outfit) { return !IsPurchased(outfit.Id) && _inBox.contains(outfit.Id); };
+    for (const auto& [id, story] : Select(isLeft))
         std::ranges::copy(story.Outfits, std::back_inserter(remaining));
     return remaining;
-}
-
-bool OutfitContainerService::IsInBox(const CharacterOutfitModel& outfit) const
-{
-    return std::ranges::count(_wheelBox.items, outfit.Id, &WheelBoxDto::Item::id) > 0;
 }
 
 OrderedMap<int, Shared<PackWardrobeEntityModel>> OutfitContainerService::GetAllPackModels() const
@@ -201,11 +200,7 @@ OrderedMap<int, Shared<PackWardrobeEntityModel>> OutfitContainerService::GetAllP
 
 Shared<CharacterOutfitModel> OutfitContainerService::GetOutfitModelById(int id) const
 {
-    for (const auto& [storyId, story] : _models->GetAllOutfitModels())
-        for (const auto& outfit : story.Outfits)
-            if (outfit->Id == id)
-                return outfit;
-    return nullptr;
+    return _models->Find(id);
 }
 
 bool OutfitContainerService::HasPurchasedOutfitsForStory(int storyId) const

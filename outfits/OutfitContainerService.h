@@ -6,6 +6,8 @@
 #include "platform/Routine.h"
 #include "save/IPlayerMemory.h"
 
+#include <set>
+
 namespace Code {
 
 class IInGamePurchasesService;
@@ -46,14 +48,13 @@ public:
     Task<bool> RefreshData() override;
     Task<bool> FetchShopData() override;
     Task<bool> LoadWheelBoxAsync() override;
-    QString GetWheelBoxCharactersIconUrl() const override { return _wheelBox.img; }
+    QString GetWheelBoxCharactersIconUrl() const override { return _boxIcon; }
     void ReceiveOutfits(std::vector<int> outfitIds) override;
 
 private:
     void LoadAnew();
     Task<> LoadDue(std::stop_token stop);
     OutfitsByStory Select(const std::function<bool(const CharacterOutfitModel&)>& isWanted) const;
-    bool IsInBox(const CharacterOutfitModel& outfit) const;
 
     OutfitDtoService* _dtoService = nullptr;
     OutfitModelService* _models = nullptr;
@@ -62,7 +63,8 @@ private:
     IOutfitAssetBundlesService* _bundles = nullptr;
     Subscriptions _subscriptions;
 
-    WheelBoxDto _wheelBox;
+    QString _boxIcon;
+    std::set<int> _inBox;
     bool _isOwnedKnown = false;
     std::vector<std::function<Task<bool>()>> _due; // what the server hasn't told yet
 

@@ -1,7 +1,7 @@
 #include "outfits/OutfitModelService.h"
 
 #include "core/AppSettingsConfig.h"
-#include "platform/Log.h"
+#include "platform/ScreenBudget.h"
 #include "story/model/StoriesModelsStorage.h"
 
 #include <algorithm>
@@ -10,20 +10,14 @@ namespace Code {
 
 namespace {
 
-// Into its place among the others.
-void AddImage(std::vector<OrderedImagePath>& images, const QString& path, int order)
-{
-    images.insert(std::ranges::upper_bound(images, order, {}, &OrderedImagePath::Order), {path, order});
-}
-
 // Without ordered pictures there is a single one, whose place is fixed.
 void AddLayer(std::vector<OrderedImagePath>& images, const std::vector<OrderedImagePathDto>& files, const QString& file,
     int order)
 {
     for (const auto& [sprite, z] : files)
-        AddImage(images, sprite, z);
+        images.push_back({sprite, z});
     if (files.empty() && !file.isEmpty())
-        AddImage(images, file, order);
+        images.push_back({file, order});
 }
 
 const WardrobeAccessoryDto* AccessoryOf(const WardrobeEntityDto& record)
@@ -43,6 +37,7 @@ std::vector<OrderedImagePath> ImagesOf(const WardrobeEntityDto& record)
     AddLayer(images, hair.files, hair.file, 600);
     if (const auto* accessory = AccessoryOf(record))
         AddLayer(images, accessory->files, {}, 0);
+    std::ranges::stable_sort(images, {}, &OrderedImagePath::Order);
     return images;
 }
 
@@ -102,6 +97,7 @@ Task<bool> OutfitModelService::LoadOutfits()
                 QString("The %1 in the set %2 is null!").arg(outfit.costume ? "hairstyle" : "costume").arg(outfit.id));
         return !isWhole;
     });
+    ScreenBudget::KeepFirst(*records, ScreenBudget::Outfits, "outfits");
     _outfitRecords = std::move(records);
     Build();
     co_return true;
@@ -128,6 +124,12 @@ Task<bool> OutfitModelService::LoadShopData()
     co_return true;
 }
 
+Shared<CharacterOutfitModel> OutfitModelService::Find(int outfitId) const
+{
+    const auto found = _byId.find(outfitId);
+    return found == _byId.end() ? nullptr : found->second;
+}
+
 void OutfitModelService::Build()
 {
     if (!IsLoaded())
@@ -143,20 +145,23 @@ void OutfitModelService::Build()
 
 void OutfitModelService::BuildPacks()
 {
+    std::map<int, const ShopWardrobeEntityDto*> entries; // by pack, of which the first counts
+    for (const auto& entry : *_shopEntries)
+        if (entry.pack_type == WardrobePackType::Pack)
+            entries.emplace(entry.pack, &entry);
     _packsOnSale.clear();
     for (const auto& record : *_packRecords) {
-        const auto entry = std::ranges::find_if(*_shopEntries, [&](const ShopWardrobeEntityDto& one) {
-            return one.pack_type == WardrobePackType::Pack && one.pack == record.id;
-        });
-        if (entry == _shopEntries->end() || _packsOnSale.contains(record.id))
+        const auto found = entries.find(record.id);
+        if (found == entries.end() || _packsOnSale.contains(record.id))
             continue;
+        const auto& entry = *found->second;
         PackWardrobeEntityModel pack;
         pack.PackId = record.id;
         pack.EntityName = record.name;
-        pack.EntityIds = entry->pack_items;
+        pack.EntityIds = entry.pack_items;
         pack.IconPath = record.icon_file;
         pack.PreviewPath = record.icon_wardrobe_file;
-        TakeSale(*entry, pack);
+        TakeSale(entry, pack);
         _packsOnSale[record.id] = Keep(_packs, record.id, std::move(pack));
     }
 }
@@ -164,17 +169,19 @@ void OutfitModelService::BuildPacks()
 void OutfitModelService::BuildOutfits()
 {
     IOutfitContainerService::OutfitsByStory met;
+    const auto sales = FindSales();
+    _byId.clear();
     for (const auto& record : *_outfitRecords) {
         if (!HasCompositeWardrobe(record.story)) {
             Log::Error(QString("SKIP. story %1. Old wardrobe!").arg(record.story));
             continue;
         }
         CharacterOutfitModel outfit;
-        TakeSale(record.id, outfit);
+        TakeSale(sales.at(record.id), outfit);
         Describe(record, outfit);
         auto& story = met[record.story];
         story.StoryId = record.story;
-        story.Outfits.push_back(Keep(_outfits, record.id, std::move(outfit)));
+        story.Outfits.push_back(_byId[record.id] = Keep(_outfits, record.id, std::move(outfit)));
     }
 
     _outfitsByStory.clear();
@@ -184,17 +191,31 @@ void OutfitModelService::BuildOutfits()
     _outfitsByStory.insert(met.begin(), met.end()); // those that the catalogue doesn't know
 }
 
-// Whatever isn't sold by itself at present, is sold at the price of its pack, if it has one.
-void OutfitModelService::TakeSale(int outfitId, CharacterOutfitModel& outfit) const
+std::unordered_map<int, OutfitModelService::Sale> OutfitModelService::FindSales() const
 {
-    const PackWardrobeEntityModel* pack = nullptr; // rather one that is on sale
-    for (const auto& [id, one] : _packsOnSale)
-        if (std::ranges::count(one->EntityIds, outfitId) > 0 && (!pack || one->IsVisibleInShop > pack->IsVisibleInShop))
-            pack = one.get();
-    const auto entry = std::ranges::find(*_shopEntries, outfitId, &ShopWardrobeEntityDto::id);
-    outfit.IsShopEntity = entry != _shopEntries->end();
-    if (outfit.IsShopEntity)
-        TakeSale(*entry, outfit);
+    std::unordered_map<int, Sale> sales;
+    for (const auto& record : *_outfitRecords)
+        sales.try_emplace(record.id);
+    for (const auto& [_, pack] : _packsOnSale)
+        for (const int id : pack->EntityIds)
+            if (const auto sale = sales.find(id); sale != sales.end()) {
+                auto& known = sale->second.Pack;
+                if (!known || pack->IsVisibleInShop > known->IsVisibleInShop)
+                    known = pack.get();
+            }
+    for (const auto& entry : *_shopEntries)
+        if (const auto sale = sales.find(entry.id); sale != sales.end() && !sale->second.Entry)
+            sale->second.Entry = &entry;
+    return sales;
+}
+
+// Whatever isn't sold by itself at present, is sold at the price of its pack, if it has one.
+void OutfitModelService::TakeSale(const Sale& sale, CharacterOutfitModel& outfit) const
+{
+    const auto* pack = sale.Pack;
+    outfit.IsShopEntity = sale.Entry;
+    if (sale.Entry)
+        TakeSale(*sale.Entry, outfit);
     if (!pack || (outfit.IsShopEntity && outfit.IsVisibleInShop >= pack->IsVisibleInShop))
         return;
     static_cast<IOutfitModel&>(outfit) = *pack;

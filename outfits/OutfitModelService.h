@@ -4,6 +4,8 @@
 #include "outfits/OutfitDtoService.h"
 #include "platform/Container.h"
 
+#include <unordered_map>
+
 namespace Code {
 
 class StoriesModelsStorage;
@@ -28,13 +30,20 @@ public:
     bool IsLoaded() const { return _outfitRecords && _packRecords && _shopEntries; }
     const IOutfitContainerService::OutfitsByStory& GetAllOutfitModels() const { return _outfitsByStory; }
     const OrderedMap<int, Shared<PackWardrobeEntityModel>>& GetAllPackModels() const { return _packsOnSale; }
+    Shared<CharacterOutfitModel> Find(int outfitId) const; // null: there is none
 
 private:
     void Build();
     void BuildPacks();
     void BuildOutfits();
     bool HasCompositeWardrobe(int storyId) const;
-    void TakeSale(int outfitId, CharacterOutfitModel& outfit) const;
+    struct Sale
+    {
+        const PackWardrobeEntityModel* Pack = nullptr; // rather one that is on sale
+        const ShopWardrobeEntityDto* Entry = nullptr;  // by itself
+    };
+    std::unordered_map<int, Sale> FindSales() const; // of each outfit
+    void TakeSale(const Sale& sale, CharacterOutfitModel& outfit) const;
     void TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const;
 
     OutfitDtoService* _dtoService = nullptr;
@@ -47,9 +56,12 @@ private:
     OutfitRecords<PackWardrobeEntityDto> _packRecords;
     OutfitRecords<ShopWardrobeEntityDto> _shopEntries;
 
+    // All that there ever were: they may come back.
     std::map<int, std::shared_ptr<CharacterOutfitModel>> _outfits;
     std::map<int, std::shared_ptr<PackWardrobeEntityModel>> _packs;
+    // Those that there are.
     IOutfitContainerService::OutfitsByStory _outfitsByStory;
+    std::unordered_map<int, Shared<CharacterOutfitModel>> _byId;
     OrderedMap<int, Shared<PackWardrobeEntityModel>> _packsOnSale;
 };
 

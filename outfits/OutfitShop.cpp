@@ -4,6 +4,8 @@
 #include "economy/ISubscriptionsService.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 namespace Code {
 
@@ -33,12 +35,10 @@ void OutfitShop::Initialize()
 std::vector<OutfitEntry> OutfitShop::Entries() const
 {
     std::vector<OutfitEntry> entries;
-    const auto add = [&entries](OutfitEntry entry) {
-        if (std::ranges::any_of(entries, [&](const OutfitEntry& one) { return one.IsSameAs(entry); }))
-            return;
-        const auto orderOf = [](const OutfitEntry& one) { return one.Model().Order; };
-        const auto place = std::ranges::upper_bound(entries, orderOf(entry), {}, orderOf);
-        entries.insert(place, std::move(entry));
+    std::set<const IOutfitModel*> met;
+    const auto add = [&](OutfitEntry entry) {
+        if (met.insert(&entry.Shown()).second)
+            entries.push_back(std::move(entry));
     };
     for (const auto& [id, pack] : _outfits->GetAllPackModels())
         if (const auto entry = WholeOf(pack); !entry.Outfits.empty())
@@ -47,27 +47,26 @@ std::vector<OutfitEntry> OutfitShop::Entries() const
         for (const auto& outfit : story.Outfits)
             if (outfit->IsShopEntity || _outfits->IsPurchased(outfit->Id))
                 add({{outfit}, nullptr});
+    std::ranges::stable_sort(entries, {}, [](const OutfitEntry& one) { return one.Model().Order; });
     return entries;
 }
 
 std::vector<OutfitSection> OutfitShop::Sections(const std::vector<OutfitSection>& shown) const
 {
-    const auto wasShown = [&](const OutfitEntry& entry) {
-        return std::ranges::any_of(shown, [&](const OutfitSection& section) {
-            return std::ranges::any_of(section.Entries, [&](const auto& old) { return old.IsSameAs(entry); });
-        });
-    };
-    auto entries = Entries();
-    std::erase_if(entries, [&](const OutfitEntry& entry) {
+    std::set<const IOutfitModel*> before;
+    for (const auto& section : shown)
+        for (const auto& entry : section.Entries)
+            before.insert(&entry.Shown());
+    std::map<int, std::vector<OutfitEntry>> byStory;
+    for (auto& entry : Entries()) {
         const auto offer = Offer(entry);
-        return offer == OutfitOffer::Gone || (offer == OutfitOffer::Owned && !wasShown(entry));
-    });
+        if (offer != OutfitOffer::Gone && (offer != OutfitOffer::Owned || before.contains(&entry.Shown())))
+            byStory[entry.StoryId()].push_back(std::move(entry));
+    }
 
     std::vector<OutfitSection> sections(1);
     for (const auto& [id, story] : _outfits->GetAllOutfits()) {
-        OutfitSection section{id, {}};
-        std::ranges::copy_if(entries, std::back_inserter(section.Entries),
-            [id = id](const OutfitEntry& entry) { return entry.StoryId() == id; });
+        OutfitSection section{id, std::move(byStory[id])};
         std::ranges::copy_if(section.Entries, std::back_inserter(sections.front().Entries),
             [](const OutfitEntry& entry) { return entry.Model().IsVisibleInNew; });
         sections.push_back(std::move(section));

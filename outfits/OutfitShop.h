@@ -20,7 +20,6 @@ struct OutfitEntry
     bool IsShownAsPack() const { return Pack && Outfits.size() > 1; }
     const IOutfitModel& Shown() const;
     int StoryId() const { return Outfits.front()->StoryId; }
-    bool IsSameAs(const OutfitEntry& other) const { return &Shown() == &other.Shown(); }
 };
 
 struct OutfitSection

@@ -8,8 +8,10 @@
 // within one frame, and a few kilobytes have room for thousands. These limits are far above what anybody writes.
 namespace Code::ScreenBudget {
 
-constexpr size_t Stories = 1000;  // of the catalogue
-constexpr size_t SideBySide = 50; // posters, a story's meters, its tags
+constexpr size_t Stories = 1000;         // of the catalogue
+constexpr size_t Outfits = 5000;         // of all stories
+constexpr size_t SideBySide = 50;        // posters, a story's meters, its tags
+constexpr qsizetype Mailbox = 4'000'000; // the characters of all letters together
 
 // Of a longer list only the first are taken, and the log tells of it.
 template <class T>

@@ -59,8 +59,8 @@ struct LetterModel
     QString Text; // markup
     std::optional<QDateTime> Date;
     bool HasRead = false;
-    std::vector<LatterImage> Images;
-    QString Locale; // the language of title and text
+    QString Picture; // on the content network; empty: none
+    QString Locale;  // the language of title and text
 };
 
 } // namespace Code

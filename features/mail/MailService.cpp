@@ -5,7 +5,7 @@
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
 #include "platform/JsonTables.h"
-#include "platform/Log.h"
+#include "platform/ScreenBudget.h"
 #include "platform/SignalBus.h"
 #include "platform/Text.h"
 #include "save/PlayerPreferences.h"
@@ -177,12 +177,31 @@ void MailService::Put(const MailUserResponseDto& entry, const MessageDto& messag
     const auto* const known = Find(id);
     const bool hasRead =
         entry.status == MailStatusType::MAIL_READ || Contains(_marks.read, id) || (known && known->HasRead);
+    const auto picture = message.images.empty() ? QString() : message.images.front().src;
     const LetterModel letter{id, Shortened(message.subject, ContentBudget::Name),
-        Shortened(message.body, ContentBudget::Letter), GetUtcTime(entry.date), hasRead, message.images, locale};
+        Shortened(message.body, ContentBudget::Letter), GetUtcTime(entry.date), hasRead, picture, locale};
     if (known)
         _letters[size_t(known - _letters.data())] = letter;
     else
         _letters.push_back(letter);
+    MakeRoom();
+}
+
+// The oldest of those that were read are left out first.
+void MailService::MakeRoom()
+{
+    qsizetype room = ScreenBudget::Mailbox;
+    const auto fits = [&room](const LetterModel& letter) {
+        room -= letter.Title.size() + letter.Text.size() + letter.Picture.size();
+        return room >= 0;
+    };
+    if (std::ranges::all_of(_letters, fits))
+        return;
+    _letters = SortReceivedEmails(std::move(_letters));
+    room = ScreenBudget::Mailbox;
+    const auto first = std::ranges::find_if_not(_letters, fits);
+    Log::Error(QString("The letters are too long, and %1 of them are left out").arg(_letters.end() - first));
+    _letters.erase(first, _letters.end());
 }
 
 std::vector<LetterModel> MailService::SortReceivedEmails(std::vector<LetterModel> letters)

@@ -65,6 +65,7 @@ private:
     void LoadAnew();
     Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, QString locale, std::stop_token stop);
     void Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale);
+    void MakeRoom();
     const LetterModel* Find(quint32 id) const;
     Task<> SendMarks(std::stop_token stop);
     Task<> Send(QString path, Marks list, std::stop_token stop);

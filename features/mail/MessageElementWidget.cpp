@@ -103,7 +103,7 @@ void MessageElementWidget::openLink(const QString& address)
 
 Task<> MessageElementWidget::DownloadImagesAsync()
 {
-    const auto& src = _letterModel.Images.front().src;
+    const auto& src = _letterModel.Picture;
     const auto url = _connect->CdnAllowed() + src.mid(src.startsWith('/'));
     const QImage picture = co_await _textureLoaderService->LoadTextureFromUrl(url, Life(), {}, false, false);
     if (picture.isNull())

@@ -61,7 +61,7 @@ private:
     QString Date() const;
     QString Text() const;
     QString Preview() const;
-    bool HasPicture() const { return !_letterModel.Images.empty(); }
+    bool HasPicture() const { return !_letterModel.Picture.isEmpty(); }
     Task<> DownloadImagesAsync();
     Task<> CloseLater();
 

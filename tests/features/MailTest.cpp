@@ -1,5 +1,7 @@
 #include "features/mail/MailService.h"
 #include "features/mail/MessageElementWidget.h"
+#include "platform/ScreenBudget.h"
+#include "tests/builder/BuilderFixture.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
@@ -129,6 +131,25 @@ TEST_F(MailTest, WhatIsntTranslatedYetStandsThereInTheOriginal)
     ASSERT_NE(welcome, letters.end());
     EXPECT_EQ(welcome->Title, "Добро пожаловать");
     EXPECT_EQ(welcome->Text, "Begin with her.");
+}
+
+TEST_F(MailTest, OfMoreThanThereIsRoomForTheOldestStayAway)
+{
+    const OwnContent content;
+    const auto text = QString(ContentBudget::Letter, u'ы');
+    QString letters;
+    for (int id = 101; id <= 240; ++id) {
+        WriteFile(content.ListPath(QString("GameMail/%1").arg(id)),
+            Json::Write(Json::Value::Object({{"id", id}, {"subject", "A long one"}, {"body", text}})));
+        letters += QString("server letter %1\n").arg(id);
+    }
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "wait 1\n" + letters + "restart\n" + InMenu + "wait 10"));
+    const auto& kept = Get<MailService>().Letters();
+    EXPECT_EQ(kept.size(), size_t(ScreenBudget::Mailbox / text.size()));
+    EXPECT_FALSE(std::ranges::any_of(kept, &LetterModel::HasRead)) << "those were older";
 }
 
 // The list that is being read still tells of it.
