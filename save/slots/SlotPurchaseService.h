@@ -21,7 +21,7 @@ class SlotsLoading;
 class SlotsProgress;
 enum class StoreButtonType;
 
-// Sells one more slot of a story, once for each tap, and leads to the store.
+// Sells a story one more slot, once however often it is tapped on, and leads to the store.
 class SlotPurchaseService : public IPlayerMemory
 {
 public:

@@ -145,7 +145,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     if (!_cache->Find(slot)) // the menu may have opened before it was read
         co_await SettledWithin(
             PatienceForSave, _loading->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
-    _cache->Get(slot);
+    _cache->Get(slot); // throws while it can't be read
     // People will wear what they wore before, perhaps on another device.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
     if (savedAs > 1)

@@ -162,7 +162,7 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
         co_await _progress->Refresh();
     co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
     co_await ReadOldNotes(slot);
-    _cache->Get(slot);
+    _cache->Get(slot);                // throws while it can't be read
     _cache->Select(slot, slot.Index); // the server may still name one that was closed when the player came
 }
 
