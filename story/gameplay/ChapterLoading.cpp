@@ -19,7 +19,8 @@ namespace Code {
 
 void ChapterLoading::Construct(ISlidesModelService& slides, StoryModelsLoader& models, ChapterPictures& pictures,
     const ChapterFiles& files, IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& sounds,
-    IAssetBundleService& bundles, const StoryLoadingScreen& screen, ChapterRegistration& registration)
+    IAssetBundleService& bundles, const AppSettingsConfig& settings, const StoryLoadingScreen& screen,
+    ChapterRegistration& registration)
 {
     _slides = &slides;
     _models = &models;
@@ -28,13 +29,15 @@ void ChapterLoading::Construct(ISlidesModelService& slides, StoryModelsLoader& m
     _sprites = &sprites;
     _sounds = &sounds;
     _bundles = &bundles;
+    _settings = &settings;
     _screen = &screen;
     _registration = &registration;
 }
 
 void ChapterLoading::BeginStoryBundles(LoadedStory& story)
 {
-    story.OpeningBundles = _bundles->LoadStoryBundles(story.Known().Slot(), _screen->Part(0.3F, 0.5F));
+    if (_settings->ContentDelivery == ContentDelivery::Bundles)
+        story.OpeningBundles = _bundles->LoadStoryBundles(story.Known().Slot(), _screen->Part(0.3F, 0.5F));
 }
 
 Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe)

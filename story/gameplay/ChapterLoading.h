@@ -25,9 +25,10 @@ class ChapterLoading
 public:
     void Construct(ISlidesModelService& slides, StoryModelsLoader& models, ChapterPictures& pictures,
         const ChapterFiles& files, IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& sounds,
-        IAssetBundleService& bundles, const StoryLoadingScreen& screen, ChapterRegistration& registration);
+        IAssetBundleService& bundles, const AppSettingsConfig& settings, const StoryLoadingScreen& screen,
+        ChapterRegistration& registration);
 
-    // While the saves are still to tell which chapter it is. Files need nothing of the kind.
+    // While the saves are still to tell which chapter it is. A story of files has none.
     void BeginStoryBundles(LoadedStory& story);
     // False when something is missing without which nobody can read it.
     Task<bool> LoadContent(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe);
@@ -44,6 +45,7 @@ private:
     IAsyncSpriteCreateService* _sprites = nullptr;
     IAsyncAudioClipsCreateService* _sounds = nullptr;
     IAssetBundleService* _bundles = nullptr;
+    const AppSettingsConfig* _settings = nullptr;
     const StoryLoadingScreen* _screen = nullptr;
     ChapterRegistration* _registration = nullptr;
 };

@@ -118,8 +118,8 @@ struct GameplayServiceTest : ContentTest
             open, contents, catalogue, chapters, chaptersModels, slotsService, lazyBundles, settings, localization);
         loadingScreen.Construct(banners, localization, requests, network, network, signalBus, nullptr);
         registration.Construct(open, slotsService, slotsService, account, stories);
-        loading.Construct(
-            slidesModels, modelsLoader, pictures, files, sprites, media, lazyBundles, loadingScreen, registration);
+        loading.Construct(slidesModels, modelsLoader, pictures, files, sprites, media, lazyBundles, settings,
+            loadingScreen, registration);
         rest.Construct(open, loaded, readersChapter, slidesModels, lazyBundles, signalBus);
         gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, rest, translation,
             storyHero, slotsService, signalBus, nullptr, nullptr);
