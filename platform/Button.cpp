@@ -2,90 +2,33 @@
 
 #include "platform/Fingers.h"
 #include "platform/Layout.h"
+#include "platform/Taps.h"
 
 #include <QGuiApplication>
 #include <QLineF>
-#include <QPointer>
 #include <QScopedValueRollback>
 #include <QStyleHints>
-
-#include <algorithm>
-#include <ranges>
 
 namespace Code {
 
 namespace {
 
-constexpr double Finger = 7, Thumb = 8; // millimetres: what it can hit, and how far it scatters
+constexpr double Finger = 7; // millimetres that it can hit
 
 // What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, by
 // Meaning, or for the longest time after the one before that, while two take turns.
-constexpr quint64 Rests[] = {0, 1000, 1500}, InTurns = 1000, Longest = 2000;
+constexpr quint64 Rests[] = {0, 1000, 1500}, InTurns = 1000;
 
-// The last taps on windows, of any finger, whatever took them.
-class Taps : public QObject
+// Less can be seen of whatever fades in or out.
+constexpr double Visible = 0.8;
+
+double OpacityOf(const QQuickItem& item)
 {
-public:
-    struct Tap
-    {
-        quint64 time = 0;
-        QPointF place, thumb; // a thumb lies amid its taps
-        const QPointingDevice* finger = nullptr;
-        QPointer<Button> button;
-    };
-
-    static Taps& Shared()
-    {
-        static Taps taps;
-        return taps;
-    }
-    auto Before(quint64 time) const
-    {
-        return _last | std::views::filter([time](const Tap& tap) { return tap.time < time; });
-    }
-    void NoteButton(Button& button, QPointF place, quint64 time)
-    {
-        for (auto& tap : _last)
-            if (tap.time == time && tap.place == place)
-                tap.button = &button;
-    }
-
-protected:
-    bool eventFilter(QObject* receiver, QEvent* event) override
-    {
-        const bool isPress = event->type() == QEvent::MouseButtonPress;
-        if (receiver->isWindowType() && (isPress || event->type() == QEvent::MouseButtonRelease)) {
-            const double scatter = Thumb * Millimetre(static_cast<QWindow&>(*receiver));
-            (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), scatter);
-        }
-        return false;
-    }
-
-private:
-    Taps() { QCoreApplication::instance()->installEventFilter(this); }
-
-    void Press(const QMouseEvent& press, double scatter)
-    {
-        const auto now = press.timestamp();
-        std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= Longest; });
-        const auto place = press.scenePosition();
-        const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < scatter; };
-        const auto newestFirst = _last | std::views::reverse;
-        const auto before = std::ranges::find_if(newestFirst, isNear);
-        const auto thumb = before == newestFirst.end() ? place : (2 * before->thumb + place) / 3;
-        _last.push_back({now, place, thumb, press.pointingDevice(), nullptr});
-    }
-    // Who draws a list along doesn't tap.
-    void Lift(const QMouseEvent& release, double scatter)
-    {
-        const auto newestFirst = _last | std::views::reverse;
-        const auto pressed = std::ranges::find(newestFirst, release.pointingDevice(), &Tap::finger);
-        if (pressed != newestFirst.end() && QLineF(pressed->place, release.scenePosition()).length() >= scatter)
-            _last.erase(std::prev(pressed.base()));
-    }
-
-    std::vector<Tap> _last;
-};
+    double opacity = 1;
+    for (const auto* one = &item; one; one = one->parentItem())
+        opacity *= one->opacity();
+    return opacity;
+}
 
 } // namespace
 
@@ -108,8 +51,64 @@ void Button::SetInteractable(bool interactable)
         return;
     _interactable = interactable;
     if (!interactable)
-        SetPressed(false);
+        BeginAnew();
     emit interactableChanged();
+}
+
+void Button::SetCost(const QString& cost)
+{
+    if (_cost == cost)
+        return;
+    _cost = cost;
+    BeginAnew();
+    emit costChanged();
+}
+
+void Button::BeginAnew()
+{
+    SetPressed(false);
+    _covering.End();
+    _lighting.Stop();
+    SetLit(!Pays());
+    if (Pays() && isVisible())
+        Forget(LightUp(_lighting.Restart()));
+}
+
+void Button::SetLit(bool isLit)
+{
+    if (_isLit == isLit)
+        return;
+    _isLit = isLit;
+    emit isLitChanged();
+}
+
+Task<> Button::LightUp(std::stop_token anew)
+{
+    constexpr Seconds timeToRead = 0.6s, look = 50ms;
+    const auto& loop = FrameLoop::Current();
+    co_await NextFrame(anew); // nobody has seen it before
+    for (auto since = loop.RealTime();; co_await DelayRealtime(look, anew))
+        if (!CanBeRead())
+            since = loop.RealTime();
+        else if (isEnabled() && _interactable && loop.RealTime() - since >= timeToRead && Taps::Shared().HasPaused())
+            break;
+    _covering = Taps::Shared().Coming.Subscribe([this] {
+        if (IsCovered(*this))
+            BeginAnew();
+    });
+    SetLit(true);
+}
+
+bool Button::CanBeRead() const
+{
+    return window() && OpacityOf(*this) >= Visible && !IsCovered(*this);
+}
+
+void Button::itemChange(ItemChange change, const ItemChangeData& now)
+{
+    QQuickItem::itemChange(change, now);
+    if (change == ItemVisibleHasChanged || (change == ItemEnabledHasChanged && !now.boolValue))
+        BeginAnew();
 }
 
 void Button::SetPressed(bool pressed)
@@ -125,13 +124,15 @@ void Button::SetPressed(bool pressed)
 // to rest before. Two thumbs that take turns have a place each.
 bool Button::Takes(QPointF place, quint64 time) const
 {
+    if (Pays())
+        return _isLit;
     auto before = Taps::Shared().Before(time);
     if (before.empty() || !window())
         return true;
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const bool isHasty = _meaning != Step && time - before.back().time < InTurns;
-    const auto rest = isHasty ? Longest : Rests[_meaning];
-    return std::ranges::none_of(before, [&, scatter = Thumb * Millimetre(*window())](const auto& tap) {
+    const auto rest = isHasty ? Taps::Longest : Rests[_meaning];
+    return std::ranges::none_of(before, [&, scatter = Taps::Scatter * Millimetre(*window())](const auto& tap) {
         const auto ago = time - tap.time;
         const double away = std::min(QLineF(tap.thumb, place).length(), QLineF(tap.place, place).length());
         const bool isHere = away < scatter, isOnThis = tap.button == this;
@@ -161,8 +162,10 @@ void Button::mousePressEvent(QMouseEvent* press)
 {
     press->accept();
     const bool isMeant = Takes(press->scenePosition(), press->timestamp());
-    Taps::Shared().NoteButton(*this, press->scenePosition(), press->timestamp());
+    Taps::Shared().NoteButton(*this, *press);
     SetPressed(isMeant && _interactable);
+    if (_pressed && !property("turnsPages").toBool())
+        Taps::Shared().NoteTaken(Pays());
     if (!isMeant)
         ReadOn.TellAll("Button");
 }

@@ -46,8 +46,7 @@ void CanvasGroup::Switch(bool& flag, bool value)
 // Empty space lets taps through; whatever accepts them stops them here, also when it is closed.
 bool CanvasGroup::contains(const QPointF& point) const
 {
-    const auto takesTaps = [](auto* item) { return item->acceptedMouseButtons() != Qt::NoButton; };
-    return _blocksTaps && std::ranges::any_of(ItemsAt(*_inside, mapToScene(point)), takesTaps);
+    return _blocksTaps && TakerAt(*_inside, mapToScene(point));
 }
 
 // A page that the group lies in still scrolls.
@@ -70,20 +69,43 @@ QList<QQuickItem*> TopmostLast(const QQuickItem& parent)
     return QQuickItemPrivate::get(&parent)->paintOrderChildItems();
 }
 
+namespace {
+
+// Tells of all that a tap there could meet, the topmost first, until somebody is content with one.
+bool AnyAt(const QQuickItem& parent, QPointF scene, const std::function<bool(QQuickItem&)>& isIt)
+{
+    const auto children = TopmostLast(parent);
+    return std::ranges::any_of(children | std::views::reverse, [&](auto* child) {
+        if (!child->isVisible())
+            return false;
+        const auto* group = qobject_cast<CanvasGroup*>(child);
+        const bool hit = !group && child->contains(child->mapFromScene(scene));
+        if (group ? !group->BlocksTaps() : child->clip() && !hit)
+            return false;
+        return AnyAt(*child, scene, isIt) || (hit && isIt(*child));
+    });
+}
+
+} // namespace
+
 QList<QQuickItem*> ItemsAt(const QQuickItem& parent, QPointF scene)
 {
     QList<QQuickItem*> found;
-    const auto children = TopmostLast(parent);
-    for (auto* child : children | std::views::reverse) {
-        const auto* group = qobject_cast<CanvasGroup*>(child);
-        const bool hit = !group && child->contains(child->mapFromScene(scene));
-        if (!child->isVisible() || (group ? !group->BlocksTaps() : child->clip() && !hit))
-            continue;
-        found += ItemsAt(*child, scene);
-        if (hit)
-            found << child;
-    }
+    AnyAt(parent, scene, [&](auto& item) {
+        found << &item;
+        return false;
+    });
     return found;
+}
+
+QQuickItem* TakerAt(const QQuickItem& whole, QPointF scene)
+{
+    QQuickItem* taker = nullptr;
+    AnyAt(whole, scene, [&](auto& item) {
+        taker = item.acceptedMouseButtons() != Qt::NoButton ? &item : nullptr;
+        return taker != nullptr;
+    });
+    return taker;
 }
 
 } // namespace Code

@@ -33,12 +33,7 @@ inline double Millimetre(const QWindow& window)
 }
 
 // What gets a tap there; nothing where the window is empty.
-inline QQuickItem* TakerAt(const QQuickItem& whole, QPointF scene)
-{
-    const auto hit = ItemsAt(whole, scene);
-    const auto taker = std::ranges::find_if(hit, [](auto* one) { return one->acceptedMouseButtons() != Qt::NoButton; });
-    return taker == hit.end() ? nullptr : *taker;
-}
+QQuickItem* TakerAt(const QQuickItem& whole, QPointF scene);
 inline QQuickItem* TakerAt(const QQuickWindow& window, QPointF scene)
 {
     return TakerAt(*window.contentItem(), scene);

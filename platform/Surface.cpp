@@ -1,6 +1,7 @@
 #include "platform/Surface.h"
 
 #include "platform/PlacedShader.h"
+#include "platform/Tween.h"
 
 #include <QQuickWindow>
 #include <QSGGeometryNode>
@@ -40,6 +41,13 @@ SurfaceLook SurfaceLook::pressed() const
     look.fillBottom = QColor::fromHsvF(
         fill.hsvHueF(), std::min(1.07f * fill.hsvSaturationF(), 1.f), 0.91f * fill.valueF(), fill.alphaF());
     return look;
+}
+
+SurfaceLook SurfaceLook::towards(const SurfaceLook& other, double part) const
+{
+    return {Between(fillTop, other.fillTop, part), Between(fillBottom, other.fillBottom, part),
+        Between(edgeTop, other.edgeTop, part), Between(edgeBottom, other.edgeBottom, part),
+        Between(shadow, other.shadow, part), Between(blur, other.blur, part), Between(drop, other.drop, part)};
 }
 
 namespace {

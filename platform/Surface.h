@@ -24,6 +24,8 @@ public:
     Q_INVOKABLE Code::SurfaceLook filled(const QColor& top, const QColor& bottom) const;
     Q_INVOKABLE Code::SurfaceLook flat() const;
     Q_INVOKABLE Code::SurfaceLook pressed() const;
+    // On the way to another one, from 0 to 1.
+    Q_INVOKABLE Code::SurfaceLook towards(const Code::SurfaceLook& other, double part) const;
 
     friend bool operator==(const SurfaceLook&, const SurfaceLook&) = default;
 

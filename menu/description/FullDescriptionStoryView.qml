@@ -228,6 +228,7 @@ FullDescriptionStoryViewBehaviour {
                     text: Localisation.text("StoryPage.Read")
                     price: page.coffeePrice || ""
                     priceIcon: "coffee"
+                    cost: "" // it is what the page was opened for
                 }
 
                 Surface {

@@ -4,8 +4,6 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
-
 namespace Code {
 
 TEST(ButtonTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstUncovers)
@@ -28,7 +26,7 @@ TEST(ButtonTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstUncovers)
     EXPECT_EQ(bought, 2);
 }
 
-TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceNeitherAnswersNorPays)
+TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceAnswersNothing)
 {
     QQuickWindow window;
     window.resize(390, 844);
@@ -50,15 +48,15 @@ TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceNeitherAnswersNorPays)
         {"taps on beside it", Button::Answer, beside, 900, false},
         {"has rested", Button::Answer, thumb, 1000, true},
         {"has moved there", Button::Answer, elsewhere, 100, true},
-        {"taps on slowly", Button::Payment, thumb, 1400, false},
-        {"has thought", Button::Payment, thumb, 1500, true},
+        {"taps on slowly", Button::Offer, thumb, 1400, false},
+        {"has thought", Button::Offer, thumb, 1500, true},
         {"only turns pages", Button::Step, thumb, 450, true},
     };
     quint64 now = 10'000;
     for (const auto& one : cases) {
         SCOPED_TRACE(one.what);
         given = readOn = 0;
-        answer.SetMeaning(one.meaning);
+        answer.setProperty("meaning", one.meaning);
         answer.setVisible(false); // the first tap is for the picture
         Tap(window, thumb, now += 5000);
         answer.setVisible(true);
@@ -68,31 +66,94 @@ TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceNeitherAnswersNorPays)
     }
 }
 
-TEST(ButtonTest, ThumbsScatterAndPayNothing)
+struct PriceTest : testing::Test
 {
-    QQuickWindow window;
-    Button answer(window.contentItem());
-    answer.SetMeaning(Button::Payment);
-    int paid = 0;
-    const auto paying = answer.Clicked.Subscribe([&] { ++paid; });
-    std::mt19937 random(5);
-    quint64 now = 100'000;
-    for (const QSize size : {QSize(390, 844), QSize(1080, 1920)}) {
-        const double millimetre = size.width() / 65.;
-        window.resize(size);
-        answer.setSize(size);
-        for (const int thumbs : {1, 2})
-            for (const int pace : {300, 500, 800})
-                for (int taps = 0; taps < 1000; ++taps) {
-                    answer.setVisible(taps % 10 > 2); // the first ones are for the picture
-                    const double away = 3 * std::uniform_real_distribution()(random);
-                    const double towards = 2 * M_PI * std::uniform_real_distribution()(random);
-                    const QPointF thumb(taps % thumbs ? 50 : 15, 90);
-                    Tap(window, (thumb + away * QPointF(std::cos(towards), std::sin(towards))) * millimetre,
-                        now += pace);
-                }
+    PriceTest()
+    {
+        window.resize(390, 844);
+        page.setSize({390, 844});
+        page.setAcceptedMouseButtons(Qt::LeftButton);
+        price.setSize({200, 100});
+        price.SetCost("15");
+        above.setSize({390, 844});
+        above.setVisible(false);
     }
-    EXPECT_EQ(paid, 0);
+    void Pass(Seconds time)
+    {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end;)
+            loop.Step();
+    }
+    int BuyAfter(Seconds time)
+    {
+        Pass(time);
+        const int before = paid;
+        Tap(window, InTheMiddle);
+        return paid - before;
+    }
+
+    static constexpr QPointF InTheMiddle{100, 50}, Beside{300, 800};
+    FrameLoop loop;
+    QQuickWindow window;
+    QQuickItem page{window.contentItem()};
+    Button price{window.contentItem()}, above{window.contentItem()};
+    int paid = 0;
+    Subscription paying = price.Clicked.Subscribe([this] { ++paid; });
+};
+
+TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
+{
+    const auto coversIt = [&] { above.setVisible(true), Tap(window, Beside), above.setVisible(false); };
+    const struct
+    {
+        const char* what;
+        std::function<void()> happens;
+        Seconds time; // until a tap pays
+    } cases[] = {
+        {"nothing", [] {}, 0s},
+        {"a tap anywhere", [&] { Tap(window, Beside); }, 0s},
+        {"it comes up", [&] { price.setVisible(false), price.setVisible(true); }, 0.6s},
+        {"it opens", [&] { page.setEnabled(false), price.setEnabled(false), price.setEnabled(true); }, 0.6s},
+        {"it costs more", [&] { price.SetCost(price.Cost() + "0"); }, 0.6s},
+        {"something lay over it", coversIt, 0.6s},
+        {"a page was turned to it", [&] { price.setVisible(false), Tap(window, Beside), price.setVisible(true); }, 2s},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        page.setEnabled(true);
+        Pass(3s);
+        ASSERT_TRUE(price.IsLit());
+        one.happens();
+        if (one.time > 0s) {
+            EXPECT_FALSE(price.IsLit());
+            Pass(one.time - 100ms);
+            EXPECT_FALSE(price.IsLit());
+        }
+        EXPECT_EQ(BuyAfter(one.time > 0s ? 200ms : 0s), 1);
+        EXPECT_EQ(BuyAfter(0s), 1) << "it stays lit";
+    }
+}
+
+TEST_F(PriceTest, ATapThatCameTooEarlyReadsOnUntilTheThumbPauses)
+{
+    for (int taps = 0; taps < 20; ++taps)
+        EXPECT_EQ(BuyAfter(taps % 2 ? 1.9s : 0.5s), 0);
+    EXPECT_EQ(BuyAfter(2.1s), 1);
+}
+
+TEST_F(PriceTest, WhatAButtonTakesReadsOnOnlyWithoutAPause)
+{
+    Button other(&page);
+    other.setPosition({0, 700});
+    other.setSize({390, 144});
+    for (const bool isPause : {true, false}) {
+        price.setVisible(false);
+        Pass(5s);
+        Tap(window, {300, 400});
+        Pass(isPause ? 2.1s : 1.2s);
+        Tap(window, Beside);
+        price.setVisible(true);
+        EXPECT_EQ(BuyAfter(1.2s), isPause);
+    }
 }
 
 TEST(ButtonTest, EveryFingerIsAThumb)
@@ -101,7 +162,7 @@ TEST(ButtonTest, EveryFingerIsAThumb)
     window.resize(390, 844);
     Button answer(window.contentItem());
     answer.setSize({390, 844});
-    answer.SetMeaning(Button::Payment);
+    answer.setProperty("meaning", Button::Offer);
     answer.setVisible(false);
     const QPointF edge(10, 500), left(100, 700), right(280, 700);
     Touch(window, {{1, QEventPoint::Pressed, edge}}, 1'000'000);
@@ -152,7 +213,7 @@ TEST(ButtonTest, WhoDrawsAListAlongDoesNotTap)
     window.resize(390, 844);
     Button answer(window.contentItem());
     answer.setSize({200, 200});
-    answer.SetMeaning(Button::Answer);
+    answer.setProperty("meaning", Button::Answer);
     answer.setVisible(false);
     int given = 0;
     const auto giving = answer.Clicked.Subscribe([&] { ++given; });

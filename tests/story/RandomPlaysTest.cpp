@@ -85,6 +85,7 @@ struct RandomPlaysTest : GameTest
     Seconds lastSeen{};            // everybody who belongs on the slide
     Seconds broken{};              // when the game ended
     Seconds lastProgress{};
+    Seconds pausesUntil{};
     std::ostringstream diary; // of a play that fails
 
     ~RandomPlaysTest() override
@@ -374,7 +375,9 @@ struct RandomPlaysTest : GameTest
             ASSERT_LT(idle, longest) << "nothing leads on from slide " << Story().CurrentSlideId;
             if (isAway && Roll(40) == 0)
                 LookAway(false);
-            if (!isAway && Roll(6) == 0)
+            if (Roll(200) == 0) // who never pauses never pays
+                pausesUntil = loop.RealTime() + 3s;
+            if (!isAway && loop.RealTime() > pausesUntil && Roll(6) == 0)
                 TapSomething();
             if (!isStuck)
                 MakeTrouble();

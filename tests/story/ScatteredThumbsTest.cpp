@@ -9,18 +9,20 @@
 
 namespace Code {
 
-// Whoever only taps on and on, up to 3 mm beside the place where a thumb lies: with one thumb, with two in turns, or
-// beside a finger that rests somewhere, in the window of a phone or of a tablet.
+// Whoever only taps on and on, roughly in a rhythm, up to 6 mm beside the place where a thumb lies or 8 to 15 mm from
+// its last tap: with one thumb, with two in turns, or beside a finger that rests somewhere, in the window of a phone or
+// of a tablet. Sixty seeds in a row are all of these.
 struct ScatteredThumbsTest : GameTest
 {
     void Begin(int seed)
     {
         random.seed(unsigned(seed));
-        pace = std::array{0.3s, 0.5s, 0.8s}[seed % 3];
-        hands = std::array{OneThumb, InTurns, BesideARestingFinger}[(seed + seed / 3) % 3];
-        const auto size = seed % 2 ? QSize(1080, 1920) : QSize(390, 844);
+        pace = std::array{0.3s, 0.5s, 0.8s, 1.s, 1.2s}[seed % 5];
+        hands = std::array{OneThumb, InTurns, BesideARestingFinger}[seed % 3];
+        isWandering = seed % 2;
+        const auto size = seed / 2 % 2 ? QSize(1080, 1920) : QSize(390, 844);
         ASSERT_TRUE(Play(QString("size %1 %2\nwait 1").arg(size.width()).arg(size.height())));
-        resting = Somewhere(0, 0.15, 1, 0.85);
+        resting = {Between(0, 3), Between(0.3, 0.6) * window().height()};
         if (hands == BesideARestingFinger)
             Touch(window(), {{1, QEventPoint::Pressed, resting}}, Now());
     }
@@ -32,10 +34,27 @@ struct ScatteredThumbsTest : GameTest
     void TapOnAndOn(QPointF thumb, QPointF other, Seconds time)
     {
         tapped.clear();
+        std::array lies{thumb, other};
+        const auto begin = loop.RealTime() + pace;
         for (int taps = 0; taps * pace < time; ++taps) {
-            const double away = Between(0, 3) * Millimetre(window()), towards = Between(0, 2 * M_PI);
-            TapOnce(
-                (hands == InTurns && taps % 2 ? other : thumb) + away * QPointF(std::cos(towards), std::sin(towards)));
+            Pass(std::max(Seconds(), begin + pace * (taps + Between(-0.125, 0.125)) - loop.RealTime()));
+            const int turn = hands == InTurns ? taps % 2 : 0;
+            const auto place = Beside(lies[turn], turn ? other : thumb);
+            TapOnce(place);
+            tapped.push_back(place);
+            if (isWandering)
+                lies[turn] = place;
+        }
+    }
+    // Not far from where it began.
+    QPointF Beside(QPointF last, QPointF first)
+    {
+        const double millimetre = Millimetre(window());
+        while (true) {
+            const double away = isWandering ? Between(8, 15) : Between(0, 6), towards = Between(0, 2 * M_PI);
+            const auto place = last + away * millimetre * QPointF(std::cos(towards), std::sin(towards));
+            if (QLineF(place, first).length() < 20 * millimetre)
+                return place;
         }
     }
     void TapOnce(QPointF place)
@@ -46,28 +65,37 @@ struct ScatteredThumbsTest : GameTest
                 fingers.push_back({1, QEventPoint::Stationary, resting});
             Touch(window(), fingers, Now());
         };
-        tapped.push_back(place);
         tell(QEventPoint::Pressed);
         Pass(60ms);
         tell(QEventPoint::Released);
-        Pass(pace - 60ms);
     }
     QPointF Somewhere(double left, double top, double width, double height)
     {
         return {Between(left, left + width) * window().width(), Between(top, top + height) * window().height()};
     }
     double Between(double from, double to) { return std::uniform_real_distribution(from, to)(random); }
-    template <class T = QQuickItem>
-    QRectF PlaceOf(const char* name = "")
+    // Of what has this name or shows this text.
+    QRectF PlaceOf(const QString& what)
     {
-        const auto* item = FindItem<T>(*window().contentItem(), name);
+        const auto* item = Find(*window().contentItem(), what);
         return item ? item->mapRectToScene(item->boundingRect()) : QRectF();
+    }
+    static const QQuickItem* Find(const QQuickItem& within, const QString& what)
+    {
+        for (const auto* child : within.childItems()) {
+            const bool isIt = child->objectName() == what || child->property("text") == what;
+            if (const auto* found = !child->isVisible() ? nullptr : isIt ? child : Find(*child, what))
+                return found;
+        }
+        return nullptr;
     }
     void Pass(Seconds time) { Wait(DelayRealtime(time)); }
     QQuickWindow& window() { return game->Running().Window(); }
     quint64 Now() const { return quint64(loop.RealTime() / 1ms); }
     int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
 
+    // Thumbs that wander may have opened anything.
+    const QString ComeAgain = "size 540 960\nrestart\n" + InMenu;
     std::mt19937 random;
     Seconds pace{};
     enum
@@ -76,35 +104,40 @@ struct ScatteredThumbsTest : GameTest
         InTurns,
         BesideARestingFinger
     } hands{};
+    bool isWandering = false;
     QPointF resting;
     std::vector<QPointF> tapped;
 };
 
-// Whoever moves to an answer then, or pauses, needs one tap. QUESTIONS=1800 for a hundred of each kind, QUESTION=17
+// Whoever moves to an answer then, or pauses, needs one tap. QUESTIONS=1800 for thirty of each kind, QUESTION=17
 // QUESTIONS=1 for one again.
-TEST_F(ScatteredThumbsTest, ReadOnUntilTheFirstQuestion)
+TEST_F(ScatteredThumbsTest, ReadOnAndPayForNoAnswer)
 {
     ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
     const int first = Setting("QUESTION", 0);
-    for (int seed = first; seed < first + Setting("QUESTIONS", 6) && !HasFailure(); ++seed) {
+    for (int seed = first; seed < first + Setting("QUESTIONS", 10) && !HasFailure(); ++seed) {
         SCOPED_TRACE("QUESTION=" + std::to_string(seed));
         Begin(seed);
         ASSERT_TRUE(Play("slide 101051\nwait 2"));
-        TapOnAndOn(Somewhere(0.1, 0.6, 0.8, 0.3), Somewhere(0.1, 0.6, 0.8, 0.3), 8s);
-        ASSERT_TRUE(Play("see 15"));
-        const auto answer = PlaceOf<ChooseWidget>();
-        const double near = 8 * Millimetre(window());
-        if (std::ranges::any_of(tapped,
-                [&](QPointF tap) { return answer.contains(tap) || QLineF(tap, answer.center()).length() < near; }))
-            Pass(1s);
-        TapOnce(answer.center());
-        EXPECT_TRUE(Play("gone 15"));
+        TapOnAndOn(Somewhere(0.1, 0.6, 0.8, 0.3), Somewhere(0.1, 0.6, 0.8, 0.3), 10s);
         EXPECT_EQ(Donuts(), 100);
+        if (!isWandering) { // else they may have answered, which costs nothing
+            ASSERT_TRUE(Play("see 15"));
+            const auto* first = FindItem<ChooseWidget>(*window().contentItem());
+            const auto answer = first->mapRectToScene(first->boundingRect());
+            const double near = 8 * Millimetre(window());
+            if (std::ranges::any_of(tapped,
+                    [&](QPointF tap) { return answer.contains(tap) || QLineF(tap, answer.center()).length() < near; }))
+                Pass(1s);
+            TapOnce(answer.center());
+            EXPECT_TRUE(Play("gone 15"));
+            EXPECT_EQ(Donuts(), 100);
+        }
         End();
     }
 }
 
-// The first tap is meant, and the prize is taken. WHEEL_TURNS=1800 for a hundred of each kind, WHEEL_TURN=17
+// The first tap is meant, and the prize is taken. WHEEL_TURNS=1800 for thirty of each kind, WHEEL_TURN=17
 // WHEEL_TURNS=1 for one again.
 TEST_F(ScatteredThumbsTest, TurnTheWheelOnce)
 {
@@ -117,12 +150,13 @@ TEST_F(ScatteredThumbsTest, TurnTheWheelOnce)
                              "tap Колесо\ntap spinFree\ntap takeReward\nsee spinOnce"));
         }
         SCOPED_TRACE("WHEEL_TURN=" + std::to_string(seed));
+        ASSERT_TRUE(Play(ComeAgain + "tap Колесо\nsee spinOnce"));
         Begin(seed);
         Pass(3s);
         const int before = Donuts();
-        TapOnAndOn(PlaceOf("spinOnce").center(), PlaceOf("spinFive").center(), 12s);
+        TapOnce(PlaceOf("spinOnce").center());
+        TapOnAndOn(PlaceOf("spinOnce").center(), PlaceOf("spinFive").center(), 15s);
         EXPECT_EQ(Donuts(), before - 10);
-        EXPECT_TRUE(Play("see spinOnce"));
         End();
     }
 }

@@ -323,8 +323,6 @@ private:
     void TryThings(bool isAsked)
     {
         auto& wardrobe = Wardrobe();
-        for (int i = 0; i < 3; ++i) // whoever has opened it looks first
-            Step(250ms);
         for (int taps = 1 + Pick(12); taps > 0 && scene && !HasFailure(); --taps) {
             if (Happens(0.2))
                 ChangeAPrice();

@@ -19,20 +19,27 @@ Button {
     property real radius: 36
     property alias pricePicture: saucer.picture
     readonly property alias textWidth: column.width
+    readonly property bool closed: !interactable || !isLit
+    readonly property color ink: closed ? Theme.colour.dust : body.ink(Theme.colour.cream)
+    readonly property bool turnsPages: true
     default property alias hints: hints.data
 
+    meaning: Button.Answer
+    cost: strucken || price === "0" ? "" : price && price + priceIcon
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: Math.max(123, column.height + 60)
 
     PressBody {
+        id: body
         pressed: choice.pressed
+        isLit: choice.isLit
 
         Surface {
             readonly property var rest: choice.takesItself ? choice.surface.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : choice.surface
 
             anchors.fill: parent
             radius: choice.radius
-            look: !choice.interactable ? Theme.surface.closed : choice.pressed ? rest.pressed() : rest
+            look: choice.closed ? Theme.surface.closed : choice.pressed ? rest.pressed() : body.lit(rest)
         }
 
         Column {
@@ -53,7 +60,7 @@ Button {
                 wrapMode: GameText.Wrap
                 look: Theme.type.choice
                 size: choice.textSize
-                color: choice.interactable ? Theme.colour.cream : Theme.colour.dust
+                color: choice.ink
             }
 
             Row {
@@ -88,7 +95,7 @@ Button {
                 width: 27 + figure.width + (saucer.bare ? 27 : 18 + saucer.width + 12)
                 height: parent.height
                 radius: height / 2
-                look: choice.kind === "stat" ? Theme.surface.teal : Theme.surface.glaze.flat()
+                look: choice.closed ? Theme.surface.closed : body.lit(choice.kind === "stat" ? Theme.surface.teal : Theme.surface.glaze.flat())
 
                 GameText {
                     id: figure
@@ -96,6 +103,7 @@ Button {
                     anchors.verticalCenter: parent.verticalCenter
                     text: choice.price
                     look: Theme.type.figure
+                    color: choice.ink
 
                     Strike {
                         visible: choice.strucken

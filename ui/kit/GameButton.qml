@@ -25,29 +25,33 @@ Button {
     property bool down: pressed
     property alias pricePicture: saucer.picture
 
-    readonly property bool closed: unlit || (!interactable && !busy)
-    readonly property color ink: closed ? Theme.colour.dust : dangerous ? Theme.colour.coral : Theme.colour[({
+    readonly property bool isGift: price.startsWith("+")
+    readonly property bool closed: unlit || (!busy && !(interactable && isLit))
+    readonly property color ink: closed ? Theme.colour.dust : body.ink(dangerous ? Theme.colour.coral : Theme.colour[({
                 lamp: "lampInk",
                 glaze: "glazeInk",
                 porcelain: "porcelainInk"
-            })[kind] || "cream"]
+            })[kind] || "cream"])
 
     // As wide as its parts would like to be, not as they are: those give way to the button.
     readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? caption.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
 
-    meaning: costs && !price.startsWith("+") ? Button.Payment : answers ? Button.Answer : Button.Step
+    cost: costs && !strucken && !isGift && price !== "0" ? (price || text) + priceIcon : ""
+    meaning: costs && !isGift ? Button.Offer : answers ? Button.Answer : Button.Step
     implicitWidth: parts.reduce((sum, width) => sum + width, 0) + Math.max(0, parts.length - 1) * contents.spacing + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 
     PressBody {
+        id: body
         pressed: button.down
+        isLit: button.isLit
 
         Surface {
             readonly property var rest: Theme.surface[button.kind]
 
             anchors.fill: parent
             radius: height / 2
-            look: button.closed ? Theme.surface.closed : button.down ? rest.pressed() : rest
+            look: button.closed ? Theme.surface.closed : button.down ? rest.pressed() : body.lit(rest)
         }
 
         Row {

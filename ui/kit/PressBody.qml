@@ -1,17 +1,40 @@
 import QtQuick
 import Game
 
-// What a button wears: it gives way under the finger and comes back.
+// What a button wears: it gives way under the finger and comes back. Where it pays, its light comes up softly.
 Item {
     id: body
 
     property bool pressed: false
     property real press: pressed ? 1 : 0
+    property bool isLit: true
+    property real light: 1
+
+    // What it looks like in this light.
+    function lit(look) {
+        return light < 1 ? Theme.surface.closed.towards(look, light) : look;
+    }
+    function ink(colour) {
+        return Qt.tint(Theme.colour.dust, Theme.faded(colour, light));
+    }
+
+    onIsLitChanged: if (isLit)
+        rising.restart()
 
     anchors.fill: parent
     scale: 1 - 0.02 * press
     transform: Translate {
         y: 4 * body.press
+    }
+
+    NumberAnimation {
+        id: rising
+        target: body
+        property: "light"
+        from: 0
+        to: 1
+        duration: Theme.motion.fade.ms
+        easing.type: Theme.motion.fade.easing
     }
 
     Behavior on press {

@@ -22,7 +22,6 @@ using enum WardrobeButtonType;
 namespace {
 
 constexpr Seconds OpeningPatience = 2s; // with the server
-constexpr Seconds TimeToLook = 0.5s;
 constexpr Seconds PointsPatience = 3s;
 
 const WardrobeChoiceModel& OfferOf(const SlideModel& slide)
@@ -110,9 +109,6 @@ void WardrobeController::Init()
     if (_goldRush)
         _rushes = _goldRush->OnStatusChanged.Subscribe([this] {
             _isGoldRushOver = false;
-            const bool isRush = IsGoldRush();
-            if (std::exchange(_wasGoldRush, isRush) && !isRush)
-                _dearerSince = FrameLoop::Current().RealTime();
             OnChanged();
         });
     // It is needed when a costume is chosen, which must not wait for the server.
@@ -200,7 +196,6 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     co_await WhenAll(std::move(waits));
     Reset();
     _isGoldRushOver = false;
-    _wasGoldRush = IsGoldRush();
 
     const bool isRead = reading.IsDone() && !reading.IsFailed();
     bool isChanged = false;
@@ -395,10 +390,6 @@ Task<> WardrobeController::Confirm(WardrobePanel& panel)
         co_return;
     const Confirming confirming(*this);
     const auto piece = panel.Piece();
-    // A tap that was meant for what has cost nothing until a moment ago doesn't pay.
-    const bool isJustDearer = FrameLoop::Current().RealTime() - _dearerSince < TimeToLook;
-    if (isJustDearer && piece.Offer == WardrobeOffer::Buy && !piece.IsStruckThrough)
-        co_return;
     const bool isChanged = !panel.IsSaved();
     const auto obtaining = _purchase->Obtain(piece, isChanged, panel.Kind().ObjectType, _opening.get_token());
     co_await Settled(obtaining);

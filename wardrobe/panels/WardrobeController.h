@@ -133,8 +133,6 @@ private:
     std::shared_ptr<Visit> _visit;
     std::stop_source _opening; // stops with the next one, and when the wardrobe closes
     bool _isGoldRushOver = false;
-    bool _wasGoldRush = false;
-    Seconds _dearerSince{-1};
     Subscription _rushes, _locales;
     Routine _translating;
     std::stop_source _life;

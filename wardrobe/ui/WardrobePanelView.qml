@@ -229,7 +229,8 @@ WardrobePanelViewBehaviour {
                 priceIcon: panel.priceIcon
                 costs: price !== "" || panel.offer === 4
                 strucken: panel.isStruckThrough
-                meaning: price !== "" ? Button.Payment : Button.Answer
+                cost: panel.offer === 2 && !strucken ? price + priceIcon : ""
+                meaning: Button.Answer
                 onClicked: panel.confirm()
             }
 

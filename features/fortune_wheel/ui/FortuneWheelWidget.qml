@@ -155,6 +155,7 @@ FortuneWheelWidgetBehaviour {
                 interactable: wheel.controls.busy === 0
                 kind: "glaze"
                 costs: true
+                cost: donuts || ""
                 text: Localisation.text("FortuneWheel.SpinXTimes", spins, donuts)
             }
 

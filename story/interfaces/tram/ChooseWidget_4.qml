@@ -40,7 +40,7 @@ ChooseWidgetBehaviour {
                     height: Math.max(parent.modelData, implicitHeight)
                     look: Theme.type.choice
                     size: choice.fontSize - 3
-                    color: button.interactable ? Theme.colour.cream : Theme.colour.dust
+                    color: button.ink
                 }
             }
         }

@@ -54,7 +54,6 @@ void ChooseWidget::ShowPrice()
 {
     _price = IsPaid() ? Theme::figure(_isPurchased ? 0 : *_choice.price) : QString();
     _priceIcon = IconOf(_choice.currencyType, *_iconsService);
-    _button->SetMeaning(IsPaid() && !_isPurchased ? Button::Payment : Button::Answer);
     emit changed();
 }
 

@@ -20,10 +20,6 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-namespace {
-constexpr Seconds TimeToLook = 0.5s;
-}
-
 void StoryOffers::Construct(IStoryScreen& screen, ChapterSteps& steps, ChoiceRecords& records, const OpenStory& open,
     IInGamePurchasesService& inGamePurchasesService, FailedPayments& failedPayments, StoryStore& store,
     const StatsService& stats, const IRelationController& relations, const SlideTexts& texts,
@@ -63,10 +59,7 @@ void StoryOffers::Begin(const SlideModel& slide)
 void StoryOffers::ShowPrices(bool areFull)
 {
     _areFullPrices = areFull;
-    const bool wasRush = IsGoldRush;
     IsGoldRush = !areFull && _goldRushService && _goldRushService->IsGoldRushCanBeOpened();
-    if (wasRush && !IsGoldRush)
-        _dearerSince = FrameLoop::Current().RealTime();
 }
 
 // Whoever pays with points sees them fall before the page turns.
@@ -110,13 +103,9 @@ void StoryOffers::ThrowIfHeld() const
         throw Cancelled();
 }
 
-// A tap that was meant for what has cost nothing until a moment ago doesn't pay.
 bool StoryOffers::IsGoldRushFor(PriceKind currency, bool isSold) const
 {
-    const bool isInDonuts = isSold && currency == PriceKind::Donut;
-    if (isInDonuts && !IsGoldRush && FrameLoop::Current().RealTime() - _dearerSince < TimeToLook)
-        throw Cancelled();
-    return isInDonuts && IsGoldRush;
+    return isSold && currency == PriceKind::Donut && IsGoldRush;
 }
 
 // Whatever takes its time is covered.

@@ -75,7 +75,6 @@ private:
     ISubscriptionsService* _subscriptionsService = nullptr;
     int _slideId = 0;
     bool _areFullPrices = false;
-    Seconds _dearerSince{-1};
     Subscriptions _rushes;
 };
 

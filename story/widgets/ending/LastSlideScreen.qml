@@ -208,7 +208,7 @@ LastSlideScreenBehaviour {
                     iconAfter: true
                     price: leadsOn && screen.coffeePrice > 0 ? screen.coffeePrice : ""
                     priceIcon: "coffee"
-                    meaning: Button.Payment
+                    answers: true
                     onClicked: screen.goOn()
                 }
             }

@@ -172,7 +172,7 @@ ItemsChooseWidgetBehaviour {
                     priceIcon: choice.priceIcon
                     pricePicture: choice.statIcon
                     strucken: choice.strucken
-                    meaning: parseInt(choice.price) > 0 ? Button.Payment : Button.Answer
+                    answers: true
                 }
 
                 CanvasGroup {

@@ -17,7 +17,7 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 namespace {
 constexpr Seconds PopupTime = 150ms;
-constexpr Seconds TimeToLook = 300ms;
+constexpr Seconds TimeToLook = 500ms;
 constexpr double Small = 0.8;
 } // namespace
 

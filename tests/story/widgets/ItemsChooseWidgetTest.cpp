@@ -54,10 +54,10 @@ TEST_F(ItemsChooseWidgetTest, GoesRoundThoseThatThereAreAndTakesOneOnce)
     Offer(3, 1200);
     auto& widget = *Open();
     EXPECT_EQ(Name(widget), "thing 1");
-    EXPECT_EQ(Find(widget, "takeItem").property("meaning").toInt(), Button::Answer);
+    EXPECT_EQ(Find(widget, "takeItem").Cost(), "");
     Tap(Find(widget, "previousItem"));
     EXPECT_EQ(Name(widget), "thing 3");
-    EXPECT_EQ(Find(widget, "takeItem").property("meaning").toInt(), Button::Payment) << "no hasty thumb pays";
+    EXPECT_NE(Find(widget, "takeItem").Cost(), "") << "no hasty thumb pays";
     Tap(Find(widget, "nextItem"));
     Tap(Find(widget, "nextItem"));
     EXPECT_EQ(Name(widget), "thing 3");

@@ -67,7 +67,7 @@ TEST_F(ReplicaWidgetTest, TheSpeakerIsWhoeverTheSlideNames)
 TEST_F(ReplicaWidgetTest, NobodyPaysForWhatHasOnlyJustComeUnderTheFinger)
 {
     const auto* answer = Open({MakeChoice(1, 5)}).findChild<ChooseWidget*>();
-    StepFor(150ms);
+    StepFor(400ms);
     EXPECT_FALSE(answer->isEnabled());
     StepFor(200ms);
     EXPECT_TRUE(answer->isEnabled());
@@ -173,16 +173,13 @@ TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
 TEST_F(ReplicaWidgetTest, APriceThatComesBackUnderTheFingerIsntPaidByThatTap)
 {
     rush = GoldRush::On;
-    auto& line = Open({MakeChoice(1, 15)});
-    StepFor(1s);
+    const auto& button = *Open({MakeChoice(1, 15)}).findChild<ChooseWidget*>()->findChild<Button*>();
+    EXPECT_EQ(button.Cost(), "");
+    EXPECT_TRUE(button.IsLit());
     rush = GoldRush::Off;
     OnStatusChanged();
-    Tap(line, 0);
-    StepFor(1s);
-    EXPECT_THAT(asked, IsEmpty());
-    Tap(line, 0);
-    StepFor(1s);
-    EXPECT_EQ(asked, std::vector{15});
+    EXPECT_NE(button.Cost(), "");
+    EXPECT_FALSE(button.IsLit());
 }
 
 TEST_F(ReplicaWidgetTest, WhoPaysWithPointsSeesThemFallBeforeThePageTurns)

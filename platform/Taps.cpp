@@ -1,0 +1,104 @@
+#include "platform/Taps.h"
+
+#include "platform/Button.h"
+#include "platform/Layout.h"
+
+#include <QLineF>
+
+namespace Code {
+
+namespace {
+
+// A list that it draws along.
+bool IsDrag(const QMouseEvent& release)
+{
+    const auto* holder = qobject_cast<const QQuickItem*>(release.exclusivePointGrabber());
+    return holder && holder->keepMouseGrab();
+}
+
+} // namespace
+
+Taps::Taps()
+{
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+Taps& Taps::Shared()
+{
+    static Taps taps;
+    return taps;
+}
+
+bool Taps::eventFilter(QObject* receiver, QEvent* event)
+{
+    const bool isPress = event->type() == QEvent::MouseButtonPress;
+    if (receiver->isWindowType() && (isPress || event->type() == QEvent::MouseButtonRelease)) {
+        const double scatter = Scatter * Millimetre(static_cast<QWindow&>(*receiver));
+        (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), scatter);
+    }
+    return false;
+}
+
+void Taps::Press(const QMouseEvent& press, double scatter)
+{
+    const auto now = press.timestamp();
+    std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= Longest; });
+    const auto place = press.scenePosition();
+    const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < scatter; };
+    const auto newestFirst = _last | std::views::reverse;
+    const auto before = std::ranges::find_if(newestFirst, isNear);
+    const auto thumb = before == newestFirst.end() ? place : (2 * before->thumb + place) / 3;
+    _last.push_back({now, place, thumb, press.pointingDevice(), nullptr});
+    NoteReading(press.pointingDevice());
+    Coming();
+}
+
+// Who draws a list along doesn't tap.
+void Taps::Lift(const QMouseEvent& release, double scatter)
+{
+    const auto newestFirst = _last | std::views::reverse;
+    const auto pressed = std::ranges::find(newestFirst, release.pointingDevice(), &Tap::finger);
+    const bool isFar =
+        pressed != newestFirst.end() && QLineF(pressed->place, release.scenePosition()).length() >= scatter;
+    if (isFar)
+        _last.erase(std::prev(pressed.base()));
+    if (_reader == release.pointingDevice() && (isFar || IsDrag(release)))
+        _readOn = _readBefore;
+}
+
+void Taps::NoteButton(Button& button, const QMouseEvent& press)
+{
+    for (auto& tap : _last)
+        if (tap.time == press.timestamp() && tap.place == press.scenePosition())
+            tap.button = &button;
+}
+
+// What has waited for a long frame came after the time that the loop still has.
+void Taps::NoteReading(const QPointingDevice* finger)
+{
+    if (!FrameLoop::Exists())
+        return;
+    auto& loop = FrameLoop::Current();
+    _reader = finger;
+    _readBefore = std::exchange(_readOn, loop.RealTime());
+    loop.Post([this, &loop, noted = _readOn] {
+        for (auto* time : {&_readOn, &_readBefore})
+            if (*time == noted)
+                *time = loop.RealTime();
+    });
+}
+
+bool Taps::IsPause(Seconds since)
+{
+    constexpr Seconds pause = 2s;
+    const auto passed = FrameLoop::Current().RealTime() - since;
+    return passed >= pause || passed < 0s; // that was in another loop
+}
+
+void Taps::NoteTaken(bool isSure)
+{
+    if (isSure || !FrameLoop::Exists() || IsPause(_readBefore))
+        _readOn = _readBefore;
+}
+
+} // namespace Code
