@@ -182,6 +182,13 @@ TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
     EXPECT_THAT(errors.back(), HasSubstr("Couldn't find a main character on slides for chapter 52!"));
 }
 
+TEST_F(GameplayServiceTest, AStoryOfFilesAsksForNoBundles)
+{
+    gameplay.ShowLoadingScreen(std::make_shared<ChapterModel>(ChapterDto{.id = 51}, nullptr));
+    EXPECT_TRUE(Load());
+    EXPECT_THAT(errors, Not(Contains(HasSubstr("Bundles"))));
+}
+
 TEST_F(GameplayServiceTest, TheHeroIsCalledAsInThePlayersLanguage)
 {
     localization.ChangeLocale({"en", {}});
