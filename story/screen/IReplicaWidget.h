@@ -25,7 +25,7 @@ struct ReplicaArgs
     bool IsDisplaced = false;
     bool WithAnimation = true;
     bool IsRebuilt = false; // the same slide once more: its clock goes on
-    bool IsToWait = false;  // something else is asked before its answers: they come up, and their clock begins, later
+    bool IsAsking = false;  // for a name, below it: its answers come with another line
 };
 
 // What is said on a slide, and under it what can be answered. A choice is paid for, applied, saved and noted in the log
@@ -46,8 +46,6 @@ public:
     virtual bool IsChoosing() const = 0;
     // What is put there hangs below the line, which makes room for it.
     virtual QQuickItem& PlaceForAnswers() = 0;
-    // Those that had to wait.
-    virtual void ShowAnswers() = 0;
     // Fades out, then closes. Close() of its element does it at once.
     virtual void HideReplica() = 0;
 };

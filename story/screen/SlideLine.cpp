@@ -77,27 +77,29 @@ void SlideLine::SetSpeakerName(const QString& name)
 void SlideLine::TakeName()
 {
     _asksForName = false;
-    _line->ShowAnswers();
+    ElementOf(*_line).Close();
+    BuildReplica(false, false);
 }
 
 void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
 {
+    auto answers = _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>());
+    _hasChoices = !answers.empty();
+    for (auto& answer : answers)
+        answer = _texts->Translate(std::move(answer));
     ReplicaArgs args{
         .Model = _texts->CreateReplicaModel(*_slide),
         .Slide = _slide,
-        .ValidChoices = _choices->GetValidChoices(*_slide).value_or(std::vector<ChoiceModel>()),
+        .ValidChoices = _asksForName ? std::vector<ChoiceModel>() : std::move(answers),
         .Side = GetSide(_slide->character.pos),
         .FontSize = _settings->GetSavedReplicaFontSize(),
         .VerticalPosition =
             _slide->replicaPlateHeight ? double(*_slide->replicaPlateHeight) : GetReplicaVerticalPosition(),
         .IsDisplaced = _slide->replicaPlateHeight.has_value(),
         .WithAnimation = withAnimation,
-        .IsRebuilt = isRebuilt && !_asksForName,
-        .IsToWait = _asksForName,
+        .IsRebuilt = isRebuilt,
+        .IsAsking = _asksForName,
     };
-    for (auto& choice : args.ValidChoices)
-        choice = _texts->Translate(std::move(choice));
-    _hasChoices = !args.ValidChoices.empty();
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
 }
 

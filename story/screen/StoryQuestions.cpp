@@ -46,7 +46,6 @@ void StoryQuestions::AskForHeroName()
     if (!_display->IsComplete() || !_line->AsksForName())
         return;
     auto& field = _nameFields->Create(_line->PlaceForAnswers());
-    _nameField = &field;
     _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
     _subscriptions += field.NamedEvent.Subscribe([this] { TakeHeroName(); });
 }
@@ -54,10 +53,10 @@ void StoryQuestions::AskForHeroName()
 // It counts. The slide that follows comes by itself, unless an answer leads there.
 void StoryQuestions::TakeHeroName()
 {
-    if (!_line->HasChoices())
-        return Forget(_loop->GoToNextSlide());
-    ElementOf(*_nameField).Close();
-    _line->TakeName();
+    if (_line->HasChoices())
+        _line->TakeName();
+    else
+        Forget(_loop->GoToNextSlide());
 }
 
 // The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,

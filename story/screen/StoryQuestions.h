@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/Ref.h"
 #include "platform/Routine.h"
 #include "platform/Task.h"
 #include "story/screen/IStoryPanels.h"
@@ -39,7 +38,6 @@ private:
     IStoryWardrobe* _wardrobe = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
 
-    Ref<IChangeHeroNameWidget> _nameField;
     Subscriptions _subscriptions;
     Routine _asking;
 };

@@ -9,25 +9,23 @@ namespace Code {
 using HeroNameTest = GameTest;
 
 // Also who comes back to it, and who reads on in another language meanwhile.
-TEST_F(HeroNameTest, ASlidesAnswersAndTheirClockWaitUntilItIsSaved)
+TEST_F(HeroNameTest, ASlidesAnswersWaitUntilItIsSavedThenSayItAndTheirClockBegins)
 {
     const OwnContent content;
     content.Change("Slides/101", [](Json::Value& slide) {
         if (slide["id"].Int() == 101007)
-            slide.Set("can_rename", true).Set("timer", 4);
+            slide.Set("can_rename", true).Set("timer", 4).Edit("choices").EditItems()[0].Set("text", "&&, by the book");
     });
     qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
     BeginAnew();
     qunsetenv("LAMPLIGHT_CONTENT");
     ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101007"));
     const auto answer = [this] { return FindItem<ChooseWidget>(*game->Running().Window().contentItem()); };
-    for (const char* language : {"ru", "en"}) {
-        Wait(WaitUntil([&] { return answer() != nullptr; }, {}));
-        EXPECT_FALSE(answer()->isVisible()) << "before the field is there";
+    const std::pair<const char*, const char*> evenings[] = {{"ru", "Anna"}, {"en", "Maria"}};
+    for (const auto& [language, name] : evenings) {
         ASSERT_TRUE(Play(QString("see heroName\nlanguage %1\nwait 6\nsee heroName").arg(language)));
-        EXPECT_FALSE(answer()->isVisible());
-        ASSERT_TRUE(Play("tap saveHeroName\ngone heroName"));
-        EXPECT_TRUE(answer()->isVisible());
+        EXPECT_FALSE(answer());
+        ASSERT_TRUE(Play(QString("type %1\ntap saveHeroName\ngone heroName\nsee %1, by the book").arg(name)));
         EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 101007);
         Wait(WaitUntil([&] { return Get<OpenStory>().CurrentSlideId != 101007; }, {})); // its time is up
         ASSERT_TRUE(Play("wait 3\nslide 101007"));

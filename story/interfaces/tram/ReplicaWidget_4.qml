@@ -152,7 +152,7 @@ StaticReplicaWidgetBehaviour {
                 }
 
                 GoOnSign {
-                    visible: ticket.replica.isComplete && choices.children.length === 0
+                    visible: ticket.replica.isComplete && ticket.replica.leadsOn
                     anchors {
                         right: parent.right
                         bottom: parent.bottom

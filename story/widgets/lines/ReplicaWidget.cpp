@@ -42,8 +42,8 @@ void ReplicaWidget::Awake()
     _phrase->SetText(StringExtention::Parse(_args.Model.Text));
     _offers->Begin(*_args.Slide);
     CreateChoicesWidgets();
-    if (!_args.IsToWait)
-        ShowAnswers();
+    StartClock();
+    Forget(ShowCurrencies());
     Appear();
     const auto effect = _args.WithAnimation && !IsOnPaper() ? TextEffect(_textEffect) : TextEffect::None;
     _reveal.Start(*_phrase, effect, Seconds(_textAnimationSpeed), Life(), [this] {
@@ -120,19 +120,10 @@ void ReplicaWidget::CreateChoicesWidgets()
     for (const auto& choice : _args.ValidChoices) {
         auto& widget = _chooseWidgetFactory->Create(*_parentForChooses, choice);
         widget.ChangeFontSize(_args.FontSize);
-        widget.setVisible(false);
         _clicks += widget.Clicked.Subscribe([this, &widget] { Forget(Choose(Ref<ChooseWidget>(&widget))); });
         _clicks += widget.ReadOn.Subscribe([this] { CompleteAnimation(); });
         _choosesWidgets.push_back(&widget);
     }
-}
-
-void ReplicaWidget::ShowAnswers()
-{
-    for (auto* widget : _choosesWidgets)
-        widget->setVisible(true);
-    StartClock();
-    Forget(ShowCurrencies());
     if (!_choosesWidgets.empty())
         Forget(LetLook(*_canvasGroup, TimeToLook, Life()));
 }

@@ -38,6 +38,7 @@ class ReplicaWidget : public UIWidget, public IReplicaWidget
     Q_PROPERTY(bool hasFace READ HasFace NOTIFY changed)
     Q_PROPERTY(bool isOnPaper READ IsOnPaper NOTIFY changed)
     Q_PROPERTY(bool isComplete READ IsComplete NOTIFY changed)
+    Q_PROPERTY(bool leadsOn READ LeadsOn NOTIFY changed) // by a tap
     Q_PROPERTY(bool isTimed MEMBER _isTimed NOTIFY changed)
     Q_PROPERTY(double timePassed MEMBER _timePassed NOTIFY ticked)
     // Where the line hangs, as a part of the screen's height from its top.
@@ -57,7 +58,6 @@ public:
     void SetSpeakerName(const QString& name) override;
     bool IsChoosing() const override { return _isChoosing; }
     QQuickItem& PlaceForAnswers() override { return *_parentForChooses; }
-    void ShowAnswers() override;
     void HideReplica() override;
 
 signals:
@@ -82,6 +82,7 @@ private:
     bool HasFace() const { return _args.Model.IsCharacterPresent; }
     bool IsOnPaper() const { return _args.Slide && _args.Slide->vignette_paper; }
     bool IsComplete() const { return _isComplete; }
+    bool LeadsOn() const { return _args.ValidChoices.empty() && !_args.IsAsking; }
     double HangsAt() const;
 
     void Appear();

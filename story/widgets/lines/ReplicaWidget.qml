@@ -26,7 +26,7 @@ ReplicaWidgetBehaviour {
             width: parent.width
             speaker: line.speaker
             side: line.side
-            leadsOn: choices.children.length === 0
+            leadsOn: line.leadsOn
             complete: line.isComplete
 
             // Long words scroll beside the choices.
@@ -68,7 +68,7 @@ ReplicaWidgetBehaviour {
             }
 
             GoOnSign {
-                visible: line.isComplete && choices.children.length === 0
+                visible: line.isComplete && line.leadsOn
                 anchors {
                     right: parent.right
                     bottom: parent.bottom
