@@ -8,15 +8,19 @@ namespace Code {
 
 void OverlayFlashEffect::Init(const FlashConfig& config)
 {
+    constexpr Seconds atPeak = 1s, longest = 10s, longestFades = longest - atPeak;
+    auto rise = DurationAt(config.ShowSpeed), fall = DurationAt(config.FadeSpeed);
+    fall = std::min(fall, longestFades - std::min(rise, longestFades / 2));
+    rise = std::min(rise, longestFades - fall);
     Stop();
     _colour = config.Color;
     _colour.setAlpha(255);
     emit colourChanged();
     setAcceptedMouseButtons(Qt::LeftButton);
     const auto show = [this](double opacity) { setOpacity(opacity); };
-    Tween(0, 1, DurationAt(config.ShowSpeed), show, SmoothEase())
-        .Wait(1s)
-        .Then(1, 0, DurationAt(config.FadeSpeed), show, SmoothEase())
+    Tween(0, 1, rise, show, SmoothEase())
+        .Wait(atPeak)
+        .Then(1, 0, fall, show, SmoothEase())
         .Then([this] { setAcceptedMouseButtons(Qt::NoButton); })
         .Start(_flash.Restart());
 }
@@ -31,6 +35,11 @@ void OverlayFlashEffect::Stop()
 void OverlayFlashEffect::mousePressEvent(QMouseEvent* press)
 {
     press->accept();
+}
+
+void OverlayFlashEffect::mouseReleaseEvent(QMouseEvent*)
+{
+    Stop();
 }
 
 } // namespace Code

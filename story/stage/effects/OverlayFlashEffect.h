@@ -6,7 +6,7 @@
 
 namespace Code {
 
-// A colour that flares up over the whole picture and fades. Meanwhile nothing below it gets a tap.
+// A colour that flares up over the whole picture and fades, within ten seconds however slow it is. A tap only ends it.
 class OverlayFlashEffect : public Behaviour
 {
     Q_OBJECT
@@ -23,6 +23,7 @@ signals:
 protected:
     void Awake() override { Stop(); }
     void mousePressEvent(QMouseEvent* press) override;
+    void mouseReleaseEvent(QMouseEvent* release) override;
 
 private:
     QColor _colour;
