@@ -42,6 +42,8 @@ Task<> SlideLine::Show(std::shared_ptr<SlideModel> slide, bool withAnimation, st
         return ShowItems(newer);
     if (!_slide->cutscene || _slide->HasChoices())
         BuildReplica(false, withAnimation);
+    else
+        Forget(ShowWayOn(_wordless.Restart()));
     return Finished();
 }
 
@@ -50,6 +52,8 @@ void SlideLine::Remove()
     if (_line)
         _line->HideReplica();
     _line = nullptr;
+    _wordless.Stop();
+    _screen->ShowWayOn(false);
     _phrase.End();
     _screen->LowerNotices(0);
     if (_items)
@@ -101,6 +105,13 @@ void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
         .IsAsking = _asksForName,
     };
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
+}
+
+// While a film plays, a tap ends that.
+Task<> SlideLine::ShowWayOn(std::stop_token left)
+{
+    co_await WaitUntil([this] { return !_screen->Stage().Background().IsVideoClipPlaying(); }, left);
+    _screen->ShowWayOn(true);
 }
 
 // They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.

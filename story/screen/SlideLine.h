@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Ref.h"
+#include "platform/Routine.h"
 #include "platform/Task.h"
 #include "story/screen/IItemsChooseWidget.h"
 #include "story/screen/IReplicaWidget.h"
@@ -46,6 +47,7 @@ public:
 
 private:
     void BuildReplica(bool isRebuilt, bool withAnimation);
+    Task<> ShowWayOn(std::stop_token left);
     Task<> ShowItems(std::stop_token newer);
     Task<> LeaveItems(int nextSlideId);
     double GetReplicaVerticalPosition() const;
@@ -65,6 +67,7 @@ private:
     bool _hasChoices = false;
     bool _asksForName = false;
     Subscription _fontSize, _chosen, _phrase;
+    Routine _wordless;
 };
 
 } // namespace Code

@@ -31,6 +31,7 @@ class StoryScreenViewModelBinding : public UIScreen
     Q_PROPERTY(QQuickItem* _rootForNotices MEMBER _rootForNotices)
     Q_PROPERTY(QQuickItem* _rootForMenu MEMBER _rootForMenu)
     Q_PROPERTY(double noticesTop MEMBER _noticesTop NOTIFY noticesLowered)
+    Q_PROPERTY(bool leadsOn MEMBER _leadsOn NOTIFY wayOnChanged)
 public:
     struct Factory : UIElementFactory<StoryScreenViewModelBinding>
     {
@@ -54,11 +55,19 @@ public:
         emit noticesLowered();
     }
 
+    // Without words: a tap leads on. Lines show it themselves.
+    void ShowWayOn(bool isThere)
+    {
+        _leadsOn = isThere;
+        emit wayOnChanged();
+    }
+
     // On the picture, where no control is.
     Q_INVOKABLE void tap();
 
 signals:
     void noticesLowered();
+    void wayOnChanged();
 
 private:
     StoryLoop* _loop = nullptr;
@@ -71,6 +80,7 @@ private:
     QQuickItem* _rootForNotices = nullptr;
     QQuickItem* _rootForMenu = nullptr;
     double _noticesTop = 0;
+    bool _leadsOn = false;
 };
 
 // Opens the screen as soon as its scene has begun.

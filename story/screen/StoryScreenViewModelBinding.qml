@@ -64,6 +64,14 @@ StoryScreenBehaviour {
         Item {
             id: lines
             anchors.fill: parent
+
+            // Where a line at the lower edge has it.
+            GoOnSign {
+                objectName: "goOn"
+                visible: screen.leadsOn
+                x: (parent.width + Theme.frame.maxContent) / 2 - Theme.frame.margin - 36 - width
+                y: parent.height - Theme.frame.safeBottom - 24 - height
+            }
         }
 
         Item {
