@@ -102,7 +102,15 @@ Task<> GalleryPeople::SetPoints(int points)
 
 void GalleryPeople::show(ActorBuilder* stage, int slide)
 {
-    _builds.push_back(stage->BuildActor({.Slide = _models.at(slide)}, false));
+    _builds.push_back(Build(_builds.empty() ? Finished() : _builds.back(), stage, _models.at(slide)));
+}
+
+// One after the other: the layers of all together would take more room than the game has.
+Task<> GalleryPeople::Build(Task<> before, Ref<ActorBuilder> stage, Shared<SlideModel> slide)
+{
+    co_await Settled(before);
+    if (stage)
+        co_await stage->BuildActor({.Slide = slide}, false);
 }
 
 } // namespace Code

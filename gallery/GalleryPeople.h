@@ -34,6 +34,7 @@ signals:
 
 private:
     Task<> SetPoints(int points);
+    Task<> Build(Task<> before, Ref<ActorBuilder> stage, Shared<SlideModel> slide);
 
     const OpenStory* _open = nullptr;
     IRelationController* _relations = nullptr;
