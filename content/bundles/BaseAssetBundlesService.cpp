@@ -57,9 +57,9 @@ QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const
     return _addresses->Of(_folder + '/' + entry.BundleName);
 }
 
-bool BaseAssetBundlesService::IsGivenUp(const BundleInfo& entry) const
+bool BaseAssetBundlesService::IsGivenUp(const Wanted& bundle) const
 {
-    return _downloads->IsGivenUp(GetBundleUrl(entry), entry.Hash);
+    return !bundle.IsNeeded && _downloads->IsGivenUp(GetBundleUrl(bundle.Entry), bundle.Entry.Hash);
 }
 
 void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs)
@@ -74,28 +74,31 @@ void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const st
     Forget(_cache->KeepOnly(std::move(urls)));
 }
 
-Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry)
+Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(Wanted wanted)
 {
-    if (entry.BundleName.isEmpty() || entry.Hash.isEmpty()) {
-        Log::Error("There is no bundle for " + entry.AssetAddress);
+    const auto& name = wanted.Entry.BundleName;
+    if (name.isEmpty() || wanted.Entry.Hash.isEmpty()) {
+        Log::Error("There is no bundle for " + wanted.Entry.AssetAddress);
         co_return nullptr;
     }
-    const auto bundle = co_await Download(entry, true);
-    if (!bundle && !IsGivenUp(entry) && _missing.emplace(entry.BundleName, entry).second && _missing.size() == 1)
+    const auto bundle = co_await Download(wanted, true);
+    if (!bundle && !IsGivenUp(wanted) && _missing.emplace(name, wanted).second && _missing.size() == 1)
         Forget(FetchMissing(_fetchingMissing.Restart()));
     co_return bundle;
 }
 
-Task<Shared<Bundle>> BaseAssetBundlesService::Download(const BundleInfo& entry, bool isTold)
+Task<Shared<Bundle>> BaseAssetBundlesService::Download(const Wanted& wanted, bool isTold)
 {
+    const auto& [entry, isNeeded] = wanted;
     auto known = _bundles.find(entry.BundleName);
     // One that failed is tried again.
     if (known != _bundles.end() && known->second.IsDone() && (known->second.IsFailed() || !known->second.Result()))
         known = (_bundles.erase(known), _bundles.end());
     if (known == _bundles.end())
         known = _bundles
-                    .emplace(entry.BundleName, _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName,
-                                                   entry.Hash, {}, {.Attempts = Attempts, .IsTold = isTold}))
+                    .emplace(entry.BundleName,
+                        _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName, entry.Hash, {},
+                            {.Attempts = Attempts, .IsTold = isTold, .IsNeeded = isNeeded}))
                     .first;
     return known->second;
 }
@@ -106,10 +109,10 @@ Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
         co_await DelayRealtime(pause, stop);
         const auto wanted = _missing;
         size_t come = 0;
-        for (const auto& [name, entry] : wanted)
-            if (co_await Within(Download(entry, false), stop))
+        for (const auto& [name, bundle] : wanted)
+            if (co_await Within(Download(bundle, false), stop))
                 come += _missing.erase(name);
-            else if (IsGivenUp(entry))
+            else if (IsGivenUp(bundle))
                 _missing.erase(name);
         if (come > 0)
             OnMissingCame();
@@ -122,7 +125,7 @@ Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)
     if (found == _assets.end())
         co_return FoundAsset();
     const auto entry = found->second;
-    const auto bundle = co_await LoadAssetBundle(entry);
+    const auto bundle = co_await LoadAssetBundle({entry});
     // An animation's folder is a bundle of several.
     const auto address =
         bundle ? bundle->Find(kind == AssetKind::Record ? QString() : entry.FileName, kind) : QString();

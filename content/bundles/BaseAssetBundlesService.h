@@ -43,8 +43,14 @@ protected:
     // Null, and logged, when there is none.
     Task<QImage> LoadPicture(QString key, AssetsGroups group);
 
-    BaseAssetBundlesService(QString name, QString folder, QString catalogue)
-        : _name(std::move(name)), _folder(std::move(folder)), _catalogue(std::move(catalogue))
+    // What the menu can't open without is never given up.
+    enum class Records
+    {
+        Spare,
+        Needed
+    };
+    BaseAssetBundlesService(QString name, QString folder, QString catalogue, Records records = Records::Spare)
+        : _name(std::move(name)), _folder(std::move(folder)), _catalogue(std::move(catalogue)), _records(records)
     {
     }
 
@@ -72,15 +78,20 @@ protected:
 private:
     QString GetCatalogueUrl() const;
     QString GetBundleUrl(const BundleInfo& entry) const;
-    bool IsGivenUp(const BundleInfo& entry) const;
+    struct Wanted
+    {
+        BundleInfo Entry{};
+        bool IsNeeded = false;
+    };
+    bool IsGivenUp(const Wanted& bundle) const;
     // One that can't be had comes later, if it can.
-    Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry);
-    Task<Shared<Bundle>> Download(const BundleInfo& entry, bool isTold);
+    Task<Shared<Bundle>> LoadAssetBundle(Wanted bundle);
+    Task<Shared<Bundle>> Download(const Wanted& bundle, bool isTold);
     Task<> FetchMissing(std::stop_token stop);
     template <class T>
     Task<Shared<T>> LoadConfig(BundleInfo entry)
     {
-        const auto bundle = co_await LoadAssetBundle(entry);
+        const auto bundle = co_await LoadAssetBundle({entry, _records == Records::Needed});
         if (!bundle)
             co_return nullptr;
         const auto read = [bundle, name = entry.FileName]() -> Shared<T> {
@@ -96,6 +107,7 @@ private:
     }
 
     const QString _name, _folder, _catalogue;
+    const Records _records;
     BundleDownloads* _downloads = nullptr;
     BundleAddresses* _addresses = nullptr;
     BundleCache* _cache = nullptr;
@@ -103,7 +115,7 @@ private:
     std::optional<Task<>> _reading;
     BundlesByAddress _assets;
     std::map<QString, Task<Shared<Bundle>>> _bundles; // by name; all who want one wait for the same download
-    std::map<QString, BundleInfo> _missing;
+    std::map<QString, Wanted> _missing;
     Routine _fetchingMissing;
 };
 

@@ -9,7 +9,10 @@ namespace Code {
 class MenuAssetBundlesService : public BaseAssetBundlesService, public IMenuAssetBundlesService
 {
 public:
-    MenuAssetBundlesService() : BaseAssetBundlesService("MenuAssetBundlesService", "MainMenu", "menu_assets_catalog") {}
+    MenuAssetBundlesService()
+        : BaseAssetBundlesService("MenuAssetBundlesService", "MainMenu", "menu_assets_catalog", Records::Needed)
+    {
+    }
     Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override;
     std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int storyId) const override;
     QString GetStoryNameText(int storyId, const QString& locale) const override;

@@ -203,6 +203,14 @@ TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
     Play("server faults off\nsee Последний трамвай");
 }
 
+// Half of each answer is no bundle, though the server said that all was well.
+TEST_F(BundleFaultsTest, AStorysCardIsNeverGivenUp)
+{
+    Play("bundles 101\nserver fault storycardconfig cut times 2\n" + ComeIn);
+    Play("bundles 101 401\nserver fault storycardconfig_4 cut times 6\n" + ComeIn);
+    Play("tap Все истории\nsee Последний трамвай");
+}
+
 // Its card has come by then: while the others wait for their pictures, or the menu for the chapters.
 TEST_F(BundleFaultsTest, SoDoesOneThatWasMissingOnlyWhileTheMenuLoaded)
 {
