@@ -21,13 +21,13 @@ using namespace Code;
 
 namespace {
 
-constexpr auto Help = R"(lamplight-builder                          окно сборщика
-lamplight-builder check [STORY]            говорит, что в историях исправить, и ничего не публикует
-lamplight-builder STORY                    собирает историю с этим id, и скрытое в ней, и публикует её
-lamplight-builder all                      то же со всем, что видят игроки; скрытые серии их историй готовы заранее
-lamplight-builder legacy FOLDER [stories] [chapters]
-                                           файлы меню для старой игры; stories: и скрытые истории, chapters: и
-                                           скрытые серии
+constexpr auto Help = R"(./run builder                          окно сборщика
+./run builder check [STORY]            говорит, что в историях исправить, и ничего не публикует
+./run builder STORY                    собирает историю с этим id, и скрытое в ней, и публикует её
+./run builder all                      то же со всем, что видят игроки; скрытые серии их историй готовы заранее
+./run builder legacy FOLDER [stories] [chapters]
+                                       файлы меню для старой игры; stories: и скрытые истории, chapters: и
+                                       скрытые серии
 Код 1: что-то не удалось. Откуда содержимое и куда публикация: AdminPanelDeploy и BundlesDeploy в LAMPLIGHT_SETTINGS.
 )";
 
@@ -60,7 +60,7 @@ Task<> Build(Container& app, QStringList arguments)
     if (story == stories.end())
         throw std::runtime_error(("Нет такой истории: " + what + "\n\n" + Help).toStdString());
     co_await builder.Build(*story, {});
-    co_await builder.TellOldCard(story->Story, "Меню собирает lamplight-builder all", {});
+    co_await builder.TellOldCard(story->Story, "Меню собирает ./run builder all", {});
 }
 
 int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& settings)

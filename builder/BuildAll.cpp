@@ -52,6 +52,7 @@ Task<> CheckStory(Container& tool, int id)
 
 Task<> PrepareBuilder(Container& tool)
 {
+    tool.Get<Workplace>().DoWithoutWindow();
     co_await tool.Get<FileCacheService>().Initialize();
     co_await tool.Get<ILocalizationManager>().Initialize(
         tool.Get<LanguageProvider>(), tool.Get<ILocalizationSenderServer>());

@@ -22,6 +22,7 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
+#include "builder/story/TitlePictures.h"
 #include "builder/story/VideoClipsDownloaderService.h"
 #include "builder/story/WorkChecker.h"
 #include "builder/ui/BundleDownloaderBootstrapper.h"
@@ -78,6 +79,7 @@ void BindBuilder(Container& app)
     app.Bind<BundlesPublisher>();
     app.Bind<RegularDownloaderService>();
     app.Bind<VideoClipsDownloaderService>();
+    app.Bind<TitlePictures>();
     app.Bind<WorkChecker>();
     app.Bind<StoryChapterFilesDownloaderService>();
     app.Bind<StoryCommonFilesDownloaderService>();

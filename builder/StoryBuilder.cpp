@@ -20,8 +20,8 @@
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
+#include "builder/story/TitlePictures.h"
 #include "builder/story/WorkChecker.h"
-#include "core/BundleXmlParser.h"
 #include "platform/Bundle.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -36,7 +36,8 @@ namespace Code {
 
 namespace {
 
-const QString AllTogether = "Общее";
+const QString AllTogether = "Общее",
+              HowStoriesComeOut = "Чтобы история вышла, поставьте ей в Stories \"enabled\": true";
 constexpr int OfAllChapters = 0;
 
 QString NameOf(const DownloadParam& param)
@@ -88,8 +89,9 @@ void StoryBuilder::Construct(const BuilderSettings& settings, IConnect& connect,
     StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
     StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
     BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log,
-    MenuAssetsDownloader& cards)
+    MenuAssetsDownloader& cards, TitlePictures& titles)
 {
+    _titles = &titles;
     _cards = &cards;
     _tables = &tables;
     _settings = &settings;
@@ -119,7 +121,16 @@ Task<> StoryBuilder::Connect(std::stop_token token) const
 Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token)
 {
     co_await Connect(token);
-    const auto models = co_await LoadStories(showHiddenStories, token);
+    auto models = co_await LoadStories(token);
+    QStringList hidden;
+    std::erase_if(models, [&](const auto& story) {
+        const bool isLeftOut = !story->isEnabled && !showHiddenStories;
+        if (isLeftOut)
+            hidden += QString("«%1», id %2").arg(story->name).arg(story->id);
+        return isLeftOut;
+    });
+    if (!hidden.isEmpty())
+        _log->Tell("Скрыты и пропущены истории: " + hidden.join("; ") + ". " + HowStoriesComeOut);
     const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
     std::vector<StoryData> stories;
     for (const auto& story : models)
@@ -130,7 +141,7 @@ Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool sho
 
 Task<StoryData> StoryBuilder::LoadAgain(int storyId, bool showHiddenChapters, std::stop_token token)
 {
-    const auto stories = co_await LoadStories(true, token);
+    const auto stories = co_await LoadStories(token);
     const auto story = std::ranges::find(stories, storyId, &StoryModel::id);
     if (story == stories.end())
         throw std::runtime_error("Этой истории на сервере больше нет");
@@ -143,10 +154,9 @@ Task<StoryData> StoryBuilder::LoadAgain(int storyId, bool showHiddenChapters, st
     co_return {*story, chapters};
 }
 
-Task<Stories> StoryBuilder::LoadStories(bool showHidden, std::stop_token token) const
+Task<Stories> StoryBuilder::LoadStories(std::stop_token token) const
 {
-    const StoriesModelsServiceArgs args{
-        .Locale = "ru", .NeedToLoadHiddenStories = showHidden, .NeedToLoadImages = false};
+    const StoriesModelsServiceArgs args{.Locale = "ru", .NeedToLoadHiddenStories = true, .NeedToLoadImages = false};
     const auto result = co_await _stories->GetStoriesModels(args, nullptr, {}, token);
     ThrowIfStopped(token);
     if (!result)
@@ -297,8 +307,10 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Common);
     job.Broken = _tables->ReadOn();
     if (param.IsRussian()) {
-        const auto chapters = co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token);
-        co_await _commonFiles->DownloadCommonFiles(story, Required(chapters, "серии"), job, token);
+        const auto chapters =
+            Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
+        co_await _commonFiles->DownloadCommonFiles(story, chapters, job, token);
+        co_await _titles->KeepThoseOfHidden(chapters, manifest.CommonBundles, ReadOwn(param.StoryAbb), job, token);
     } else {
         co_await _localizedFiles->DownloadLocalizedCommonFiles(story, job, token);
     }
@@ -312,17 +324,9 @@ Task<> StoryBuilder::WriteTexts(
 {
     for (auto& [folder, files] : job.Texts) {
         const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
-        const auto local = known == before.end() ? QString() : own.FolderOf(*known);
-        const auto bundle =
-            known == before.end() || !local.isEmpty() ? Shared<Bundle>() : co_await _published->Open(*known, token);
-        const auto write = [all = std::move(files), local, bundle, path = job.Folders.PathOf(*folder),
-                               param = job.Param]() mutable {
-            if (bundle)
-                for (const auto& name : bundle->GetAllAssetNames())
-                    all.try_emplace(name.section('/', -1), bundle->Read(name));
-            else if (!local.isEmpty())
-                for (const auto& name : QDir(local).entryList(QDir::Files))
-                    all.try_emplace(name, ReadFile(local + '/' + name));
+        if (known != before.end())
+            files.merge(co_await _published->ReadFiles(*known, own, token));
+        const auto write = [all = std::move(files), path = job.Folders.PathOf(*folder), param = job.Param]() mutable {
             SlideTextDownloadedIterator::FitListToTables(all, param);
             QDir().mkpath(path);
             for (const auto& [name, content] : all)
@@ -396,27 +400,9 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
 
 Task<bool> StoryBuilder::HaveTitlePictures(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const
 {
-    const auto storyAbb = _settings->GetStoryParam(story->id);
     const auto manifest = co_await GetManifest(story, token);
-    const auto list = std::ranges::find(
-        manifest.CommonBundles, "preview_configs_" + storyAbb.toLower(), &AssetBundlesData::BundleName);
-    if (list == manifest.CommonBundles.end())
-        co_return false;
-    const auto own = ReadOwn(storyAbb).FolderOf(*list);
-    const QString name = "preview_backgrounds_config.xml";
-    QByteArray table;
-    if (!own.isEmpty())
-        table = ReadFile(own + '/' + name);
-    else if (const auto bundle = co_await IfThere(_published->Open(*list, token)))
-        table = bundle->Read(name, AssetKind::Text);
-    ThrowIfStopped(token);
-    if (table.isEmpty())
-        co_return false;
-    const auto pictures = BundleXmlParser::Parse(table, name);
-    co_return std::ranges::all_of(chapters, [&](const auto& chapter) {
-        return !chapter->isEnabled || chapter->background.isEmpty() ||
-               pictures.contains(QString("Chapter.Preview.Back.%1").arg(chapter->id));
-    });
+    co_return co_await _titles->HaveAll(
+        chapters, manifest.CommonBundles, ReadOwn(_settings->GetStoryParam(story->id)), token);
 }
 
 bool StoryBuilder::IsMade(const StoryModel& story) const
@@ -435,12 +421,29 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
         _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
 }
 
+// Whoever has forgotten that would wait for readers in vain.
+void StoryBuilder::TellHidden(const StoryModel& story, const Chapters& chapters) const
+{
+    if (!story.isEnabled)
+        _log->Tell("История «" + story.name + "» скрыта, и игроки её не видят. " + HowStoriesComeOut);
+    QStringList hidden;
+    for (const auto& chapter : chapters)
+        if (!chapter->isEnabled)
+            hidden += QString::number(chapter->order);
+    if (!hidden.isEmpty())
+        _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
+                           "ChaptersAll, на всех языках")
+                .arg(hidden.join(", "))
+                .arg(story.id));
+}
+
 Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const
 {
     const auto published = _workplace->Published();
     const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
-    auto cards = Json::Read<CatalogueFile>(list).value_or(CatalogueFile())[StoryCardKind.List];
-    if (!published.Has(_settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json"))
+    auto catalogue = Json::Read<CatalogueFile>(list).value_or(CatalogueFile());
+    const auto cards = catalogue[StoryCardKind.List], pictures = catalogue["Assets"];
+    if (!story->isEnabled || !published.Has(_settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json"))
         co_return;
     const auto entry = cards.find(QString::number(story->id));
     if (entry == cards.end())
@@ -448,11 +451,14 @@ Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::st
     const auto loading = _cards->GetItems(token); // whoever builds the menu is told when it can't be had
     co_await Settled(loading);
     ThrowIfStopped(token);
-    const auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
+    auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
     const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
     const auto bundle = published.Read(MainMenuGroup.Folder + '/' + entry->second.BundleName);
     if (item == items.end() || item->Record().isEmpty() || bundle.isNull())
         co_return;
+    for (const auto& file : std::vector(item->Files()))
+        if (file.IsSpare && !pictures.contains(item->AddressOf(file)))
+            item->LeaveOut(file);
     if (Bundle::Open(bundle)->Read(item->RecordName()) != item->Record())
         _log->Fail(
             "В меню «" + story->name + "» ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
@@ -477,6 +483,7 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         _log->Fail("История «" + story->name + "»: " + HasNobody);
     const auto published = _workplace->Published().Read(entry.Url);
     TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
+    TellHidden(*story, chapters);
     const auto sentence = _workplace->TellPublished(story->name);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());

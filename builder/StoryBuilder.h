@@ -26,6 +26,7 @@ class StoryChapterFilesDownloaderService;
 class StoryCommonFilesDownloaderService;
 class StoryLocalizedCommonFilesDownloaderService;
 class TablesReview;
+class TitlePictures;
 class WorkChecker;
 class Workplace;
 struct AppSettingsConfig;
@@ -51,7 +52,7 @@ public:
         StoryChapterFilesDownloaderService& chapterFiles, StoryCommonFilesDownloaderService& commonFiles,
         StoryLocalizedCommonFilesDownloaderService& localizedFiles, PublishedBundles& published,
         BundlesPublisher& publisher, WorkChecker& checker, TablesReview& tables, SilenceWatch& silence, JobLog& log,
-        MenuAssetsDownloader& cards);
+        MenuAssetsDownloader& cards, TitlePictures& titles);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
     // One of them, as it is by now.
@@ -76,7 +77,7 @@ public:
     Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = true);
 
 private:
-    Task<Stories> LoadStories(bool showHidden, std::stop_token token) const;
+    Task<Stories> LoadStories(std::stop_token token) const; // hidden ones, too
     Task<Chapters> LoadChapters(int storyId, bool showHidden, std::stop_token token) const;
     Task<> Connect(std::stop_token token) const;
     // Those of the story's chapters and seasons. Nothing is made from them.
@@ -99,6 +100,7 @@ private:
     Task<> WriteTexts(
         StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const;
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
+    void TellHidden(const StoryModel& story, const Chapters& chapters) const;
     QString ListPath(const QString& storyAbb) const;
     // Throws while another story has it, too, or its folder.
     Task<> RequireOwnId(Shared<StoryModel> story, std::stop_token token) const;
@@ -109,6 +111,7 @@ private:
     const Workplace* _workplace = nullptr;
     IConnect* _connect = nullptr;
     MenuAssetsDownloader* _cards = nullptr;
+    TitlePictures* _titles = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
     IStoriesDtoService* _storyRecords = nullptr;
     IChaptersDtoService* _chapterRecords = nullptr;

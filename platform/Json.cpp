@@ -2,6 +2,7 @@
 
 #include "platform/JsonReview.h"
 #include "platform/JsonTables.h"
+#include "platform/LatinLetters.h"
 
 #include <QJsonDocument>
 
@@ -305,17 +306,6 @@ bool IsBlankText(Element json)
     return json.is_string() && json.get_string().value_unsafe().find_first_not_of(Blanks) == std::string_view::npos;
 }
 
-void Demand(Element record, std::string_view keys)
-{
-    for (size_t from = 0, to = 0; to != std::string_view::npos; from = to + 1) {
-        to = keys.find('|', from);
-        const auto value = record.at_key_case_insensitive(keys.substr(from, to - from));
-        if (!value.error() && !value.value_unsafe().is_null() && !IsBlankText(value.value_unsafe()))
-            return;
-    }
-    throw JsonError("not there", std::string(keys));
-}
-
 simdjson::dom::array ReadArray(Element json)
 {
     if (!json.is_array())
@@ -366,28 +356,60 @@ static void ReadAt(const Place& place, const Reading& read)
 }
 
 // One letter more, less or another, two that have changed places, or only the beginning.
-static bool IsMisspelt(std::string_view key, std::string_view member)
+static bool IsMisspelt(QStringView key, QStringView member)
 {
     if (key.size() > member.size())
         std::swap(key, member);
-    constexpr size_t shortest = 3;
+    constexpr qsizetype shortest = 3;
     if (key.size() < shortest)
         return false;
-    const auto [ours, theirs] = std::ranges::mismatch(key, member);
-    if (ours == key.end())
+    const auto same = std::ranges::mismatch(key, member).in1 - key.begin();
+    if (same == key.size())
         return true;
-    const std::string_view rest(ours, key.end()), other(theirs, member.end());
+    const auto rest = key.mid(same), other = member.mid(same);
     if (key.size() < member.size())
-        return rest == other.substr(1);
-    return rest.substr(1) == other.substr(1) ||
-           (rest.size() > 1 && rest[0] == other[1] && rest[1] == other[0] && rest.substr(2) == other.substr(2));
+        return rest == other.mid(1);
+    return rest.mid(1) == other.mid(1) ||
+           (rest.size() > 1 && rest[0] == other[1] && rest[1] == other[0] && rest.mid(2) == other.mid(2));
+}
+
+// By letters, not by bytes: some that aren't Latin look so.
+static QString LettersOf(std::string_view key)
+{
+    return ToLatinLetters(QString::fromUtf8(key.data(), qsizetype(key.size())));
 }
 
 static void ReviewKey(std::string_view key, const simdjson::dom::object& record, std::span<const MemberReader> members)
 {
-    for (const auto& member : members)
-        if (IsMisspelt(key, member.key) && record.at_key_case_insensitive(member.key).error())
-            return JsonReview::Current()->AddKey(key, member.key);
+    const auto letters = LettersOf(key);
+    const auto tellFirst = [&](const auto& isMeant) {
+        const auto meant = std::ranges::find_if(members, [&](const MemberReader& member) {
+            return isMeant(QString::fromLatin1(member.key.data(), qsizetype(member.key.size())).toLower(), member.key);
+        });
+        if (meant != members.end())
+            JsonReview::Current()->AddKey(key, meant->key);
+        return meant != members.end();
+    };
+    if (!tellFirst([&](const QString& name, auto) { return letters == name; }))
+        tellFirst([&](const QString& name, auto member) {
+            return IsMisspelt(letters, name) && record.at_key_case_insensitive(member).error();
+        });
+}
+
+void Demand(Element record, std::string_view keys)
+{
+    for (size_t from = 0, to = 0; to != std::string_view::npos; from = to + 1) {
+        to = keys.find('|', from);
+        const auto name = keys.substr(from, to - from);
+        const auto value = record.at_key_case_insensitive(name);
+        if (!value.error() && !value.value_unsafe().is_null() && !IsBlankText(value.value_unsafe()))
+            return;
+        if (auto* review = JsonReview::Current())
+            for (const auto [key, _] : ReadObject(record))
+                if (!SameIgnoringCase(key, name) && LettersOf(key) == LettersOf(name))
+                    review->AddKey(key, name);
+    }
+    throw JsonError("not there", std::string(keys));
 }
 
 void ReadMembers(Element json, void* record, std::span<const MemberReader> members)

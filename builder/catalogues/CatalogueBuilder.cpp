@@ -122,13 +122,17 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
 
     QStringList leftOut;
     std::set<QString> kept;
-    for (const auto& item : items) {
+    for (auto& item : items) {
         for (const auto& remark : item.Remarks)
             _log->Fail(QString("%1: %2").arg(item.Name, remark));
         auto problem = item.Problem;
-        for (const auto& file : item.Files())
-            if (problem.isEmpty() && std::ranges::find(missing, file.Source, &WantedFile::Source) != missing.end())
-                problem = "не хватает " + file.Path();
+        for (const auto& file : std::vector(item.Files()))
+            if (problem.isEmpty() && std::ranges::find(missing, file.Source, &WantedFile::Source) != missing.end()) {
+                if (!file.IsSpare)
+                    problem = "не хватает " + file.Path();
+                else
+                    item.LeaveOut(file), _log->Fail(item.Name + ", " + file.Path() + OnlyHiddenNeedIt);
+            }
         if (!problem.isEmpty()) {
             _log->Fail(QString("%1: %2. Остаётся как было").arg(item.Name, problem));
             leftOut += item.Name;

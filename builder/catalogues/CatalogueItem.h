@@ -31,6 +31,8 @@ public:
 
     // How the record names the file that stands for `source`; nothing for an empty one.
     AssetInfo Add(const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
+    // The same for a picture that only hidden chapters need.
+    AssetInfo AddSpare(const QString& source);
     // For what several share.
     AssetInfo AddTo(const QString& folder, const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
     template <class T>
@@ -46,6 +48,8 @@ public:
     const QByteArray& Record() const { return _record; }
     const std::vector<WantedFile>& Files() const { return _files; } // their folders lie in the group's
     QString AddressOf(const WantedFile& file) const;
+    // It is missing, and the record does without it.
+    void LeaveOut(WantedFile file);
 
     QString Name{};
     QString Details{};

@@ -68,13 +68,17 @@ void AddStats(const LocalizedRecords<StoryDto>& stories, CatalogueItem& item, St
 }
 
 // The Russian ones say which there are. Across the languages they are matched by their place.
-void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, int storyId,
-    const LocalizedRecords<StoryDto>& story, CatalogueItem& item, StoryCardConfig& card)
+void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, const std::vector<ChapterDto>& chapters,
+    int storyId, const LocalizedRecords<StoryDto>& story, CatalogueItem& item, StoryCardConfig& card)
 {
+    const auto add = [&](int season, const QString& picture) {
+        const auto isSeen = [=](const ChapterDto& one) { return one.enabled && one.season_id == season; };
+        return std::ranges::any_of(chapters, isSeen) ? item.Add(picture) : item.AddSpare(picture);
+    };
     const auto* russian = Find(seasons.at("ru"), storyId);
     for (const auto& season : russian ? *russian : std::vector<SeasonDto>()) {
         auto& added = card.SeasonsData.emplace_back();
-        const auto banner = item.Add(season.banner);
+        const auto banner = add(season.id, season.banner);
         added.Id = season.id;
         added.Order = season.order;
         added.IsFinished = season.is_finished;
@@ -84,11 +88,18 @@ void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, int storyId
     for (const auto& [locale, record] : story) {
         const auto* known = Find(seasons.at(locale), storyId);
         for (size_t i = 0; known && i < std::min(known->size(), card.SeasonsData.size()); ++i) {
-            const auto title = item.Add(known->at(i).title_banner);
+            const auto title = add(card.SeasonsData[i].Id, known->at(i).title_banner);
             card.SeasonsData[i].LocalizedName.push_back({locale, known->at(i).name});
             card.SeasonsData[i].LocalizedTitleAssets.push_back({locale, title.AssetName, title.AssetAddress});
         }
     }
+}
+
+// Begins with the one that players begin with.
+std::vector<ChapterDto> InReadingOrder(std::vector<ChapterDto> chapters)
+{
+    std::ranges::sort(chapters, {}, [](const auto& one) { return std::tuple(!one.enabled, one.order, one.id); });
+    return chapters;
 }
 
 void AddTexts(const QString& locale, const StoryDto& story, CatalogueItem& item, StoryCardConfig& card)
@@ -174,11 +185,12 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         AddStats(records, item, card);
         for (const auto& [locale, record] : records)
             AddTexts(locale, record, item, card);
-        AddSeasons(seasons, id, records, item, card);
+        const auto* own = Find(chapters.at("ru"), id);
+        AddSeasons(seasons, own ? *own : std::vector<ChapterDto>(), id, records, item, card);
         for (const auto& [locale, known] : chapters)
             if (const auto* named = Find(known, id); named && !named->empty()) {
                 auto& names = card.LocalizedChapterNames.emplace_back(ChapterNames{locale});
-                for (const auto& chapter : *named)
+                for (const auto& chapter : InReadingOrder(*named))
                     names.PairsArray.push_back({chapter.id, chapter.name});
             }
         item.SetRecord(card);

@@ -65,10 +65,23 @@ Task<Proofreader::CatalogueProof> ReadRecords(BaseAssetBundlesService& service, 
 Task<StoryProof> Proofreader::Read(StoryBundlesManifest story, std::stop_token token) const
 {
     StoryProofreading reading(*_settings, _workplace->Published().Path(), std::move(story));
-    co_return co_await reading.Read(token);
+    auto proof = co_await reading.Read(token);
+    if (!_workplace->HasWindow())
+        ForgetButtons(proof);
+    co_return proof;
 }
 
 Task<Proofreader::CatalogueProof> Proofreader::Read(
+    CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const
+{
+    auto proof = co_await ReadAll(std::move(group), std::move(list), std::move(catalogue), token);
+    if (!_workplace->HasWindow())
+        for (auto& [key, flaws] : proof)
+            ForgetButtons(flaws);
+    co_return proof;
+}
+
+Task<Proofreader::CatalogueProof> Proofreader::ReadAll(
     CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const
 {
     const auto entries = catalogue[list];

@@ -28,6 +28,9 @@ public:
     Task<CatalogueProof> Read(CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const;
 
 private:
+    Task<CatalogueProof> ReadAll(
+        CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const;
+
     const AppSettingsConfig* _settings = nullptr;
     const Workplace* _workplace = nullptr;
 };

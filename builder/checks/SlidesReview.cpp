@@ -3,6 +3,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/checks/SlideWays.h"
 #include "builder/checks/TakenIds.h"
+#include "builder/common/Explain.h"
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "characters/LookDtoService.h"
@@ -68,9 +69,10 @@ QString Explain(const SlideMistake& mistake)
     case Kind::EmptyLayer: return "у слоя %1 нет картинки. Укажите options";
     case Kind::NoEffects: return "эффекты включены, но ни одного нет. Опишите их или уберите is_effects_enabled";
     case Kind::Currency:
-        return "валюты %1 нет, и этот ответ не выбрать. Подходят 1 (пончики), 2 (кофе), 3 (очки), 4 (звёзды)";
+        return "валюты %1 нет, и этот ответ достанется даром. Подходят 1 (пончики), 2 (кофе), 3 (очки), 4 (звёзды)";
     case Kind::LostStat:
-        return "у истории нет показателя персонажа %1, и этот ответ не выбрать. Укажите персонажа из stats истории";
+        return "у истории нет показателя персонажа %1, и этот ответ достанется даром. Укажите персонажа из stats "
+               "истории";
     case Kind::LostPerson: return "персонажа %1 нет среди героев истории. Добавьте его или исправьте id";
     case Kind::LostItem: return "вещи %1 нет среди вещей истории, и её никто не увидит. Добавьте её или исправьте id";
     case Kind::LostLook:
@@ -468,8 +470,9 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             const auto table = FindEmptyTable(mistake, parts, *story, chapterId);
             const auto what =
                 table.isEmpty() ? Explain(mistake) : "таблицы " + table + " нет, или она пуста. Добавьте её";
-            job.Remarks.AddOnSlide(
-                record.id, mistake.Field + ": " + (what.contains("%1") ? what.arg(mistake.Value) : what));
+            job.Remarks.AddOnSlide(record.id, mistake.Field + ": " +
+                                                  (what.contains("%1") ? what.arg(mistake.Value) : what) +
+                                                  TellLookAlikes(mistake.Value));
         }
     }
     CheckWays(*slides, job.Remarks);

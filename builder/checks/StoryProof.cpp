@@ -4,6 +4,24 @@
 
 namespace Code {
 
+void ForgetButtons(Flaws& flaws)
+{
+    for (auto& flaw : flaws)
+        flaw.Button.clear();
+}
+
+void ForgetButtons(StoryProof& proof)
+{
+    ForgetButtons(proof.Common);
+    for (auto& [id, chapter] : proof.Chapters) {
+        ForgetButtons(chapter.Flaws);
+        for (auto& [locale, flaws] : chapter.Translations)
+            ForgetButtons(flaws);
+    }
+    for (auto& [table, flaws] : proof.Untranslated)
+        ForgetButtons(flaws);
+}
+
 QString DescribeHelp(const Flaws& flaws)
 {
     QStringList buttons;

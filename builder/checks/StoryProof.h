@@ -14,10 +14,15 @@ struct Flaw
     QString Button{};
 };
 using Flaws = std::vector<Flaw>;
+struct StoryProof;
 
 inline const QString HasNobody =
     "она ни у кого не откроется. Включите в записи истории new_wardrobe (люди из слоёв) или "
     "migrated_from_legacy_height (люди целиком)";
+
+// Where there are none to press.
+void ForgetButtons(Flaws& flaws);
+void ForgetButtons(StoryProof& proof);
 
 // "нет реплик, нет вещи 5 и ещё 3. Поможет «Собрать серию 1»"
 QString Describe(const Flaws& flaws);
@@ -34,7 +39,9 @@ struct StoryProof
     };
     Flaws Common{};
     std::map<int, Chapter> Chapters{}; // by id
-    Code::Remarks Remarks{};           // it can be read all the same
+    // It can be read all the same.
+    Code::Remarks Remarks{};
+    std::map<QString, Flaws> Untranslated{}; // by table
 };
 
 } // namespace Code

@@ -307,40 +307,51 @@ Task<> StoryProofreading::FindUntranslated(std::stop_token token)
         for (const auto& entry : chapter.AssetBundles)
             if (Is(entry.ContentType, ContentType::LocalizedText))
                 locales.insert(TranslationOf(entry));
-    const std::vector<QString> names{"costumes_localized", "sliced_costumes_localized", "hairstyles_localized",
-        "appearances_localized", "makeup_localized", "accessories_localized", "items_localized",
-        "glossary_article_titles_localized"};
+    const auto newest = std::ranges::max(_story.CommonBundles, {}, &AssetBundlesData::FolderVersion).FolderVersion;
     for (const auto& entry : _story.CommonBundles) {
         if (!Is(entry.ContentType, ContentType::LocalizedText))
             continue;
         const auto tables = co_await Open(entry, {}, token);
-        for (const auto& locale : tables.In ? locales : std::set<QString>()) {
-            BundleTexts texts;
-            co_await texts.Load(tables.In, names, {locale}, token);
-            Flaws flaws;
-            const auto check = [&](const QString& table, const auto& records, auto name) {
-                if (!records || tables.In->Find(table + '_' + locale, AssetKind::Text).isNull())
-                    return;
-                for (const auto& record : *records)
-                    if (!(record.*name).isEmpty() &&
-                        texts.Get(table, QString::number(record.id), locale) == BundleTexts::NoLocalization)
-                        flaws.push_back({"«" + record.*name + "»", TranslationButton.arg(locale)});
-            };
-            const int id = _story.StoryId;
-            if (_story.IsSlicedCharacter)
-                check(names[1], _bundles.GetCompositeCostumesDto(id), &CompositePartCharacterDto::name);
-            else
-                check(names[0], _bundles.GetCostumesDto(id), &CostumesDto::name);
-            check(names[2], _bundles.GetHairStylesDto(id), &HairStylesDto::name);
-            check(names[3], _bundles.GetAppearancesDto(id), &AppearanceDto::name);
-            check(names[4], _bundles.GetMakeupDto(id), &MakeupDto::name);
-            check(names[5], _bundles.GetAccessoriesDto(id), &AccessoryDto::name);
-            check(names[6], _bundles.GetItemsDto(id), &ItemDto::name);
-            check(names[7], _bundles.GetGlossaryArticles(id), &GlossaryArticleDto::title);
-            if (!flaws.empty())
-                _proof.Remarks.Add(QString("без перевода (%1): ").arg(locale) + Describe(flaws));
-        }
+        for (const auto& locale : tables.In ? locales : std::set<QString>())
+            co_await FindUntranslated(tables.In, locale, entry.FolderVersion < newest, token);
     }
+}
+
+Task<> StoryProofreading::FindUntranslated(
+    Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token)
+{
+    const std::vector<QString> names{"costumes_localized", "sliced_costumes_localized", "hairstyles_localized",
+        "appearances_localized", "makeup_localized", "accessories_localized", "items_localized",
+        "glossary_article_titles_localized", "glossary_article_texts_localized"};
+    BundleTexts texts;
+    co_await texts.Load(translation, names, {locale}, token);
+    const int id = _story.StoryId;
+    // `content` is the writer's table, from which the other is made.
+    const auto check = [&](const QString& table, const char* content, const auto& records, auto name, auto text) {
+        Flaws flaws;
+        if (records)
+            for (const auto& record : *records)
+                if (!(record.*text).trimmed().isEmpty() &&
+                    texts.Get(table, QString::number(record.id), locale) == BundleTexts::NoLocalization)
+                    flaws.push_back({"«" + record.*name + "»", isOlder ? TranslationButton.arg(locale) : QString()});
+        if (!flaws.empty())
+            Append(_proof.Untranslated[QString("%1/%2 (%3)").arg(content).arg(id).arg(locale)], flaws);
+    };
+    const auto checkNames = [&](const QString& table, const char* content, const auto& records, auto name) {
+        check(table, content, records, name, name);
+    };
+    if (_story.IsSlicedCharacter)
+        checkNames(names[1], "outfits", _bundles.GetCompositeCostumesDto(id), &CompositePartCharacterDto::name);
+    else
+        checkNames(names[0], "Costumes", _bundles.GetCostumesDto(id), &CostumesDto::name);
+    checkNames(names[2], "Hairstyles", _bundles.GetHairStylesDto(id), &HairStylesDto::name);
+    checkNames(names[3], "Appearance", _bundles.GetAppearancesDto(id), &AppearanceDto::name);
+    checkNames(names[4], "Makeups", _bundles.GetMakeupDto(id), &MakeupDto::name);
+    checkNames(names[5], "Accessories", _bundles.GetAccessoriesDto(id), &AccessoryDto::name);
+    checkNames(names[6], "Items", _bundles.GetItemsDto(id), &ItemDto::name);
+    const auto articles = _bundles.GetGlossaryArticles(id);
+    checkNames(names[7], "GlossaryArticles", articles, &GlossaryArticleDto::title);
+    check(names[8], "GlossaryArticles", articles, &GlossaryArticleDto::title, &GlossaryArticleDto::text);
 }
 
 } // namespace Code

@@ -40,8 +40,9 @@ private:
     Flaws CheckTranslation(
         const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;
     Task<Flaws> CheckCommonTranslation(QString locale, std::stop_token token);
-    // What all chapters share may be newer than its translation.
+    // Of what all chapters share. That may be newer than its translation.
     Task<> FindUntranslated(std::stop_token token);
+    Task<> FindUntranslated(Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token);
     // Bundles that aren't there, each told where it belongs.
     void TellMissingBundles(Flaws& ofChapter, const QString& button);
 

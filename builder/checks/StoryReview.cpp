@@ -1,14 +1,15 @@
 #include "builder/checks/StoryReview.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/checks/SeenParts.h"
 #include "builder/checks/TakenIds.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
 #include "builder/story/StoryJob.h"
 #include "features/conspiracy/ConspiracyConfig.h"
 #include "features/glossary/GlossaryCategoryItem.h"
-#include "outfits/OutfitRecords.h"
 #include "platform/FrameLoop.h"
+#include "platform/Text.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
 
@@ -222,7 +223,8 @@ void CheckRecords(const Value& records, Remarks& remarks)
                 ConditionOperationUtils::ParseToEnum(word) == ConditionOperation::None)
                 remarks.Add(QString("«%1», id %2, %3.operation: слова «%4» игра не знает, и условие никогда не "
                                     "выполнится. Подходят gt, lt, ge, le, eq, neq")
-                        .arg(record["name"].Text(), record["id"].Text(), place, word));
+                                .arg(record["name"].Text(), record["id"].Text(), place, word) +
+                            TellLookAlikes(word));
         });
     }
 }
@@ -269,6 +271,57 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     return remarks;
 }
 
+// By id. A hidden one may be in either list alone.
+QString FindDifferent(const Chapters& chapters, const std::vector<ChapterDto>& listed, const QString& locale)
+{
+    QStringList different;
+    for (const auto& chapter : chapters) {
+        const auto one = std::ranges::find(listed, chapter->id, &ChapterDto::id);
+        if (one == listed.end() ? chapter->isEnabled
+                                : one->order != chapter->order || one->enabled != chapter->isEnabled ||
+                                      (locale == "ru" && one->name != chapter->name))
+            different += QString::number(chapter->id);
+    }
+    for (const auto& one : listed)
+        if (one.enabled && !FindChapter(chapters, &ChapterModel::id, one.id))
+            different += QString::number(one.id);
+    return different.join(", ");
+}
+
+// What isn't translated, though players see it.
+class LeftRussian
+{
+public:
+    void Add(const QString& translated, const QString& original)
+    {
+        if (!original.trimmed().isEmpty() && IsLeftRussian(translated, original))
+            _texts += "«" + InOneLine(original).left(40) + "»";
+    }
+    void Add(const StoryDto& translated, const StoryDto& original)
+    {
+        Add(translated.name, original.name);
+        Add(translated.description, original.description);
+        const auto stats = translated.stats.value_or(std::vector<StatDto>());
+        for (const auto& stat : original.stats.value_or(std::vector<StatDto>()))
+            if (const auto named = std::ranges::find(stats, stat.id, &StatDto::id); named != stats.end())
+                Add(named->name, stat.name);
+    }
+    void Add(const std::vector<ChapterDto>& translated, const Chapters& originals)
+    {
+        for (const auto& one : translated)
+            if (const auto chapter = FindChapter(originals, &ChapterModel::id, one.id); chapter && one.enabled)
+                Add(one.name, chapter->name);
+    }
+    bool IsEmpty() const { return _texts.isEmpty(); }
+    QString Tell(const QString& table) const
+    {
+        return table + ": нет перевода, и игроки увидят по-русски " + _texts.join(", ");
+    }
+
+private:
+    QStringList _texts;
+};
+
 } // namespace
 
 void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsConfig& appSettings,
@@ -284,59 +337,87 @@ void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsCo
     _slides = &slides;
 }
 
-Task<> StoryReview::Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const
+Task<WrittenStory> StoryReview::Load(int storyId, Chapters chapters, std::stop_token token) const
 {
-    co_await CheckMenu(story->id, chapters, job, token);
+    WrittenStory story;
+    std::set<int> ids;
+    for (const auto& chapter : chapters)
+        if (ids.insert(chapter->id).second)
+            story.Chapters.push_back(
+                {chapter->isEnabled, co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token))});
+    if (const auto outfits =
+            co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token)))
+        std::ranges::copy_if(
+            *outfits, std::back_inserter(story.Outfits), [=](const auto& outfit) { return outfit.story == storyId; });
+    ThrowIfStopped(token);
+    co_return story;
+}
+
+Task<> StoryReview::Read(
+    Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const
+{
+    co_await CheckMenu(*story, chapters, job, token);
     co_await CheckSeasons(story->id, job, token);
     if (job.Unread.isEmpty())
-        co_await CheckTables(story->id, chapters, job, token);
+        co_await CheckTables(story->id, std::move(written), job, token);
 }
 
 // The menu goes by one list of all stories, and one of all chapters, in each language.
-Task<> StoryReview::CheckMenu(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const
+Task<> StoryReview::CheckMenu(
+    const StoryModel& story, const Chapters& chapters, StoryJob& job, std::stop_token token) const
 {
     auto locales = _settings->Translations;
     locales.insert(locales.begin(), "ru");
+    StoryDto original;
     for (const auto& locale : locales) {
         const auto language = locale == "ru" ? QString() : " (" + locale + ')';
         const auto stories = co_await IfThere(_stories->GetStoriesDto({}, locale, token));
         const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token));
+        const auto own = co_await IfThere(_chapters->GetChaptersDto(story.id, locale, token));
         ThrowIfStopped(token);
-        if (stories && std::ranges::find(*stories, storyId, &StoryDto::id) == stories->end()) {
+        const auto records = stories ? *stories : std::vector<StoryDto>();
+        const auto record = std::ranges::find(records, story.id, &StoryDto::id);
+        if (stories && record == records.end()) {
             if (locale == "ru" || co_await IsAnyTranslated(chapters, locale, token))
                 job.Remarks.Add("Stories" + language + ": истории там нет, и игроки с этим языком её не увидят");
             continue;
         }
+        if (stories && story.isEnabled && !record->enabled)
+            job.Remarks.Add(
+                "Stories" + language +
+                ": история там скрыта, и игроки с этим языком её не увидят. Поставьте ей \"enabled\": true");
+        const auto table = QString("Chapters/%1").arg(story.id);
+        if (const auto different = own ? FindDifferent(chapters, *own, locale) : QString(); !different.isEmpty())
+            job.Remarks.Add(
+                QString("%1%2: серии с id %3 там не такие, как по-русски. Повторите там всё, кроме названий")
+                    .arg(table, language, different));
         if (!all)
             continue;
         for (const auto& [other, records] : *all)
             for (const auto& one : records)
-                if (other != storyId && FindChapter(chapters, &ChapterModel::id, one.id))
-                    job.Remarks.Add(
-                        QString("Chapters/%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
-                                "и награду за них дадут один раз. Дайте ей свой id")
-                            .arg(storyId)
+                if (other != story.id && FindChapter(chapters, &ChapterModel::id, one.id))
+                    job.Remarks.Add(QString("%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
+                                            "и награду за них дадут один раз. Дайте ей свой id")
+                            .arg(table)
                             .arg(one.id)
                             .arg(other));
-        const auto found = all->find(storyId);
+        const auto found = all->find(story.id);
         const auto listed = found == all->end() ? std::vector<ChapterDto>() : found->second;
-        QStringList different; // a hidden one may be in either list alone
-        for (const auto& chapter : chapters) {
-            const auto one = std::ranges::find(listed, chapter->id, &ChapterDto::id);
-            if (one == listed.end() ? chapter->isEnabled
-                                    : one->order != chapter->order || one->enabled != chapter->isEnabled ||
-                                          (locale == "ru" && one->name != chapter->name))
-                different += QString::number(chapter->id);
+        if (const auto different = FindDifferent(chapters, listed, locale); !different.isEmpty())
+            job.Remarks.Add(QString("ChaptersAll%1: серии с id %2 там не такие, как в %3, а меню показывает их "
+                                    "оттуда. Повторите там то же самое")
+                    .arg(language, different, table));
+        if (locale == "ru") {
+            original = record == records.end() ? StoryDto() : *record;
+            continue;
         }
-        for (const auto& one : listed)
-            if (one.enabled && !FindChapter(chapters, &ChapterModel::id, one.id))
-                different += QString::number(one.id);
-        if (!different.isEmpty())
-            job.Remarks.Add(
-                QString("ChaptersAll%1: серии с id %2 там не такие, как в Chapters/%3, а меню показывает их "
-                        "оттуда. Повторите там то же самое")
-                    .arg(language, different.join(", "))
-                    .arg(storyId));
+        LeftRussian ofStory, ofChapters;
+        if (record != records.end())
+            ofStory.Add(*record, original);
+        ofChapters.Add(listed, chapters);
+        for (const auto& [left, name] : {std::pair(ofStory, "Stories"), {ofChapters, "ChaptersAll"}})
+            if (!left.IsEmpty() && co_await IsAnyTranslated(chapters, locale, token))
+                job.Remarks.Add(left.Tell(name + language));
     }
 }
 
@@ -370,9 +451,12 @@ Task<bool> StoryReview::IsAnyTranslated(Chapters chapters, QString locale, std::
     co_return false;
 }
 
-Task<> StoryReview::CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const
+Task<> StoryReview::CheckTables(int storyId, WrittenStory written, StoryJob& job, std::stop_token token) const
 {
-    StoryTables tables{.StoryId = storyId};
+    StoryTables tables{.StoryId = storyId, .Outfits = std::move(written.Outfits)};
+    for (const auto& chapter : written.Chapters)
+        if (chapter.Slides)
+            tables.Slides.push_back(chapter.Slides);
     for (const auto& [folder, files] : job.Texts)
         tables.Common.insert(files.begin(), files.end());
     if (const auto stories = co_await IfThere(_stories->GetStoriesDto({}, "ru", token)))
@@ -385,18 +469,10 @@ Task<> StoryReview::CheckTables(int storyId, const Chapters& chapters, StoryJob&
             tables.CardGame.insert(
                 {one.PointsCharacterRelation.CharacterId, one.ConspiratorFlagCharacterRelation.CharacterId});
     }
-    if (const auto outfits =
-            co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token)))
-        std::ranges::copy_if(
-            *outfits, std::back_inserter(tables.Outfits), [&](const auto& outfit) { return outfit.story == storyId; });
-    std::set<int> ids;
-    for (const auto& chapter : chapters)
-        if (ids.insert(chapter->id).second)
-            if (const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token)))
-                tables.Slides.push_back(slides);
     ThrowIfStopped(token);
-    const bool areSlidesKnown = tables.Slides.size() == ids.size();
-    job.Remarks.Add(co_await OnWorker([=] { return FindMistakes(tables, areSlidesKnown); }, token));
+    const bool areSlidesKnown = tables.Slides.size() == written.Chapters.size();
+    const auto find = [=] { return FindMistakes(tables, areSlidesKnown); };
+    job.Remarks.Add(co_await OnWorker(find, token));
 }
 
 } // namespace Code

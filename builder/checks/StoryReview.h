@@ -13,6 +13,7 @@ class IStoriesDtoService;
 struct AppSettingsConfig;
 struct BuilderSettings;
 struct StoryJob;
+struct WrittenStory;
 
 // Tells the writer what only shows when all of a story is seen together: points that nobody gets or that nothing gives,
 // clothes of nobody, outfits without their pieces, and what the menu's own lists lack.
@@ -23,14 +24,16 @@ public:
         IChaptersDtoService& chapters, ISeasonsDtoService& seasons, ISlidesDtoService& slides,
         const IAppServerService& server, IRequestService& requests);
 
+    Task<WrittenStory> Load(int storyId, Chapters chapters, std::stop_token token) const;
     // The job has the story's own tables by now.
-    Task<> Read(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token) const;
+    Task<> Read(
+        Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const;
 
 private:
-    Task<> CheckMenu(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
+    Task<> CheckMenu(const StoryModel& story, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
     Task<> CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const;
     Task<bool> IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const;
-    Task<> CheckTables(int storyId, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
+    Task<> CheckTables(int storyId, WrittenStory written, StoryJob& job, std::stop_token token) const;
 
     const BuilderSettings* _settings = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;

@@ -167,7 +167,8 @@ void TablesReview::Read(
         return QString("строка %1, ").arg(LineAt(text, size_t(value.data() - text.data()))) + NamePlace(text, place);
     };
     for (const auto& [place, meant] : review->Misspellings)
-        notes.Remarks += locate(place) + ": такого поля игра не знает. Может быть, это " + ToText(meant) + '?';
+        notes.Remarks += locate(place) + ": такого поля игра не знает. Может быть, это " + ToText(meant) + '?' +
+                         TellLookAlikes(ToText(place).section('.', -1)).mid(1);
     for (const auto& [place, what] : review->Misfits)
         notes.Mistakes +=
             locate(place) + " = " + ToText(Json::FindValue(text, place)).left(40) + ": " + ExplainMisfit(what);

@@ -50,6 +50,12 @@ bool IsTranslated(const QString& told, const QString& locale, const std::vector<
     return !std::ranges::all_of(slides, isRussian) || std::ranges::all_of(slides, &QString::isEmpty, &SlideDto::text);
 }
 
+bool IsLeftRussian(const QString& text, const QString& russian)
+{
+    const auto isCyrillic = [](QChar one) { return one.script() == QChar::Script_Cyrillic; };
+    return text.trimmed().isEmpty() || (text == russian && std::ranges::any_of(text, isCyrillic));
+}
+
 QString MarkOf(const QString& text)
 {
     return QCryptographicHash::hash(text.simplified().toUtf8(), QCryptographicHash::Md5).toHex().left(8);

@@ -13,6 +13,9 @@ struct BuilderSettings;
 bool IsTranslated(const QString& told, const QString& locale, const std::vector<SlideDto>& slides,
     const std::vector<SlideDto>& russian);
 
+// A name or a text that a translation has, or has got from the original, without being one.
+bool IsLeftRussian(const QString& text, const QString& russian);
+
 // A translation brings along of which Russian texts it is one: their marks, in tables as for another language.
 constexpr auto OriginalMarks = "original";
 QString MarkOf(const QString& text);

@@ -14,13 +14,14 @@ int NeedOf(const JobFolder& folder)
 
 } // namespace
 
-void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& folder, const QString& whose)
+void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& folder, const QString& whose, bool isSpare)
 {
     if (field.isEmpty())
         return;
     _fields.push_back(&field);
-    auto [file, isNew] =
-        _files.emplace(field, AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder, whose});
+    auto [file, isNew] = _files.emplace(
+        field, AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder, whose, isSpare});
+    file.value().IsSpare &= isSpare;
     if (!isNew && NeedOf(folder) < NeedOf(*file->second.Folder))
         file.value().Folder = &folder;
 }
@@ -30,7 +31,7 @@ std::vector<WantedFile> AssetAddressableStorage::FilesFor(const JobFolders& fold
     std::vector<WantedFile> files;
     for (const auto& [source, file] : _files)
         if (file.Folder->IsWanted)
-            files.push_back({source, file.Kind, folders.PathOf(*file.Folder), file.Name, 0, file.Whose});
+            files.push_back({source, file.Kind, folders.PathOf(*file.Folder), file.Name, 0, file.Whose, file.IsSpare});
     return files;
 }
 
@@ -40,10 +41,16 @@ QString AssetAddressableStorage::AddressOf(const AssetFile& file)
     return file.Kind == FileKind::Animation ? address + '/' + file.Name : address;
 }
 
-void AssetAddressableStorage::ReplaceInRecords()
+AssetAddressableStorage::Gaps AssetAddressableStorage::ReplaceInRecords(const std::vector<WantedFile>& missing)
 {
-    for (auto* field : std::exchange(_fields, {}))
-        *field = AddressOf(_files.at(*field));
+    Gaps gaps;
+    for (auto* field : std::exchange(_fields, {})) {
+        const bool isThere = std::ranges::find(missing, *field, &WantedFile::Source) == missing.end();
+        *field = isThere ? AddressOf(_files.at(*field)) : QString();
+        if (!isThere)
+            gaps.insert(field);
+    }
+    return gaps;
 }
 
 } // namespace Code

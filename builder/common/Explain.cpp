@@ -3,6 +3,7 @@
 #include "content/AsyncResourceLoaderService.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
+#include "platform/LatinLetters.h"
 #include "story/model/ContentRequests.h"
 
 #include <QUrlQuery>
@@ -20,6 +21,12 @@ QString NameTable(const QString& address)
         name += '/' + chapter;
     const auto locale = query.queryItemValue("locale");
     return locale.isEmpty() || locale == "ru" ? name : name + " (" + locale + ')';
+}
+
+QString TellLookAlikes(const QString& word)
+{
+    const auto letters = FindLookAlikes(word);
+    return letters.isEmpty() ? QString() : QString(". Здесь не латинские буквы: «%1»").arg(letters);
 }
 
 QString Explain(const std::exception& error)
@@ -46,7 +53,7 @@ QString ExplainFile(const std::exception& error, const QString& address)
     if (dynamic_cast<const WriteError*>(&error) || dynamic_cast<const FileFlaw*>(&error))
         return Explain(error);
     if (isRefused)
-        return "сервер отказал, такого файла там нет";
+        return "сервер отказал, такого файла там нет" + TellLookAlikes(address);
     if (dynamic_cast<const TooLargeError*>(&error))
         return QString("картинка слишком велика. В WebP помещается %1 млн точек, например 4096 × 8192")
             .arg(ContentBudget::Pixels / 1'000'000);

@@ -9,6 +9,9 @@ namespace Code {
 // "Slides/401", of a translation "Slides/401 (en)", by its address on the content server.
 QString NameTable(const QString& url);
 
+// ". Здесь не латинские буквы: «с»", where whoever wrote the word can't see them; else nothing.
+QString TellLookAlikes(const QString& word);
+
 // What is wrong with a file, in the tool's language.
 struct FileFlaw : std::runtime_error
 {

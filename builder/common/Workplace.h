@@ -23,6 +23,10 @@ public:
     QString Platform() const { return NameOf(_appSettings->BundlesPlatformForEditor); }
     // Content is tried in another catalogue than its own, before its players get it.
     bool IsTrial() const { return Content() != Catalogue(); }
+    // Whether there are buttons that advice can name. Else each job makes everything.
+    bool HasWindow() const { return _hasWindow; }
+    void DoWithoutWindow() { _hasWindow = false; }
+
     // Nobody gets what is made now: it goes into `folder`.
     void OnlyCheck(const QString& folder);
     // What has become of it, for the writer.
@@ -48,7 +52,7 @@ private:
 
     BuilderSettings* _settings = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
-    bool _isCheck = false;
+    bool _isCheck = false, _hasWindow = true;
 };
 
 } // namespace Code

@@ -30,12 +30,16 @@ struct WantedFile
     FileKind Kind = FileKind::Picture;
     QString Folder{};
     QString Name{};
-    int MaxSize = 0; // a larger picture is made smaller
-    QString Whose{}; // for the writer, when it is missing
+    int MaxSize = 0;      // a larger picture is made smaller
+    QString Whose{};      // for the writer, when it is missing
+    bool IsSpare = false; // only what players don't see yet needs it
 
     QString Path() const { return Source.mid(Source.startsWith('/')); } // below media/
 
     bool operator==(const WantedFile&) const = default;
 };
+
+// What a spare one is told with, when it is missing.
+inline const QString OnlyHiddenNeedIt = ": нужно только скрытым сериям, пока без этого";
 
 } // namespace Code

@@ -137,8 +137,12 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     };
     auto published = read(folder);
     std::map<int, int> orders;
-    for (const auto& chapter : chapters)
+    std::set<int> hidden;
+    for (const auto& chapter : chapters) {
         orders[chapter->id] = chapter->order;
+        if (!chapter->isEnabled)
+            hidden.insert(chapter->id);
+    }
     ManifestManager::FollowStory(made, orders);
     auto wanted = ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublished()) : published, made);
     wanted.StoryId = made.StoryId;
@@ -152,7 +156,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     };
     wanted = co_await OnWorker(pack, token);
 
-    StorySelection selection(std::move(published), std::move(wanted));
+    StorySelection selection(std::move(published), std::move(wanted), std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), token);
     while (selection.Correct(proof))
         proof = co_await _proofreader->Read(selection.List(), token);
@@ -166,6 +170,8 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
         AddToAll(entry, workplace);
     };
     co_await OnWorker(write, token);
+    for (const auto& [table, flaws] : proof.Untranslated)
+        proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
     co_return {report, proof.Remarks};
 }
 

@@ -4,6 +4,9 @@
 #include "builder/common/Workplace.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
+#include "platform/Files.h"
+
+#include <QDir>
 
 namespace Code {
 
@@ -47,6 +50,22 @@ Task<Shared<Bundle>> PublishedBundles::Open(AssetBundlesData entry, std::stop_to
     if (!bundle)
         throw std::runtime_error(("Сервер не отдал опубликованный бандл " + entry.BundleName).toStdString());
     co_return bundle;
+}
+
+Task<std::map<QString, QByteArray>> PublishedBundles::ReadFiles(
+    AssetBundlesData entry, OwnBundles own, std::stop_token token)
+{
+    const auto folder = own.FolderOf(entry);
+    const auto bundle = folder.isEmpty() ? co_await Open(entry, token) : nullptr;
+    const auto read = [=] {
+        std::map<QString, QByteArray> files;
+        for (const auto& address : bundle ? bundle->GetAllAssetNames() : std::vector<QString>())
+            files[address.section('/', -1)] = bundle->Read(address);
+        for (const auto& name : folder.isEmpty() ? QStringList() : QDir(folder).entryList(QDir::Files))
+            files[name] = ReadFile(folder + '/' + name);
+        return files;
+    };
+    co_return co_await OnWorker(read, token);
 }
 
 } // namespace Code

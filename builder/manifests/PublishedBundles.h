@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/bundles/BundleManifests.h"
+#include "builder/manifests/OwnBundles.h"
 #include "platform/Bundle.h"
 #include "platform/Json.h"
 #include "platform/Task.h"
@@ -37,8 +37,10 @@ public:
             throw std::runtime_error(("Опубликованный список не читается: " + AddressOf(path)).toStdString());
         }
     }
-    // Fails when it can't be had.
+    // These fail when it can't be had.
     Task<Shared<Bundle>> Open(AssetBundlesData entry, std::stop_token token);
+    // Its files by name, also of one that was made here and isn't published yet.
+    Task<std::map<QString, QByteArray>> ReadFiles(AssetBundlesData entry, OwnBundles own, std::stop_token token);
 
 private:
     Task<QByteArray> Download(QString path, std::stop_token token);

@@ -40,8 +40,10 @@ bool IsIn(const StoryBundlesManifest& list, const ChapterBundlesData& chapter)
 
 } // namespace
 
-StorySelection::StorySelection(StoryBundlesManifest published, StoryBundlesManifest wanted)
-    : _published(std::move(published)), _wanted(std::move(wanted)), _list(_wanted)
+StorySelection::StorySelection(
+    StoryBundlesManifest published, StoryBundlesManifest wanted, std::set<int> hidden, bool hasButtons)
+    : _published(std::move(published)), _wanted(std::move(wanted)), _hidden(std::move(hidden)), _hasButtons(hasButtons),
+      _list(_wanted)
 {
 }
 
@@ -101,9 +103,9 @@ StorySelection::Outcome StorySelection::Correct(const ChapterBundlesData& chapte
     // Whoever reads it in a language now goes on doing so.
     const auto* before = FindChapter(_published, chapter.ChapterId);
     for (const auto& locale : before ? LocalesOf(*before) : std::set<QString>()) {
-        if (!LocalesOf(chapter).contains(locale))
-            translations[locale] = {
-                {"нет перевода", QString("Собрать серию %1 (%2)").arg(chapter.ChapterOrder).arg(locale)}};
+        if (const auto button = QString("Собрать серию %1 (%2)").arg(chapter.ChapterOrder).arg(locale);
+            !LocalesOf(chapter).contains(locale))
+            translations[locale] = {{"нет перевода", _hasButtons ? button : QString()}};
         if (translations.contains(locale))
             return TakeBack(chapter, translations[locale]);
     }
@@ -142,14 +144,15 @@ StorySelection::Outcome StorySelection::FindWhoSpoilt(const ChapterBundlesData& 
 {
     if (_known.contains(chapter.ChapterId))
         return Outcome::Stays;
-    if (HasNewCommon() && !_published.CommonBundles.empty()) {
+    const bool isHidden = _hidden.contains(chapter.ChapterId);
+    if (!isHidden && HasNewCommon() && !_published.CommonBundles.empty()) {
         BeginAgain(true);
         _notes[Common] = QString("Общее остаётся как было. С новым не открыть серию %1: ").arg(chapter.ChapterOrder) +
                          Describe(flaws);
         return Outcome::BeginsAgain;
     }
     _known[chapter.ChapterId] = NameOf(chapter) + " не читается: " + Describe(flaws);
-    if (_hasOldCommon && !_isCommonBad) {
+    if (!isHidden && _hasOldCommon && !_isCommonBad) {
         BeginAgain(false);
         return Outcome::BeginsAgain;
     }

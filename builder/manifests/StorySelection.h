@@ -5,13 +5,17 @@
 
 #include <QStringList>
 
+#include <set>
+
 namespace Code {
 
 // Which of a story's new bundles players get: all that can be read. Where something can't, they keep what they have.
 class StorySelection
 {
 public:
-    StorySelection(StoryBundlesManifest published, StoryBundlesManifest wanted);
+    // Nobody reads the hidden chapters yet: they keep nothing from players.
+    StorySelection(
+        StoryBundlesManifest published, StoryBundlesManifest wanted, std::set<int> hidden = {}, bool hasButtons = true);
 
     // What would be published as things stand.
     const StoryBundlesManifest& List() const { return _list; }
@@ -39,6 +43,8 @@ private:
     void Leave(const ChapterBundlesData& chapter, const QString& locale, const Flaws& flaws);
 
     const StoryBundlesManifest _published, _wanted;
+    const std::set<int> _hidden;
+    const bool _hasButtons; // for advice
     StoryBundlesManifest _list;
     // What is wrong with what players have already, by chapter, 0 for the common bundles.
     std::map<int, QString> _known;

@@ -1,9 +1,10 @@
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 
+#include "builder/checks/SeenParts.h"
 #include "builder/checks/StoryReview.h"
 #include "builder/common/FileNames.h"
-#include "builder/common/XmlCreator.h"
 #include "builder/files/RegularDownloaderService.h"
+#include "builder/story/TitlePictures.h"
 #include "builder/story/VideoClipsDownloaderService.h"
 #include "characters/LookDtoService.h"
 #include "content/bundles/BundleRecords.h"
@@ -13,6 +14,8 @@
 namespace Code {
 
 namespace {
+
+using Part = SeenParts::Kind;
 
 JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob& job)
 {
@@ -24,22 +27,24 @@ JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob&
 // Clothes that are layers of a person: what costs something and what doesn't travel apart, and what everybody begins
 // with comes before the rest.
 template <class Look>
-void AddLooks(std::vector<Look>& looks, const QString& prefix, BundleType type, StoryJob& job)
+void AddLooks(
+    std::vector<Look>& looks, const QString& prefix, BundleType type, const SeenParts& seen, Part kind, StoryJob& job)
 {
     for (auto& look : looks) {
         auto& plain = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
         auto& folder = look.main ? job.Folders.AddPreload(plain) : plain;
         const auto whose = QString("«%1», id %2").arg(look.name).arg(look.id);
+        const bool isSpare = !seen.HasLook(kind, look);
         for (auto& image : look.sprites)
-            job.Need(image.sprite, FileKind::Picture, folder, whose);
+            job.Need(image.sprite, FileKind::Picture, folder, whose, isSpare);
         if constexpr (requires { look.sprite; })
-            job.Files.Add(look.sprite, FileKind::Picture, folder, whose);
+            job.Files.Add(look.sprite, FileKind::Picture, folder, whose, isSpare);
     }
 }
 
 // Costumes that are a whole person, one for each emotion: one bundle each, but for the emotion that everybody begins
 // with.
-void AddIntegralCostumes(std::vector<CostumesDto>& costumes, StoryJob& job)
+void AddIntegralCostumes(std::vector<CostumesDto>& costumes, const SeenParts& seen, StoryJob& job)
 {
     constexpr int calm = 1;
     const auto postfix = job.Param.BundlePostfix();
@@ -56,31 +61,32 @@ void AddIntegralCostumes(std::vector<CostumesDto>& costumes, StoryJob& job)
         own.Record.PriceType = NameOf(costume.price > 0 ? PriceType::Paid : PriceType::Free);
         for (auto& [emotion, sprite] : *costume.sprites)
             job.Need(sprite, FileKind::Picture, emotion == calm ? common : own,
-                QString("костюм %1, эмоция %2").arg(costume.id).arg(emotion));
+                QString("костюм %1, эмоция %2").arg(costume.id).arg(emotion), !seen.HasLook(Part::Costume, costume));
     }
 }
 
-void AddLayers(std::vector<SlideNodeDto>& nodes, JobFolder& folder, const QString& whose, StoryJob& job)
+void AddLayers(std::vector<SlideNodeDto>& nodes, JobFolder& folder, const QString& whose, bool isSpare, StoryJob& job)
 {
     for (auto& node : nodes) {
         if (node.type == SlideNodeDto::Layer)
-            job.Files.Add(node.image, FileKind::Picture, folder, whose);
-        AddLayers(node.nodes, folder, whose, job);
+            job.Files.Add(node.image, FileKind::Picture, folder, whose, isSpare);
+        AddLayers(node.nodes, folder, whose, isSpare, job);
     }
 }
 
-void AddCharacters(std::vector<CharacterDto>& characters, StoryJob& job)
+void AddCharacters(std::vector<CharacterDto>& characters, const SeenParts& seen, StoryJob& job)
 {
     const auto postfix = job.Param.BundlePostfix();
     auto& icons = job.Folders.Add("characters_icons_" + postfix, ContentType::Image, BundleType::CharacterIcon);
     auto& layers = job.Folders.Add("layers_sprites_" + postfix, ContentType::Image, BundleType::CharacterLayers);
     for (auto& character : characters) {
         const auto whose = QString("персонаж %1").arg(character.id);
-        job.Files.Add(character.icon_path, FileKind::Picture, icons, whose);
+        const bool isSpare = !character.main && !seen.Has(Part::Person, character.id);
+        job.Files.Add(character.icon_path, FileKind::Picture, icons, whose, isSpare);
         for (auto* nodes : {&character.accessory_node, &character.torso_node, &character.face_node,
                  &character.outfit_node, &character.hair_node})
             for (auto entry = nodes->begin(); entry != nodes->end(); ++entry)
-                AddLayers(entry.value(), layers, whose, job);
+                AddLayers(entry.value(), layers, whose, isSpare, job);
     }
 }
 
@@ -98,14 +104,14 @@ Model ToModel(const Dto& dto)
     return model;
 }
 
-void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, StoryJob& job)
+void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, bool isSpare, StoryJob& job)
 {
     const auto add = [&](auto& models, JobFolder& folder) {
         for (auto& model : models) {
             const auto whose = QString("персонаж %1, id %2").arg(model.character).arg(model.id);
             for (auto& image : model.images)
-                job.Files.Add(image.ImagePath, FileKind::Picture, folder, whose);
-            job.Files.Add(model.imagePath, FileKind::Picture, folder, whose);
+                job.Files.Add(image.ImagePath, FileKind::Picture, folder, whose, isSpare);
+            job.Files.Add(model.imagePath, FileKind::Picture, folder, whose, isSpare);
         }
     };
     const auto postfix = job.Param.BundlePostfix();
@@ -117,6 +123,17 @@ void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, StoryJob& job)
         add(favorite.BodyModels, bodies);
         add(favorite.EmotionModels, emotions);
     }
+}
+
+// Those that lack nothing. Whatever players see already counts first.
+template <class Model>
+void AddWhole(const std::vector<Model>& more, const AssetAddressableStorage::Gaps& gaps, std::vector<Model>& models)
+{
+    for (const auto& model : more)
+        if (!gaps.contains(&model.imagePath) &&
+            std::ranges::none_of(model.images, [&](const auto& image) { return gaps.contains(&image.ImagePath); }) &&
+            std::ranges::find(models, model.id, &Model::id) == models.end())
+            models.push_back(model);
 }
 
 } // namespace
@@ -139,64 +156,66 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
 {
     const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
     const auto postfix = job.Param.BundlePostfix();
+    auto written = co_await _review->Load(story->id, chapters, token);
+    const SeenParts seen(written);
 
     auto costumes = co_await job.Take(_looks->GetCostumesDto(content), "костюмы", !story->isCompositeWardrobe);
-    AddIntegralCostumes(costumes, job);
+    AddIntegralCostumes(costumes, seen, job);
     auto slicedCostumes =
         co_await job.Take(_looks->GetCompositeCostumesDto(content), "костюмы", story->isCompositeWardrobe);
-    AddLooks(slicedCostumes, "sliced_costumes_", BundleType::SlicedCostumes, job);
+    AddLooks(slicedCostumes, "sliced_costumes_", BundleType::SlicedCostumes, seen, Part::Costume, job);
     auto hairStyles = co_await job.Take(_looks->GetHairStylesDto(content), "причёски");
-    AddLooks(hairStyles, "hairstyles_", BundleType::Hairstyles, job);
+    AddLooks(hairStyles, "hairstyles_", BundleType::Hairstyles, seen, Part::HairStyle, job);
     auto accessories = co_await job.Take(_looks->GetAccessoriesDto(content), "аксессуары");
-    AddLooks(accessories, "accessories_", BundleType::Accessories, job);
+    AddLooks(accessories, "accessories_", BundleType::Accessories, seen, Part::Accessory, job);
 
     auto characters = co_await job.Take(_looks->GetCharactersDto(content), "герои");
-    AddCharacters(characters, job);
-    auto favorites = co_await GetFavorites(characters, chapters, content, job);
-    AddFavorites(favorites, job);
+    AddCharacters(characters, seen, job);
+    Chapters open, hidden;
+    std::ranges::partition_copy(
+        chapters, std::back_inserter(open), std::back_inserter(hidden), &ChapterModel::isEnabled);
+    auto favorites = co_await GetFavorites(characters, open, content, job);
+    auto unfinished = co_await GetFavorites(characters, hidden, content, job);
+    AddFavorites(favorites, false, job);
+    AddFavorites(unfinished, true, job);
 
     auto items = co_await job.Take(_items->GetItemsDto(story->id, {}, "ru", token), "вещи");
     auto& itemIcons = job.Folders.Add("items_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
     for (auto& item : items)
-        job.Need(item.sprite, FileKind::Picture, itemIcons, QString("вещь %1").arg(item.id));
+        job.Need(
+            item.sprite, FileKind::Picture, itemIcons, QString("вещь %1").arg(item.id), !seen.Has(Part::Item, item.id));
     auto articles =
         co_await job.Take(_glossary->GetArticles(story->id, "ru", token), "глоссарий", story->supportsGlossary);
     auto& articleIcons =
         job.Folders.Add("glossary_articles_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
     for (auto& article : articles)
-        job.Need(article.image, FileKind::Picture, articleIcons, QString("статья глоссария %1").arg(article.id));
+        job.Need(article.image, FileKind::Picture, articleIcons, QString("статья глоссария %1").arg(article.id), false);
 
-    const auto allChapters = chapters;
-    if (!job.Param.IncludeHiddenChapters)
-        std::erase_if(chapters, [](const auto& chapter) { return !chapter->isEnabled; });
+    const auto& shown = job.Param.IncludeHiddenChapters ? chapters : open;
+    auto& titlePictures = TitlePictures::FolderIn(job);
+    AssetAddressableStorage titles; // the game looks for them in their own bundle, whoever else shows the same picture
     std::vector<QString> backgrounds;
-    // The game looks for previews in their own bundle, whoever else shows the same picture.
-    AssetAddressableStorage previews, ofHidden;
-    AddPreviews(chapters, backgrounds, previews, ofHidden, job);
+    std::ranges::transform(shown, std::back_inserter(backgrounds), &ChapterModel::background);
+    for (size_t i = 0; i < shown.size(); ++i)
+        titles.Add(backgrounds[i], FileKind::Picture, titlePictures,
+            QString("серия %1, background").arg(shown[i]->order), !shown[i]->isEnabled);
 
     auto wanted = job.Files.FilesFor(job.Folders);
-    std::ranges::copy(previews.FilesFor(job.Folders), std::back_inserter(wanted));
-    for (const auto& file :
-        co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token))
+    std::ranges::copy(titles.FilesFor(job.Folders), std::back_inserter(wanted));
+    const auto missing =
+        co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token);
+    for (const auto& file : missing)
         job.Miss(file);
-    const auto unfinished = co_await _regularDownloaderService->Download(
-        ofHidden.FilesFor(job.Folders), job.Param.SlicedCharacterDownloadSpeed, token);
-    std::vector<QString*> gaps;
-    for (size_t i = 0; i < chapters.size(); ++i)
-        if (!chapters[i]->isEnabled && std::ranges::count(unfinished, backgrounds[i], &WantedFile::Source) > 0) {
-            job.Remarks.Add(
-                QString("серия %1 скрыта, и её картинки background ещё нет: пока без неё").arg(chapters[i]->order));
-            gaps.push_back(&backgrounds[i]);
-        }
-    job.Files.ReplaceInRecords();
-    previews.ReplaceInRecords();
-    ofHidden.ReplaceInRecords();
-    for (auto* gap : gaps)
-        gap->clear();
-    WritePreviews(chapters, backgrounds, job);
+    const auto gaps = job.Files.ReplaceInRecords(missing);
+    for (size_t i = 0; i < favorites.size(); ++i) { // the same people
+        AddWhole(unfinished[i].BodyModels, gaps, favorites[i].BodyModels);
+        AddWhole(unfinished[i].EmotionModels, gaps, favorites[i].EmotionModels);
+    }
+    titles.ReplaceInRecords(missing);
+    TitlePictures::Write(shown, backgrounds, job);
 
     TextFiles files;
-    co_await _films->Download(job, files, token);
+    co_await _films->Download(seen, job, files, token);
     files["costumes_config.json"] = Json::Write(costumes);
     files["sliced_costumes_config.json"] = Json::Write(slicedCostumes);
     files["hairstyles_config.json"] = Json::Write(hairStyles);
@@ -215,7 +234,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
                                       ? Json::Write(co_await job.Take(_looks->GetMakeupDto(content), "макияж"))
                                       : QByteArray("[]");
     job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
-    co_await _review->Read(story, allChapters, job, token);
+    co_await _review->Read(story, chapters, std::move(written), job, token);
 }
 
 // The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero. What a hidden
@@ -259,29 +278,6 @@ Task<std::vector<FavoriteWardrobeRecord>> StoryCommonFilesDownloaderService::Get
             add(emotion, &FavoriteWardrobeRecord::EmotionModels, ToModel<EmotionModel, EmotionDto>);
     }
     co_return favorites;
-}
-
-void StoryCommonFilesDownloaderService::AddPreviews(const Chapters& chapters, std::vector<QString>& backgrounds,
-    AssetAddressableStorage& previews, AssetAddressableStorage& ofHidden, StoryJob& job) const
-{
-    auto& folder = job.Folders.Add("preview_backgrounds_" + job.Param.StoryAbb.toLower(), ContentType::Image,
-        BundleType::ChapterPreviewBackground);
-    for (const auto& chapter : chapters)
-        backgrounds.push_back(chapter->background);
-    for (size_t i = 0; i < chapters.size(); ++i)
-        (chapters[i]->isEnabled ? previews : ofHidden)
-            .Add(backgrounds[i], FileKind::Picture, folder, QString("серия %1, background").arg(chapters[i]->order));
-}
-
-void StoryCommonFilesDownloaderService::WritePreviews(
-    const Chapters& chapters, const std::vector<QString>& backgrounds, StoryJob& job) const
-{
-    XmlCreator table("preview_backgrounds_config");
-    for (size_t i = 0; i < chapters.size(); ++i)
-        if (!backgrounds[i].isEmpty())
-            table.AddElement(QString("Chapter.Preview.Back.%1").arg(chapters[i]->id), backgrounds[i]);
-    job.Texts[&job.Folders.Add("preview_configs_" + job.Param.StoryAbb.toLower(), ContentType::Text,
-        BundleType::ChapterPreviewConfig)] = {{table.FileName(), table.CreateXMLFile()}};
 }
 
 } // namespace Code

@@ -31,9 +31,6 @@ public:
 private:
     Task<std::vector<FavoriteWardrobeRecord>> GetFavorites(
         std::vector<CharacterDto> characters, Chapters chapters, StoryContent content, StoryJob& job);
-    void AddPreviews(const Chapters& chapters, std::vector<QString>& backgrounds, AssetAddressableStorage& previews,
-        AssetAddressableStorage& ofHidden, StoryJob& job) const;
-    void WritePreviews(const Chapters& chapters, const std::vector<QString>& backgrounds, StoryJob& job) const;
 
     LookDtoService* _looks = nullptr;
     IItemsDtoService* _items = nullptr;

@@ -22,11 +22,11 @@ struct StoryJob
     StoryJob(const StoryJob&) = delete;
 
     // Tells when the content names none.
-    void Need(QString& source, FileKind kind, JobFolder& folder, const QString& whose)
+    void Need(QString& source, FileKind kind, JobFolder& folder, const QString& whose, bool isSpare)
     {
         if (source.isEmpty())
             Remarks.Add("нет картинки: " + whose);
-        Files.Add(source, kind, folder, whose);
+        Files.Add(source, kind, folder, whose, isSpare);
     }
     // A table that the server refuses, or that nobody can read, is missing. Of what the game doesn't ask for in such a
     // story the server may know nothing.
@@ -46,8 +46,15 @@ struct StoryJob
         }
         co_return {};
     }
-    // With the place that names it, so that the writer finds it.
-    void Miss(const WantedFile& file) { Missing += file.Path() + " (" + file.Whose + ')'; }
+    // With the place that names it, so that the writer finds it. What only hidden chapters need holds nobody up.
+    void Miss(const WantedFile& file)
+    {
+        const auto what = file.Path() + " (" + file.Whose + ')';
+        if (file.IsSpare)
+            Remarks.Add(what + OnlyHiddenNeedIt);
+        else
+            Missing += what;
+    }
 
     const DownloadParam Param;
     JobFolders Folders;

@@ -1,6 +1,7 @@
 #include "builder/story/VideoClipsDownloaderService.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/checks/SeenParts.h"
 #include "builder/common/Explain.h"
 #include "builder/common/Workplace.h"
 #include "content/AsyncResourceLoaderService.h"
@@ -23,21 +24,34 @@ void VideoClipsDownloaderService::Construct(
     _settings = &settings;
 }
 
-Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, std::stop_token token)
+Task<> VideoClipsDownloaderService::Download(
+    const SeenParts& seen, StoryJob& job, TextFiles& texts, std::stop_token token)
 {
+    auto rows = _settings->VideoClips;
+    std::erase_if(rows, [&](const VideoClipRow& row) { return row.StoryId != job.Param.StoryId; });
+    const auto isSpare = [&](const QString& bundle) {
+        return std::ranges::none_of(rows, [&](const VideoClipRow& row) {
+            return row.BundleName == bundle && seen.Has(SeenParts::Kind::Slide, row.SlideId);
+        });
+    };
     std::map<int, QString> films;
     std::map<QString, QString> known; // by the bundle's name
-    for (const auto& row : _settings->VideoClips) {
-        if (row.StoryId != job.Param.StoryId)
-            continue;
+    std::set<QString> missing;
+    for (const auto& row : rows) {
         films[row.SlideId] = row.BundleName;
-        const auto& first = known.try_emplace(row.BundleName, row.Film).first->second;
-        if (!row.Film.isEmpty() && row.Film != first)
+        const auto [first, isNew] = known.try_emplace(row.BundleName, row.Film);
+        if (!row.Film.isEmpty() && row.Film != first->second)
             job.Remarks.AddOnSlide(row.SlideId,
                 QString("VideoClips, BundleName: %1 уже у другого фильма, и читатель увидит тот. Дайте %2 своё имя")
                     .arg(row.BundleName, row.Film));
-        if (std::ranges::find(job.Ready, row.BundleName, &AssetBundlesData::BundleName) != job.Ready.end())
+        if (!isNew)
             continue; // several slides may share one
+        const auto url =
+            row.Film.isEmpty() ? row.BundleUrl() : co_await TryFetchFilm(row, isSpare(row.BundleName), job, token);
+        if (url.isEmpty()) {
+            missing.insert(row.BundleName);
+            continue;
+        }
         job.Ready.push_back({.BundleName = row.BundleName,
             .BundleHierarchy = NameOf(BundleHierarchy::Common),
             .BundlePriority = NameOf(BundlePriority::Required),
@@ -45,22 +59,23 @@ Task<> VideoClipsDownloaderService::Download(StoryJob& job, TextFiles& texts, st
             .BundleType = NameOf(BundleType::VideoClipLayer),
             .PriceType = NameOf(PriceType::None),
             .LastVersion = 1,
-            .Url = row.BundleUrl()});
-        if (!row.Film.isEmpty())
-            job.Ready.back().Url = co_await TryFetchFilm(row, job, token);
+            .Url = url});
     }
+    std::erase_if(films, [&](const auto& film) { return missing.contains(film.second); });
     texts["video_clips_config.json"] = Json::Write(films);
 }
 
-Task<QString> VideoClipsDownloaderService::TryFetchFilm(VideoClipRow row, StoryJob& job, std::stop_token token)
+Task<QString> VideoClipsDownloaderService::TryFetchFilm(
+    VideoClipRow row, bool isSpare, StoryJob& job, std::stop_token token)
 {
     try {
         co_return co_await FetchFilm(row, token);
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        job.Miss(
-            {.Source = row.Film + ": " + ExplainFile(error, row.Film), .Whose = QString("слайд %1").arg(row.SlideId)});
+        job.Miss({.Source = row.Film + ": " + ExplainFile(error, row.Film),
+            .Whose = QString("слайд %1").arg(row.SlideId),
+            .IsSpare = isSpare});
     }
     co_return QString();
 }

@@ -7,6 +7,7 @@ namespace Code {
 
 class AsyncResourceLoaderService;
 class IConnect;
+class SeenParts;
 class Workplace;
 struct BuilderSettings;
 struct VideoClipRow;
@@ -17,11 +18,11 @@ class VideoClipsDownloaderService
 public:
     void Construct(AsyncResourceLoaderService& loader, IConnect& connect, const BuilderSettings& settings,
         const Workplace& workplace);
-    Task<> Download(StoryJob& job, TextFiles& texts, std::stop_token token);
+    Task<> Download(const SeenParts& seen, StoryJob& job, TextFiles& texts, std::stop_token token);
 
 private:
     // Give the address of its bundle. What can't be had is missing from the job.
-    Task<QString> TryFetchFilm(VideoClipRow row, StoryJob& job, std::stop_token token);
+    Task<QString> TryFetchFilm(VideoClipRow row, bool isSpare, StoryJob& job, std::stop_token token);
     Task<QString> FetchFilm(VideoClipRow row, std::stop_token token);
 
     AsyncResourceLoaderService* _loader = nullptr;

@@ -82,6 +82,16 @@ struct PublishingTest : BuilderFixture
     {
         content.Change(QString("Slides/%1").arg(chapter), [&](auto& slide) { slide.Set("text", text); });
     }
+    void AddHiddenChapter(const char* titlePicture) const
+    {
+        auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
+        chapters.Add(Json::Value(chapters[0])
+                .Set("id", 402)
+                .Set("order", 2)
+                .Set("enabled", false)
+                .Set("background", titlePicture));
+        WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
+    }
     void WorkWith(AdminPanelDeploy deployment, BundlesDeploy catalogue)
     {
         auto& settings = tool->Get<AppSettingsConfig>();
@@ -492,21 +502,70 @@ TEST_F(PublishingTest, AllHasWhatPlayersSeeAndIsReadyForWhatComesOut)
 
 TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
 {
-    auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
-    chapters.Add(Json::Value(chapters[0])
-            .Set("id", 402)
-            .Set("order", 2)
-            .Set("enabled", false)
-            .Set("background", "/img/bg/none.webp"));
-    WriteFile(content.ListPath("Chapters/4"), Json::Write(chapters));
+    AddHiddenChapter("/img/bg/none.webp");
     WriteFile(content.ListPath("Emotions/402"), R"([{"id": "calm"}])");
+    WriteFile(content.ListPath("Items/4"), R"([{"id": 1, "name": "Билет", "sprite": "/img/icon/none.webp"}])");
+    tool->Get<BuilderSettings>().VideoClips = {{.StoryId = StoryId,
+        .SlideId = 402001,
+        .BundleName = "film",
+        .Folder = "TLT/films",
+        .Film = "video/none.webm"}};
     QString said;
     const auto listening =
         tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
     Finish(Settled(Builder().Build(Story(StoryId), {})));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId)) << said.toStdString();
-    for (const char* told : {"img/bg/none.webp: сервер отказал", "серия 2 скрыта", "Emotions/402, строка 1"})
-        EXPECT_TRUE(said.contains(told)) << told;
+    for (const char* told : {"img/bg/none.webp (серия 2, background): нужно только скрытым сериям",
+             "img/icon/none.webp (вещь 1): нужно только скрытым сериям", "(слайд 402001): нужно только скрытым сериям",
+             "Emotions/402, строка 1", "Скрыты серии: 2. Чтобы серия вышла, поставьте ей \"enabled\": true"})
+        EXPECT_TRUE(said.contains(told)) << told << "\n" << said.toStdString();
+
+    content.Change("Chapters/4", [](auto& chapter) { chapter.Set("enabled", true); });
+    EXPECT_THROW(BuildCommon(), std::runtime_error) << "players see it now";
+}
+
+TEST_F(PublishingTest, AFigureOfAHiddenChapterIsOfferedOnceItIsWhole)
+{
+    const auto figures = [this] {
+        Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {}));
+        QByteArray favorites; // of each version
+        for (QDirIterator files(folder.filePath("lamplight/AssetBundles"), {"wardrobe_favorites_config.json"},
+                 QDir::Files, QDirIterator::Subdirectories);
+            files.hasNext();)
+            favorites += ReadFile(files.next());
+        return favorites.count("\"id\":12199");
+    };
+    const auto add = [this](const char* picture) {
+        content.Change("Bodies/104", [=](auto& body) {
+            if (body["character"].Int() == 12 && body["main"].Bool())
+                body.Set("id", 12199).Set("sprite", picture).Set("sprites", Json::Value::Array());
+        });
+    };
+    add("/img/person/none.webp");
+    EXPECT_EQ(figures(), 0);
+    add("/img/icon/heart.webp");
+    EXPECT_EQ(figures(), 1);
+}
+
+// It may come out at any moment.
+TEST_F(PublishingTest, AHiddenChapterKeepsItsTitlePictureUntilThereIsANewerOne)
+{
+    AddHiddenChapter("/img/bg/canal_night.webp");
+    const auto isShown = [this](bool areHiddenMade) {
+        Finish(Builder().DownloadCommonFiles(Story(StoryId), {.IncludeHiddenChapters = areHiddenMade}, {}, {}));
+        EXPECT_EQ(Publish(), "");
+        BundledGame player(*this);
+        return player.Open(ChapterId) && !Finish(player.Bundles().GetPreviewBackgroundSprite(402)).isNull();
+    };
+    BuildChapter(ChapterId);
+    EXPECT_FALSE(isShown(false));
+    EXPECT_TRUE(isShown(true));
+    EXPECT_TRUE(isShown(false));
+    content.Change("Chapters/4", [](auto& chapter) {
+        if (!chapter["enabled"].Bool())
+            chapter.Set("background", "/img/bg/none.webp");
+    });
+    EXPECT_TRUE(isShown(true));
 }
 
 TEST_F(PublishingTest, WhetherChaptersHaveTheirTitlePicturesIsKnown)
@@ -552,11 +611,27 @@ TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
     }
     BuildCommon();
     EXPECT_EQ(Publish(), "");
-    EXPECT_TRUE(said.contains("без перевода (en): «Плащ». Поможет «Перевод общего (en)»")) << said.toStdString();
+    EXPECT_TRUE(
+        said.contains("Costumes/4 (en): нет перевода, и игроки увидят по-русски «Плащ». Поможет «Перевод общего (en)»"))
+        << said.toStdString();
     BuildCommon("en");
     said.clear();
     EXPECT_EQ(Publish(), "");
-    EXPECT_FALSE(said.contains("Перевод общего"));
+    EXPECT_TRUE(said.contains("игроки увидят по-русски «Плащ»\n")) << "the tool can't help: " << said.toStdString();
+
+    // Without the whole table the server gives the original.
+    QFile::remove(content.ListPath("Costumes/4.en"));
+    WriteFile(content.ListPath("Items/4"), R"([{"id": 1, "name": "Билет", "sprite": "/img/icon/heart.webp"}])");
+    BuildCommon();
+    BuildCommon("en");
+    said.clear();
+    EXPECT_EQ(Publish(), "");
+    for (const char* told :
+        {"Costumes/4 (en): нет перевода", "Items/4 (en): нет перевода, и игроки увидят по-русски «Билет»"})
+        EXPECT_TRUE(said.contains(told)) << told;
+    BundledGame player(*this);
+    ASSERT_TRUE(player.Open(ChapterId));
+    EXPECT_EQ(player.Bundles().GetText("items_localized", 1, "en"), IAssetBundleService::NoLocalization);
 }
 
 TEST_F(PublishingTest, MusicAndEffectsAreMadeApart)
@@ -597,6 +672,17 @@ TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)
     BuildChapter(ChapterId);
     EXPECT_EQ(Publish(), "");
     EXPECT_TRUE(build(cards, StoryId));
+    const auto addFirst = [&](const char* list, const std::function<void(Json::Value&)>& change) {
+        auto all = Json::Read<Json::Value>(ReadFile(content.ListPath(list))).value();
+        auto& records = all.Edit("4").EditItems();
+        auto added = records[0];
+        change(added.Set("id", 402));
+        records.insert(records.begin(), added);
+        WriteFile(content.ListPath(list), Json::Write(all));
+    };
+    addFirst("ChaptersAll", [](auto& chapter) { chapter.Set("enabled", false).Set("season_id", 402); });
+    addFirst("SeasonsAll", [](auto& season) { season.Set("banner", "/img/story/4/none.webp"); });
+    EXPECT_TRUE(build(cards, StoryId)) << "players see nothing of a hidden chapter";
 
     auto& outfits = tool->Get<OutfitsAssetsDownloader>();
     EXPECT_TRUE(build(outfits, 1));

@@ -62,6 +62,10 @@ Value ZoomTo(int x)
 {
     return Value::Array({Value::Object({{"name", "lamp"}, {"speed", 1}, {"strength", 1.2}, {"pos_x", x}})});
 }
+void Rename(Value& record, const QString& field, const QString& name)
+{
+    std::ranges::find(record.EditMembers(), field, &Json::Member::first)->first = name;
+}
 const std::vector<Mistake> WithoutHarm{
     {401002, [](auto& slide) { slide.Set("text", QString(230, u'a')); }, "слайд 401002, text: 230 знаков"},
     {401003, [](auto& slide) { slide.Set("text", "<b>Билет</b> <colour=red>есть"); },
@@ -71,7 +75,7 @@ const std::vector<Mistake> WithoutHarm{
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[1].Set("slide", 401999); },
         "слайд 401006, choices[4010062].slide: слайда 401999 нет"},
     {401006, [](auto& slide) { slide.Edit("choices").EditItems()[2].Set("price", 5).Set("currency_type", 9); },
-        "слайд 401006, choices[4010063].currency_type: валюты 9 нет"},
+        "слайд 401006, choices[4010063].currency_type: валюты 9 нет, и этот ответ достанется даром"},
     {401006,
         [](auto& slide) {
             const auto change = Value::Object({{"charId", 48}, {"operation", "add"}, {"points", 1}});
@@ -117,11 +121,7 @@ const std::vector<Mistake> WithoutHarm{
         "слайды 401013, 401014, background_node: место то же"},
     {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
         "слайд 401014, character.id: персонажа 499 нет"},
-    {401015,
-        [](auto& slide) {
-            auto& fields = slide.EditMembers();
-            std::ranges::find(fields, QString("speaker_name"), &Json::Member::first)->first = "speaker";
-        },
+    {401015, [](auto& slide) { Rename(slide, "speaker_name", "speaker"); },
         "id 401015, speaker: такого поля игра не знает. Может быть, это speaker_name?"},
     {401016, [](auto& slide) { slide.Set("vignette", "dark"); }, "слайд 401016, vignette: слова «dark» игра не знает"},
     {401017, [](auto& slide) { slide.Set("is_effects_enabled", true); }, "слайд 401017, effects: эффекты включены"},
@@ -145,8 +145,14 @@ const std::vector<Mistake> WithoutHarm{
             slide.Edit("choices").EditItems()[0].Edit("relationChanges").EditItems()[0].Set("charId", 84);
         },
         "слайд 401020, choices.relationChanges.charId: персонажа и показателя 84 в истории нет"},
+    {401021, [](auto& slide) { slide.Set("vignette", "р\u03bfor"); }, // Russian and Greek
+        "слова «р\u03bfor» игра не знает, и виньетки не будет. Подходят poor, medium, strong. Здесь не латинские "
+        "буквы: "
+        "«р\u03bf»"},
     {401022, [](auto& slide) { slide.Edit("character").Set("emotion", 9); },
         "слайд 401022, character.emotion: эмоции 9 нет"},
+    {401024, [](auto& slide) { Rename(slide, "character", "сhаracter"); }, // two Russian letters
+        "id 401024, сhаracter: такого поля игра не знает. Может быть, это character? Здесь не латинские буквы: «са»"},
     {401025, [](auto& slide) { slide.Edit("character").Set("main", true); },
         "слайд 401025, character.main: главный герой истории: персонаж 41"},
     {401026,

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "outfits/OutfitRecords.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/SlideDto.h"
+
+#include <set>
+
+namespace Code {
+
+// A story as its writer has it by now, beside the tables that all its chapters share.
+struct WrittenStory
+{
+    struct Chapter
+    {
+        bool IsEnabled = false;
+        Shared<std::vector<SlideDto>> Slides{}; // null: they can't be had
+    };
+    std::vector<Chapter> Chapters{};
+    std::vector<WardrobeEntityDto> Outfits{};
+};
+
+// What players see of a story. Its hidden chapters may be unfinished, so whatever only they need may be missing.
+class SeenParts
+{
+public:
+    enum class Kind
+    {
+        Slide,
+        Person,
+        Item,
+        Costume,
+        HairStyle,
+        Accessory
+    };
+
+    SeenParts() = default; // all of it
+    explicit SeenParts(const WrittenStory& story);
+
+    bool Has(Kind kind, int id) const { return !_parts || _parts->contains({kind, id}); }
+    // Of what somebody wears. What they begin with is seen wherever they are.
+    template <class Look>
+    bool HasLook(Kind kind, const Look& look) const
+    {
+        return (look.character == 0 || Has(Kind::Person, look.character)) && (look.main || Has(kind, look.id));
+    }
+
+private:
+    std::optional<std::set<std::pair<Kind, int>>> _parts;
+};
+
+} // namespace Code
