@@ -11,7 +11,6 @@
 #include "menu/cards/StoryCardView.h"
 #include "menu/description/StoryRestart.h"
 #include "platform/FrameLoop.h"
-#include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
@@ -208,16 +207,14 @@ QString FullDescriptionStoryView::Standing() const
 }
 
 // Ends with the page when the story has opened. What another device has read may have come to be known since the button
-// was shown: it names the price first.
+// was shown, or that the chapter is gone: the page tells so first.
 Task<> FullDescriptionStoryView::OnPlay()
 {
     const auto slot = _storyCardData->Slot;
     const auto chapter = _chaptersModelsStorage->GetNextChapter(slot);
-    if (!chapter)
-        co_return Log::Error("ChapterModel is null!");
     if (_storyRestart->IsUncertain(slot))
         co_return _storyRestart->TellUncertain();
-    if (_coffeePrice == 0 && !IsBegun(chapter->id))
+    if (!chapter || (_coffeePrice == 0 && !IsBegun(chapter->id)))
         co_return co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
     if (IsBegun(chapter->id) || co_await HasCoffee())
         co_return co_await OpenStoryAsync(chapter);

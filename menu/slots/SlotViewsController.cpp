@@ -116,8 +116,10 @@ Task<> SlotViewsController::OnCacheClearedAsync()
     if (_storyId == 0)
         co_return;
     const BusyPhase busy(*this);
-    if (_popup)
+    if (_popup) {
+        _isQuestionOutdated = true;
         _popup->Close();
+    }
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
     co_await RaiseDataRefreshAsync(DataRefreshType::CacheCleared);
 }
@@ -274,6 +276,7 @@ Task<> SlotViewsController::ActivateSlot(int slotKey)
 // It keeps taps away by itself; behind it nobody needs to see that something is loading.
 Task<> SlotViewsController::ShowUntilClosed(PopupBuilder popup)
 {
+    _isQuestionOutdated = false;
     _popup = co_await popup.Create(Life());
     if (!_popup)
         co_return;
@@ -281,6 +284,17 @@ Task<> SlotViewsController::ShowUntilClosed(PopupBuilder popup)
     Forget(_popup->Show());
     co_await _popup->WaitForClose();
     OnLoading(LoadingState::Started);
+}
+
+// The subscription has changed, and with it what the question was about.
+Task<> SlotViewsController::AskAnew(int slotKey)
+{
+    co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::Default));
+    const auto state = FindState(FindModels(), slotKey);
+    if (state == SlotViewState::Available)
+        co_await CreateConfirmWidgetAsync(slotKey);
+    else if (state == SlotViewState::Blocked)
+        co_await CreateUnlockWidgetAsync(slotKey);
 }
 
 Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
@@ -297,6 +311,8 @@ Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
             }));
     if (*isConfirmed)
         co_await ActivateSlot(slotKey);
+    else if (_isQuestionOutdated)
+        co_await AskAnew(slotKey);
 }
 
 WaysToSlot SlotViewsController::FindWays() const
@@ -346,9 +362,11 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync(int slotKey)
         popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
     co_await ShowUntilClosed(popup);
     if (*chosen == Way::Purchase)
-        co_await InvokePurchaseAsync(*price);
+        co_await InvokePurchaseAsync(slotKey, *price);
     else if (*chosen == Way::Subscription)
         _slotsService->OpenShop();
+    else if (_isQuestionOutdated)
+        co_await AskAnew(slotKey);
 }
 
 LocalizedString SlotViewsController::FormatIntermediatePrizeText(const QString& text, const QString& args) const
@@ -356,8 +374,9 @@ LocalizedString SlotViewsController::FormatIntermediatePrizeText(const QString& 
     return ToConstantLocalizedString(_localizationManager->GetLocalizedValueWithoutAsync(text).replace("{0}", args));
 }
 
-Task<> SlotViewsController::InvokePurchaseAsync(int price)
+Task<> SlotViewsController::InvokePurchaseAsync(int slotKey, int price)
 {
+    const int open = _slotsService->GetOpenSlotsCount(_storyId);
     const auto buying = _slotsService->BuySlotAsync(_storyId, price);
     co_await SettledWithin(Patience, buying, Life());
     if (!buying.IsDone()) {
@@ -385,6 +404,8 @@ Task<> SlotViewsController::InvokePurchaseAsync(int price)
     if (const auto failure = failures.find(result); failure != failures.end())
         co_return Forget(_failedPayments->Tell(failure->second));
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache), PatienceAfterPurchase);
+    if (result == SlotPurchaseResult::None && _slotsService->GetOpenSlotsCount(_storyId) < open)
+        co_await AskAnew(slotKey);
 }
 
 } // namespace Code

@@ -78,7 +78,8 @@ private:
     Task<> CreateConfirmWidgetAsync(int slotKey);
     Task<> CreateUnlockWidgetAsync(int slotKey);
     LocalizedString FormatIntermediatePrizeText(const QString& text, const QString& args) const;
-    Task<> InvokePurchaseAsync(int price);
+    Task<> InvokePurchaseAsync(int slotKey, int price);
+    Task<> AskAnew(int slotKey);
     Task<> OnCacheClearedAsync();
 
     Task<> ActivateSlot(int slotKey);
@@ -105,6 +106,7 @@ private:
     int _storyId = 0;
     std::shared_ptr<StoryCardData> _storyCardData;
     Ref<IInfoPopupWidget> _popup;
+    bool _isQuestionOutdated = false;
     Ref<EditSlotWidget> _editWidget;
     Subscription _edits;
     int _busyPhases = 0;

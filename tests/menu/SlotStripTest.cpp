@@ -70,6 +70,15 @@ TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
          "tap slot3\nsee Открыть за 40");
 }
 
+// The server knows before the game does.
+TEST_F(SlotStripTest, WhoseSubscriptionEndsWhileAPriceIsShownIsAskedAnew)
+{
+    Play("server premium 5000000\naway 1\nwait 5\n"
+         "tap slot3\nsee Открыть за 30\nserver premium 0\ntap Открыть за 30\nwait 5\nsee Открыть за 30\n");
+    EXPECT_EQ(game->Server().CountRequests("buy_save_slot"), 0);
+    Play("tap Открыть за 30\ngone popup\ntap slot2\nsee Начать здесь\n");
+}
+
 TEST_F(SlotStripTest, WhoCantPayIsMadeTheOfferAndWithoutAClearAnswerNone)
 {
     Play(

@@ -135,8 +135,8 @@ TEST_F(SlotViewsTest, WhenNoSlotCouldBeLoadedTheHostGoesOnAndNothingCanBePressed
     EXPECT_THAT(Tiles(), Each(QString(" |  ×")));
 }
 
-// Its price may be another one then.
-TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
+// Its price may be another one then, or the slot open.
+TEST_F(SlotViewsTest, AnOfferIsMadeAnewWhenTheSubscriptionChanges)
 {
     slotsService.Add(1, "Vera", SlotViewState::Active);
     Forget(strip->SetStoryIdAsync(7));
@@ -145,11 +145,14 @@ TEST_F(SlotViewsTest, AnOfferGoesWhenTheSubscriptionChangesAndTheNextOneIsNew)
     EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
     slotsService.price = 40;
     slotsService.OnSlotModelsCacheCleared();
-    StepFor(1s);
-    EXPECT_THAT(Shown(overlay), Not(Contains(QString("popup"))));
-    Press(2);
-    EXPECT_THAT(Shown(overlay), Contains(QString("popup")));
+    StepFor(2s);
+    EXPECT_EQ(Shown(overlay).count("popup"), 1);
     EXPECT_TRUE(FindText(overlay, "Открыть за 40"));
+    slotsService.Add(2, "", SlotViewState::Available);
+    slotsService.OnSlotModelsCacheCleared();
+    StepFor(2s);
+    EXPECT_EQ(Shown(overlay).count("popup"), 1);
+    EXPECT_TRUE(FindText(overlay, "Начать здесь"));
 }
 
 // The menu renews the saves behind the page.
