@@ -67,6 +67,21 @@ TEST_F(WardrobeRoomTest, SparksAnswerAlsoWhoPutsOnWhatIsWornAlready)
     EXPECT_FALSE(sparks->childItems().isEmpty());
 }
 
+// Its files are there, and it still waits for the picture.
+TEST_F(WardrobeRoomTest, WhoWaitsNoLongerIsLedOut)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory +
+                     "restart\n" + InMenu +
+                     "server fault /Slides/ late lasts 18 times 0\nserver fault wardrobe_room silence times 0\n"
+                     "tap Фонарщица\ntap wardrobe\n"));
+    const auto isThere = [&] { return FindItem(*game->Running().Window().contentItem(), "WardrobeStoryScreen"); };
+    Wait(WaitUntil(isThere, StopAfter(60s)));
+    ASSERT_TRUE(Play("tap leaveLoading\ngone LoadingScreen\nsee MainMenuScreen\nserver faults off\n"));
+    EXPECT_FALSE(isThere());
+    EXPECT_TRUE(MenuMusic().IsPlaying());
+    EXPECT_TRUE(Play(EnterRoom + LeaveRoom));
+}
+
 TEST_F(WardrobeRoomTest, OpensWithoutItsPictureWhichComesLater)
 {
     ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n" + LeaveStory));

@@ -6,7 +6,9 @@
 #include "platform/Log.h"
 #include "platform/Progress.h"
 #include "platform/SettledWithin.h"
+#include "platform/SignalBus.h"
 #include "save/IChaptersEquippedItemsService.h"
+#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/StoryWidgetFactory.h"
@@ -32,8 +34,9 @@ WardrobeStoryScreen::~WardrobeStoryScreen() = default;
 void WardrobeStoryScreen::Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService,
     const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
     IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop, IPopupBuilderService& popupBuilder,
-    IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens)
+    IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens, SignalBus& signalBus)
 {
+    _callingOff = signalBus.Subscribe<LoadingCalledOffSignal>([this](const auto&) { CallOff(); });
     _args = std::move(args);
     _gameplayService = &gameplayService;
     _open = &open;
@@ -63,6 +66,9 @@ Task<> WardrobeStoryScreen::OnStartAsync()
     const auto opening = Open();
     Forget(opening);
     co_await Settled(opening);
+    if (_isLeaving)
+        co_return;
+    _callingOff.End();
     _gameplayService->HideLoadingScreen();
     if (!opening.IsFailed())
         co_return;
@@ -105,6 +111,18 @@ Task<> WardrobeStoryScreen::Patiently(Task<> task)
 {
     Forget(task);
     return SettledWithin(10s, task, Life());
+}
+
+// Nobody has seen the room yet.
+void WardrobeStoryScreen::CallOff()
+{
+    if (std::exchange(_isLeaving, true))
+        return;
+    _backdrop->Leave();
+    _wardrobeController->CloseWardrobe();
+    _gameplayService->HideLoadingScreen();
+    _mainAudioSource->Play(); // the menu's
+    Close();
 }
 
 void WardrobeStoryScreen::CloseWardrobeScreen()

@@ -13,6 +13,7 @@ class IChaptersEquippedItemsService;
 class IGameplayService;
 struct OpenStory;
 class IPopupBuilderService;
+class SignalBus;
 class StoryWardrobeBackdrop;
 
 // The room in which a story's people are dressed outside it. It is made behind the story's loading screen.
@@ -33,7 +34,8 @@ public:
     void Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService, const OpenStory& open,
         IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
         IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop,
-        IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens);
+        IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens,
+        SignalBus& signalBus);
 
 protected:
     void Awake() override;
@@ -44,6 +46,7 @@ private:
     Task<> OnStartAsync();
     Task<> Open();
     Task<> Patiently(Task<> task);
+    void CallOff();
     void CloseWardrobeScreen();
     Task<> CloseWardrobeScreenAsync();
 
@@ -64,7 +67,7 @@ private:
     WardrobeWidget* _wardrobeWidget = nullptr;
     ScreenBlackout* _screenBlackout = nullptr;
     bool _isLeaving = false;
-    Subscription _exits;
+    Subscription _exits, _callingOff;
 };
 
 class WardrobeStoryScreen::Factory : public UIElementFactory<WardrobeStoryScreen, WardrobeStoryScreenFactoryArgs>,
