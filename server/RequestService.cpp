@@ -310,6 +310,9 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
     options.ConnectTimeout = pass > 1 ? base / 2 : isPost ? LongSilence : INCREASED_FIRST_TIMEOUT;
     const bool isGiven = !isPost && process->Data.MaxAttempts == 1; // to ask changes something
     options.StallTimeout = pass == 1 ? (isGiven ? INCREASED_FIRST_TIMEOUT : LongSilence) : isPost ? base : base / 2;
+    // Never asked for beside itself, so a lost answer is soon given up. On a slow network the next one may take longer.
+    if (isGiven && process->Data.IsRepeated())
+        options.ConnectTimeout = options.StallTimeout = pass == 1 ? LongSilence : INCREASED_FIRST_TIMEOUT;
     return options;
 }
 

@@ -211,7 +211,19 @@ TEST_F(DailyBonusTest, WhatGreetedUnseenGreetsAgain)
 TEST_F(DailyBonusTest, IsNeverAskedForTwiceAtOnce)
 {
     ASSERT_TRUE(Play("server fault everyday_reward silence times 0\ntap guest\n" + OpenMenu + "wait 25\n"));
-    EXPECT_EQ(game->Server().CountRequests("everyday_reward"), 1);
+    EXPECT_EQ(game->Server().CountRequests("everyday_reward"), 2) << "the second when the first was given up";
+}
+
+TEST_F(DailyBonusTest, ALostAnswerIsSoonAskedForAgainAndItsGiftCountsOnce)
+{
+    ASSERT_TRUE(Play("server fault everyday_reward late lasts 300\ntap guest\n" + OpenMenu));
+    const auto opened = loop.RealTime();
+    ASSERT_TRUE(Play("see DailyBonusWidget\nwait 1\n"));
+    EXPECT_LT(loop.RealTime() - opened, 15s);
+    const int coffee = Coffee();
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Coffee(), coffee + 1);
+    ExpectTrueCounters();
 }
 
 TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
