@@ -45,6 +45,7 @@ void BindUI(Container& app)
     BindCanvas(app, &UIScreenService::CanvasElement);
     BindCanvas(app, &UIScreenService::CanvasOverlay);
     app.BindValue(UIWidgetContainer());
+    app.BindValue(ShownToasts());
     app.Bind<ScreensOfScene>().Eager();
     app.Bind<InputBroadcaster>();
     app.Bind<WidgetQueueService>().Eager();

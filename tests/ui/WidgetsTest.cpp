@@ -172,6 +172,32 @@ TEST_F(WidgetsTest, AToastMovedIntoAScreenGoesWithIt)
     EXPECT_FALSE(toast);
 }
 
+// In a story, whose own notices come one below the other.
+TEST_F(WidgetsTest, AToastForAllGivesWayToThoseThatHaveAPlace)
+{
+    auto& toasts = app->Get<PopupWindowSystem::Factory>();
+    auto& forAll = toasts.Create("no connection");
+    forAll.Show(true);
+    StepFor(0.5s);
+    const double place = forAll.y();
+    auto& story = Make("Item { y: 24 }");
+    std::vector<PopupWindowSystem*> own;
+    for (const char* text : {"Vera is pleased", "Lev isn't"}) {
+        auto& toast = toasts.Create(text);
+        toast.setParentItem(&story);
+        toast.setY(own.empty() ? 0 : own.back()->y() + own.back()->height() + 10);
+        toast.SetTimer(2);
+        toast.Show(true);
+        own.push_back(&toast);
+    }
+    StepFor(0.5s);
+    const auto placeOf = [](const QQuickItem& toast) { return toast.mapRectToScene(toast.boundingRect()); };
+    for (const auto* toast : own)
+        EXPECT_FALSE(placeOf(*toast).intersects(placeOf(forAll)));
+    StepFor(3s);
+    EXPECT_EQ(forAll.y(), place) << "where it stood before";
+}
+
 TEST_F(WidgetsTest, NoticesOfMissingTranslationsAreKnownWhileTheyAreOpen)
 {
     const auto& open = app->Get<UIWidgetContainer>();

@@ -4,13 +4,51 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "core/AppSettingsConfig.h"
 #include "platform/FrameLoop.h"
+#include "ui/screens/UICanvas.h"
 
 namespace Code {
+
+void PopupWindowSystem::Construct(const QString& text, ShownToasts& shown)
+{
+    _labelText = text;
+    _shown = &shown;
+}
 
 void PopupWindowSystem::Awake()
 {
     _canvasGroup->SetAlpha(0);
     ShowText(_labelText);
+    _shown->push_back(this);
+}
+
+void PopupWindowSystem::OnDestroy()
+{
+    std::erase(*_shown, this);
+}
+
+bool PopupWindowSystem::HasOwnPlace() const
+{
+    auto* canvas = parentItem() ? qobject_cast<UICanvas*>(parentItem()->parentItem()) : nullptr;
+    return !canvas || parentItem() != &canvas->Container();
+}
+
+// Those of a story come and go where it stands.
+void PopupWindowSystem::LateUpdate()
+{
+    constexpr double gap = 10;
+    if (!_isVisible || HasOwnPlace())
+        return;
+    if (!_place)
+        _place = y();
+    double free = *_place;
+    for (const auto* other : *_shown) {
+        if (!other->IsVisible() || !other->HasOwnPlace())
+            continue;
+        const auto taken = mapRectFromItem(other, other->boundingRect()).translated(0, y());
+        if (taken.top() < free + height() + gap && taken.bottom() + gap > free)
+            free = taken.bottom() + gap;
+    }
+    setY(free);
 }
 
 void PopupWindowSystem::Show(bool isDestroyAfterHiding)
@@ -49,10 +87,11 @@ Task<> PopupWindowSystem::AlphaFader(double target, std::stop_token stop)
     }
 }
 
-void IconPopupWindowSystem::Construct(const QString& text, const AppSettingsConfig& appSettingsConfig,
-    IAsyncSpriteCreateService& spriteCreateService, IMenuAssetBundlesService* menuAssetBundlesService)
+void IconPopupWindowSystem::Construct(const QString& text, ShownToasts& shown,
+    const AppSettingsConfig& appSettingsConfig, IAsyncSpriteCreateService& spriteCreateService,
+    IMenuAssetBundlesService* menuAssetBundlesService)
 {
-    PopupWindowSystem::Construct(text);
+    PopupWindowSystem::Construct(text, shown);
     _appSettingsConfig = &appSettingsConfig;
     _spriteCreateService = &spriteCreateService;
     _menuAssetBundlesService = menuAssetBundlesService;

@@ -15,7 +15,11 @@ struct AppSettingsConfig;
 class IAsyncSpriteCreateService;
 class IMenuAssetBundlesService;
 
-// A toast: a few words that come, stay for some seconds and go. Whoever makes it may move it into a place of their own.
+class PopupWindowSystem;
+using ShownToasts = std::vector<PopupWindowSystem*>;
+
+// A toast: a few words that come, stay for some seconds and go. Whoever makes it may move it into a place of their own;
+// one that stands on the screen itself gives way to those.
 //
 //     auto& toast = _toasts->Create(text);
 //     toast.SetTimer(2);
@@ -34,7 +38,7 @@ public:
 
     Event<> HiddenEvent;
 
-    void Construct(const QString& text) { _labelText = text; }
+    void Construct(const QString& text, ShownToasts& shown);
 
     void Show(bool isDestroyAfterHiding);
     void Hide(bool isDestroyAfterHiding);
@@ -45,16 +49,21 @@ public:
 
 protected:
     void Awake() override;
+    void LateUpdate() override;
+    void OnDestroy() override;
     virtual void ShowText(const QString& text) { _label->SetText(text); }
 
 private:
     Task<> HideLater(bool isDestroyAfterHiding, std::stop_token stop);
     Task<> FadeOut(bool isDestroyAfterHiding, std::stop_token stop);
     Task<> AlphaFader(double target, std::stop_token stop);
+    bool HasOwnPlace() const;
 
     CanvasGroup* _canvasGroup = nullptr;
     Label* _label = nullptr;
     double _faderSpeed = 4;
+    ShownToasts* _shown = nullptr;
+    std::optional<double> _place; // on the screen itself
     QString _labelText;
     int _timeValue = 7;
     bool _isVisible = false;
@@ -73,7 +82,7 @@ public:
     {
     };
 
-    void Construct(const QString& text, const AppSettingsConfig& appSettingsConfig,
+    void Construct(const QString& text, ShownToasts& shown, const AppSettingsConfig& appSettingsConfig,
         IAsyncSpriteCreateService& spriteCreateService, IMenuAssetBundlesService* menuAssetBundlesService);
     Task<> LoadIcon(QString imagePath);
 
