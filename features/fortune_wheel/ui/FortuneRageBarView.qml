@@ -71,17 +71,18 @@ FortuneRageBarViewBehaviour {
             required property int modelData
             readonly property bool reached: bar.spins >= modelData
             readonly property bool isLast: index === bar.marks.length - 1
+            readonly property real inset: 10.5 // it lies on another button, which leaves it nothing beyond its own 7 mm
 
             objectName: "mark" + modelData
             x: trough.x + trough.width * [0.24, 0.6, 0.965][index] - width / 2
             y: trough.y + (trough.height - height) / 2
-            width: 96
+            width: 96 + 2 * inset
             height: width
             onClicked: isLast ? bar.ShowRageBarInfo() : bar.ShowIntermediatePrizeInfo(index)
             onReachedChanged: coming.restart()
 
             PressBody {
-                id: plate
+                anchors.margins: mark.inset
                 pressed: mark.pressed
 
                 Surface {
@@ -110,7 +111,7 @@ FortuneRageBarViewBehaviour {
 
             GameText {
                 anchors.horizontalCenter: parent.horizontalCenter
-                y: parent.height + (bar.low ? 0 : 12)
+                y: parent.height - mark.inset + (bar.low ? 0 : 12)
                 text: mark.modelData
                 look: Theme.type.label
                 color: Theme.colour.milk
