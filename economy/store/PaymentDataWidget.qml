@@ -27,12 +27,14 @@ PaymentDataWidgetBehaviour {
             objectName: "email"
             width: parent.width
             hint: Localisation.text("PaymentData.Hint")
+            AboveKeyboard.button: send
             input.inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase
             onTypedChanged: if (typed !== "")
                 mistake = ""
             onAccepted: confirm()
         }
         buttonRows: GameButton {
+            id: send
             objectName: "confirm"
             width: parent.width
             kind: "lamp"

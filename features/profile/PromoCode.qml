@@ -45,6 +45,7 @@ PromoCodeBehaviour {
             width: take.x - x - 24
             hint: Localisation.text("PromoCode.Hint")
             mistake: code.isTooLong ? Localisation.text("PromoCode.TooLong") : ""
+            AboveKeyboard.button: take
             input.readOnly: code.isSending
             input.inputMethodHints: Qt.ImhNoAutoUppercase
             onAccepted: code.sendTyped()

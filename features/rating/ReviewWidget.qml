@@ -28,9 +28,11 @@ ReviewWidgetBehaviour {
                 width: parent ? parent.width : 0
                 lines: 5
                 hint: Localisation.text("Review.Hint")
+                AboveKeyboard.button: send
             }
         ]
         buttonRows: GameButton {
+            id: send
             objectName: "sendReview"
             width: parent ? parent.width : 0
             kind: "lamp"

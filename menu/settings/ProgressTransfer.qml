@@ -52,6 +52,7 @@ ProgressTransferBehaviour {
                     visible: transfer.asks
                     width: parent.width
                     hint: Localisation.text("ProgressTransfer.Field")
+                    AboveKeyboard.button: wayOut
                     input.inputMethodHints: Qt.ImhNoAutoUppercase
                     onAccepted: transfer.confirm(typed)
                 }
@@ -68,6 +69,7 @@ ProgressTransferBehaviour {
                 }
 
                 GameButton {
+                    id: wayOut
                     objectName: "transferClose"
                     BackKey.presses: true
                     width: parent.width

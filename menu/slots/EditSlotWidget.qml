@@ -21,10 +21,8 @@ EditSlotWidgetBehaviour {
             anchors.fill: parent
         }
 
-        // In the upper half, so that a keyboard leaves it free.
         Panel {
-            anchors.horizontalCenter: parent.horizontalCenter
-            y: Math.max(120, parent.height * 0.4 - height / 2)
+            anchors.centerIn: parent
             width: 888
             height: rows.height + 126
             radius: Theme.radius.popup
@@ -63,6 +61,7 @@ EditSlotWidgetBehaviour {
                     objectName: "slotName"
                     width: parent.width
                     hint: Localisation.text("EditSlotWidget.Name")
+                    AboveKeyboard.button: save
                     input.maximumLength: widget.longestName
                     onAccepted: description.input.forceActiveFocus()
                 }
@@ -73,6 +72,7 @@ EditSlotWidgetBehaviour {
                     width: parent.width
                     lines: 3
                     hint: Localisation.text("EditSlotWidget.Description")
+                    AboveKeyboard.button: save
                     input.maximumLength: widget.longestDescription
                     onAccepted: save.Click()
                 }

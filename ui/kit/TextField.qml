@@ -32,6 +32,9 @@ Item {
         text = whole;
     }
 
+    // What is closed is no longer typed into.
+    onVisibleChanged: if (!visible)
+        input.focus = false
     implicitWidth: Theme.frame.maxContent - 2 * Theme.frame.margin
     implicitHeight: box.height + (mistake !== "" ? explanation.height + 12 : 0)
 

@@ -1,6 +1,7 @@
 #include "ui/screens/SafeAreaView.h"
 
 #include "platform/FrameLoop.h"
+#include "ui/screens/AboveKeyboard.h"
 
 #include <QQuickWindow>
 #include <qpa/qplatformwindow.h>
@@ -25,6 +26,16 @@ void SafeAreaView::Start()
         connect(window(), &QWindow::visibleChanged, this, &SafeAreaView::Refresh);
     Refresh();
     Forget(Watch());
+}
+
+// Softly, also after what still moves by itself.
+void SafeAreaView::Update()
+{
+    const double left = AboveKeyboard::Lift(*_rectTransform, _lifted) - _lifted;
+    if (left == 0)
+        return;
+    _lifted += std::abs(left) < 1 ? left : left / 5;
+    Refresh();
 }
 
 Task<> SafeAreaView::Watch()
@@ -57,7 +68,7 @@ void SafeAreaView::Refresh()
     }
     const double above = std::max(0., place->height() * anchors.top() - _freeAbove);
     const double below = std::max(0., place->height() * (1 - anchors.bottom()) - _freeBelow);
-    _rectTransform->setPosition({place->width() * anchors.x(), above});
+    _rectTransform->setPosition({place->width() * anchors.x(), above - _lifted});
     _rectTransform->setSize({place->width() * anchors.width(), place->height() - above - below});
 }
 

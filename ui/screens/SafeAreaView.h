@@ -6,7 +6,8 @@
 namespace Code {
 
 // Keeps an item inside the part of the window that nothing covers: no notch, no round corner, no bar of the system.
-// Each canvas has one around all that it shows. Backgrounds go on to the edges (SafeEdges).
+// Each canvas has one around all that it shows. Backgrounds go on to the edges (SafeEdges). A keyboard takes no room:
+// what lies there is lifted above it (AboveKeyboard).
 class SafeAreaView : public Behaviour
 {
     Q_OBJECT
@@ -26,6 +27,7 @@ public:
 
 protected:
     void Start() override;
+    void Update() override;
 
 private:
     Task<> Watch();
@@ -33,6 +35,7 @@ private:
     QPointer<QQuickItem> _rectTransform;
     double _timeInterval = 0.5;
     double _freeAbove = 0, _freeBelow = 0;
+    double _lifted = 0;
 };
 
 } // namespace Code

@@ -5,12 +5,10 @@ import Game
 ChangeHeroNameWidgetBehaviour {
     id: widget
 
-    readonly property real keyboard: Qt.inputMethod.visible ? mapFromItem(null, 0, Qt.inputMethod.keyboardRectangle.height).y - mapFromItem(null, 0, 0).y : 0
-
     objectName: "ChangeHeroNameWidget"
     _heroNameInputField: name.input
     width: parent ? parent.width : 0
-    height: panel.height + keyboard
+    height: panel.height
 
     Panel {
         id: panel
@@ -42,6 +40,7 @@ ChangeHeroNameWidgetBehaviour {
             y: 108
             width: parent.width - 2 * x
             firstLine: 144
+            AboveKeyboard.button: save
             input.horizontalAlignment: TextInput.AlignHCenter
             input.font.family: Theme.type.title.family
             input.font.pixelSize: 60

@@ -3,7 +3,7 @@ import Platform
 import Game
 
 // Where a line stands: it hangs from its place and grows downwards. What would leave the screen is lifted, as far as the
-// speaker's face stays free; at last everything scrolls. Above a keyboard it is lifted until what is typed into is free.
+// speaker's face stays free; at last everything scrolls.
 CanvasGroup {
     id: frame
 
@@ -12,8 +12,7 @@ CanvasGroup {
     property real risen: 1
     property real grown: 1
     property real plate: 66 // room for the name and the balances, which stand on the upper edge
-    readonly property bool isTyping: Qt.inputMethod.visible
-    readonly property real highest: isTyping ? 0 : hasFace ? height * 0.43 - 66 : 190
+    readonly property real highest: hasFace ? height * 0.43 - 66 : 190
     // Below the upper edge of a line that was lifted as far as it goes.
     readonly property real room: height - highest - plate - Theme.frame.safeBottom
     readonly property alias balances: edge // the line's upper edge
@@ -26,9 +25,9 @@ CanvasGroup {
         id: view
 
         anchors.horizontalCenter: parent.horizontalCenter
-        y: Math.max(frame.isTyping ? -contentHeight : frame.highest, Math.min(frame.hangsAt * parent.height - frame.plate, parent.height - contentHeight)) + 36 * (1 - frame.risen)
+        y: Math.max(frame.highest, Math.min(frame.hangsAt * parent.height - frame.plate, parent.height - contentHeight)) + 36 * (1 - frame.risen)
         width: Theme.frame.maxContent
-        room: frame.isTyping ? contentHeight : parent.height - frame.highest
+        room: parent.height - frame.highest
         scale: frame.grown
 
         Column {
