@@ -32,10 +32,10 @@ void ChapterAhead::Ask(const StoryModel& story, const ChapterModel& chapter) con
     const auto locale = _localization->CurrentLocaleCode(), original = _localization->RuLocaleCode();
     ContentRequests::AskAhead([&] {
         Forget(_slides->GetSlidesDto(chapter.ContentId(), original));
+        Forget(_chapters->GetChaptersDto(story.id, original));
+        Forget(_seasons->GetSeasonsDto(story.id, locale));
         if (locale != original)
             Forget(_slides->GetSlidesDto(chapter.ContentId(), locale));
-        Forget(_chapters->GetChaptersDto(story.id, locale));
-        Forget(_seasons->GetSeasonsDto(story.id, locale));
     });
     AskForPeople(story, chapter);
 }

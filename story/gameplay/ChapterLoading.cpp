@@ -80,6 +80,7 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
                  : Finished();
     if (!isWardrobe)
         co_await files;
+    co_await _slides->UntilTranslated(content.token);
     co_await background;
     co_return true;
 }

@@ -34,7 +34,8 @@ void CatalogueLoader::AskAhead()
 {
     ContentRequests::AskAhead([this, locale = _localization->CurrentLocaleCode()] {
         Forget(_storiesDto->GetStoriesDto({}, locale));
-        Forget(_chaptersDto->GetAllStoriesChaptersDto(locale));
+        for (const auto& language : std::set{locale, _localization->RuLocaleCode()})
+            Forget(_chaptersDto->GetAllStoriesChaptersDto(language));
         Forget(_seasonsDto->GetAllStoriesSeasonsDto(locale));
     });
 }

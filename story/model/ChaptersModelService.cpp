@@ -2,6 +2,7 @@
 
 #include "platform/Log.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/OriginalTexts.h"
 
 #include <algorithm>
 
@@ -40,11 +41,29 @@ Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& reco
     return chapters;
 }
 
+// What they are called is known from the menu.
+Task<Shared<std::vector<ChapterDto>>> ChaptersModelService::FetchRecords(
+    int storyId, QString locale, std::stop_token stop)
+{
+    const auto ask = [=, this](const QString& language, std::stop_token stop) {
+        return _dtoService->GetChaptersDto(storyId, language, stop);
+    };
+    if (locale == "ru" || _listedIn != locale || !_listed->contains(storyId))
+        co_return co_await Translated<std::vector<ChapterDto>>(locale, stop, ask);
+    const auto listed = _listed;
+    const auto records = co_await ask("ru", stop);
+    if (!records)
+        co_return nullptr;
+    const auto named = std::make_shared<std::vector<ChapterDto>>(*records);
+    OriginalTexts::Translate(*named, listed->at(storyId));
+    co_return named;
+}
+
 Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
     int storyId, QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
     const auto seasons = _seasonsService->GetSeasonsModels(storyId, locale, seasonsContentDelivery, stop);
-    const auto records = co_await _dtoService->GetChaptersDto(storyId, locale, stop);
+    const auto records = co_await FetchRecords(storyId, locale, stop);
     if (!records)
         co_return nullptr;
     const auto known = co_await seasons;
@@ -54,13 +73,18 @@ Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(
     QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
-    const auto chaptersAnswer = _dtoService->GetAllStoriesChaptersDto(locale, stop);
+    const auto chaptersAnswer = Translated<OrderedMap<int, std::vector<ChapterDto>>>(
+        locale, stop, [this](const QString& language, std::stop_token stop) {
+            return _dtoService->GetAllStoriesChaptersDto(language, stop);
+        });
     const auto seasonsAnswer = _seasonsService->GetAllStoriesSeasonsModels(locale, seasonsContentDelivery, stop);
     const auto records = co_await chaptersAnswer;
     if (!records)
         co_return nullptr;
     const auto seasons = co_await seasonsAnswer;
     _slides.clear();
+    _listed = records;
+    _listedIn = locale;
     auto chapters = std::make_shared<OrderedMap<int, Shared<Chapters>>>();
     for (const auto& [storyId, storyRecords] : *records) {
         const bool hasSeasons = seasons && seasons->contains(storyId);

@@ -22,6 +22,8 @@ struct OriginalTexts
             return std::tie(record.title, record.text);
         else if constexpr (requires { record.character_name; }) // an outfit
             return std::tie(record.name, record.character_name);
+        else if constexpr (requires { record.previous; }) // a chapter
+            return std::tie(record.name, record.previous);
         else
             return std::tie(record.name);
     }
@@ -81,6 +83,22 @@ struct OriginalTexts
             if (const auto original = originals.find(story.key()); original != originals.end())
                 Fill(story.value(), original->second);
     }
+    // The other way round: the records stay as they are, with the texts of their translation.
+    template <class T>
+    static void Translate(std::vector<T>& records, std::vector<T> translation)
+    {
+        Fill(translation, records);
+        for (auto& record : records)
+            if (const auto same = std::ranges::find(translation, record.id, &T::id); same != translation.end())
+                Of(record) = Of(*same);
+    }
+    template <class T>
+    static void Translate(OrderedMap<int, T>& stories, const OrderedMap<int, T>& translation)
+    {
+        for (auto story = stories.begin(); story != stories.end(); ++story)
+            if (const auto same = translation.find(story.key()); same != translation.end())
+                Translate(story.value(), same->second);
+    }
     template <class T>
     static void Fill(T& record, const T& original)
     {
@@ -110,6 +128,24 @@ Task<Shared<Table>> WithAllTexts(QString locale, std::stop_token stop,
     const auto complete = std::make_shared<Table>(*records);
     OriginalTexts::Fill(*complete, *originals);
     co_return complete;
+}
+
+// A table as it was written, with the texts of its translation, which may be older. Both are asked for at once.
+template <class Table>
+Task<Shared<Table>> Translated(QString locale, std::stop_token stop,
+    std::function<Task<Shared<Table>>(const QString& locale, std::stop_token stop)> get)
+{
+    const auto asking = get("ru", stop);
+    const auto translating = locale == "ru" ? asking : get(locale, StopAfter(OriginalTexts::Patience, stop));
+    const auto records = co_await asking;
+    co_await Settled(translating);
+    ThrowIfStopped(stop);
+    const auto texts = translating.IsFailed() ? nullptr : translating.Result();
+    if (!records || !texts || texts == records)
+        co_return records;
+    const auto translated = std::make_shared<Table>(*records);
+    OriginalTexts::Translate(*translated, *texts);
+    co_return translated;
 }
 
 } // namespace Code

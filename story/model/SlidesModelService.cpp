@@ -168,9 +168,14 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
         co_await translating;
         co_return slides;
     }
+    _translated = translating;
     BringSounds(*records, *slides, content);
-    co_await SettledWithin(10s, translating, content.token); // then it comes behind the reader
     co_return slides;
+}
+
+Task<> SlidesModelService::UntilTranslated(std::stop_token stop)
+{
+    return SettledWithin(10s, _translated, std::move(stop));
 }
 
 // Bundles bring every language with them.

@@ -21,6 +21,7 @@ public:
 
     Task<std::shared_ptr<Slides>> GetSlidesModels(
         StoryContent content, int firstSlide, int lastSlide, Progress progress, bool loadAudioAndImages) override;
+    Task<> UntilTranslated(std::stop_token stop) override;
     std::vector<int> GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount) override;
 
 private:
@@ -44,6 +45,7 @@ private:
     IAssetBundleService* _assetBundleService = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     ILayerModelsResolvingService* _layerModelsResolvingService = nullptr;
+    Task<> _translated = Finished();
     Routine _translating; // a late one mustn't undo the next
 };
 

@@ -32,18 +32,12 @@ RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString
 
 RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop)
 {
-    return WithAllTexts<std::vector<ChapterDto>>(
-        locale, stop, [=, this](const QString& language, std::stop_token stop) {
-            return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(language), {}, stop);
-        });
+    return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
 }
 
 RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop)
 {
-    return WithAllTexts<OrderedMap<int, std::vector<ChapterDto>>>(
-        locale, stop, [=, this](const QString& language, std::stop_token stop) {
-            return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + language, stop);
-        });
+    return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
 }
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)

@@ -78,6 +78,14 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
     ExpectWithin(5, IntoStory, questions);
 }
 
+TEST_F(SlowNetworkTest, ATranslationTakesNoLonger)
+{
+    ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\nmenu\nlanguage en\nwait 3\n"));
+    ExpectWithin(5, RestartToMenu, questions);
+    ASSERT_TRUE(Play("menu\nwait 3\ntap All stories\ntap The Lamplighter\nwait 3"));
+    ExpectWithin(6, IntoStory, questions);
+}
+
 TEST_F(SlowNetworkTest, OneLostAnswerCostsTheWayToTheMenuFourSecondsAtMost)
 {
     ComeToNewStory();

@@ -121,6 +121,7 @@ TEST_F(SlidesTest, ATranslationOfAnOlderChapterBringsItsTextsAlone)
         {"id": 6, "text": "no", "price": 1, "slide": 9}, {"id": 5, "text": "yes", "slide": 9},
         {"text": "a"}, {"text": "b"}]}, {"id": 9, "text": "gone"}])");
     const auto slides = Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, "en", {}}, 0, -1, {}, true));
+    Wait(slidesModels.UntilTranslated({}));
     EXPECT_THAT(IdsOf(*slides), ElementsAre(1, 2, 3));
     const auto& first = *slides->front();
     std::vector<QString> texts{first.character.name, first.plate};
@@ -170,6 +171,7 @@ struct LateTranslation : SlidesTest
 TEST_F(LateTranslation, ComesBehindTheReader)
 {
     const auto slides = Wait(Load("en", true));
+    Wait(slidesModels.UntilTranslated({}));
     EXPECT_EQ(slides->front()->text, "раз");
     late.isThere.Finish();
     Pass(1s);
@@ -199,6 +201,7 @@ TEST_F(LateTranslation, HoldsNobodyUpWhenItCannotBeRead)
     late.Answers["locale=es"] = {{200, R"([{"id": [1]}])"}};
     const auto asked = loop.RealTime();
     EXPECT_EQ(Wait(Load("es", true))->front()->text, "раз");
+    Wait(slidesModels.UntilTranslated({}));
     EXPECT_LT(loop.RealTime() - asked, 3s);
 }
 

@@ -67,12 +67,7 @@ public:
 
     void Publish()
     {
-        auto list = Json::Value::Array();
-        for (const auto& chapter : chapters) {
-            list.Add(Json::Value::Object(
-                {{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen}, {"name", "Chapter"}}));
-            Save(QString("Slides/%1").arg(chapter.id), Write(chapter, "Slide %1"));
-        }
+        SaveChapters({}, "Slide %1");
         for (const auto& [table, records] : _catalogue) {
             auto left = records;
             std::erase_if(
@@ -81,15 +76,13 @@ public:
                 Change(record);
             Save(table, left);
         }
-        Save(QString("Chapters/%1").arg(Story), list);
-        Save("ChaptersAll", Json::Value::Object({{QString::number(Story), list}}));
     }
 
-    // Into English, as the slides are now. Until the next time that stays as it is, whatever the studio writes.
+    // Into English, as the chapters are now. Until the next time that stays as it is, whatever the studio writes.
     void Translate()
     {
+        SaveChapters(".en", "Translated %1");
         for (const auto& chapter : chapters) {
-            Save(QString("Slides/%1.en").arg(chapter.id), Write(chapter, "Translated %1"));
             auto& slides = _translated[chapter.id];
             slides.clear();
             std::ranges::transform(chapter.slides, std::inserter(slides, slides.end()), &Slide::id);
@@ -123,6 +116,17 @@ private:
             file.resize(0);
             file.write(text);
         }
+    }
+    void SaveChapters(const QString& language, const QString& text) const
+    {
+        auto list = Json::Value::Array();
+        for (const auto& chapter : chapters) {
+            list.Add(Json::Value::Object(
+                {{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen}, {"name", "Chapter"}}));
+            Save(QString("Slides/%1").arg(chapter.id) + language, Write(chapter, text));
+        }
+        Save(QString("Chapters/%1").arg(Story) + language, list);
+        Save("ChaptersAll" + language, Json::Value::Object({{QString::number(Story), list}}));
     }
     Json::Value Write(const Chapter& chapter, const QString& text) const
     {
