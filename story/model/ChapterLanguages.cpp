@@ -41,7 +41,7 @@ Task<QString> ChapterLanguages::Find(int chapterId, QString chosen, std::stop_to
     if (!told->isEmpty())
         co_return *told;
     if (!texts || texts->empty())
-        co_return _localization->RuLocaleCode(); // it is read as it was written
+        co_return chosen;
     for (const auto& other : {_localization->RuLocaleCode(), QString("en")})
         if (other != chosen && texts == co_await read(other))
             co_return other;
