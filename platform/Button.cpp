@@ -17,7 +17,7 @@ constexpr double Finger = 7; // millimetres that it can hit
 
 // What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, by
 // Meaning, or for the longest time after the one before that, while two take turns.
-constexpr quint64 Rests[] = {0, 1000, 1500}, InTurns = 1000;
+constexpr quint64 Rests[] = {0, 1000, 1500}, InTurns = 1000, Longest = 2000;
 
 // Less can be seen of whatever fades in or out.
 constexpr double Visible = 0.8;
@@ -131,7 +131,7 @@ bool Button::Takes(QPointF place, quint64 time) const
         return true;
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const bool isHasty = _meaning != Step && time - before.back().time < InTurns;
-    const auto rest = isHasty ? Taps::Longest : Rests[_meaning];
+    const auto rest = isHasty ? Longest : Rests[_meaning];
     return std::ranges::none_of(before, [&, scatter = Taps::Scatter * Millimetre(*window())](const auto& tap) {
         const auto ago = time - tap.time;
         const double away = std::min(QLineF(tap.thumb, place).length(), QLineF(tap.place, place).length());

@@ -42,6 +42,7 @@ bool Taps::eventFilter(QObject* receiver, QEvent* event)
 void Taps::Press(const QMouseEvent& press, double scatter)
 {
     const auto now = press.timestamp();
+    _scatter = scatter;
     std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= Longest; });
     const auto place = press.scenePosition();
     const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < scatter; };
@@ -95,9 +96,19 @@ bool Taps::IsPause(Seconds since)
     return passed >= pause || passed < 0s; // that was in another loop
 }
 
+// Whoever reads on moves up to twice as far as a thumb scatters.
+bool Taps::HasComeFromElsewhere() const
+{
+    if (_last.empty()) // the press came by itself
+        return false;
+    const auto& now = _last.back();
+    return std::none_of(_last.begin(), std::prev(_last.end()),
+        [&](const Tap& tap) { return QLineF(tap.place, now.place).length() < 2 * _scatter; });
+}
+
 void Taps::NoteTaken(bool isSure)
 {
-    if (isSure || !FrameLoop::Exists() || IsPause(_readBefore))
+    if (isSure || !FrameLoop::Exists() || IsPause(_readBefore) || HasComeFromElsewhere())
         _readOn = _readBefore;
 }
 

@@ -18,7 +18,7 @@ class Taps : public QObject
 {
 public:
     static constexpr double Scatter = 8;     // of a thumb, in millimetres
-    static constexpr quint64 Longest = 2000; // milliseconds, for which a tap is remembered
+    static constexpr quint64 Longest = 3000; // milliseconds, for which a tap is remembered
 
     struct Tap
     {
@@ -40,7 +40,8 @@ public:
 
     // Whoever reads on turns pages, meets what is closed or comes too early, until they pause.
     bool HasPaused() const { return IsPause(_readOn); }
-    // What a button takes doesn't begin that; but it goes on with it, unless it was meant for sure.
+    // What a button takes doesn't begin that; but where the thumb lies anyway it goes on with it, unless it was meant
+    // for sure.
     void NoteTaken(bool isSure);
 
 protected:
@@ -52,10 +53,12 @@ private:
     void Lift(const QMouseEvent& release, double scatter);
     void NoteReading(const QPointingDevice* finger);
     static bool IsPause(Seconds since);
+    bool HasComeFromElsewhere() const;
 
     std::vector<Tap> _last;
     // By the loop's real time.
     Seconds _readOn{-1h}, _readBefore = _readOn;
+    double _scatter = 0;                      // in the window's pixels
     const QPointingDevice* _reader = nullptr; // the finger that came last
 };
 

@@ -93,6 +93,7 @@ struct ScatteredThumbsTest : GameTest
     QQuickWindow& window() { return game->Running().Window(); }
     quint64 Now() const { return quint64(loop.RealTime() / 1ms); }
     int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
+    int Stars() { return Get<ICurrencyService>().trophyCurrencyProperty(); }
 
     // Thumbs that wander may have opened anything.
     const QString ComeAgain = "size 540 960\nrestart\n" + InMenu;
@@ -157,6 +158,94 @@ TEST_F(ScatteredThumbsTest, TurnTheWheelOnce)
         TapOnce(PlaceOf("spinOnce").center());
         TapOnAndOn(PlaceOf("spinOnce").center(), PlaceOf("spinFive").center(), 15s);
         EXPECT_EQ(Donuts(), before - 10);
+        End();
+    }
+}
+
+// A question with a price comes up under them. BARGAINS=600 for ten of each kind, BARGAIN=17 BARGAINS=1 for one again.
+TEST_F(ScatteredThumbsTest, BuyNeitherSavesNorOutfits)
+{
+    const struct
+    {
+        const char *way, *offer, *price;
+        QPointF beside; // where nothing is, in millimetres
+    } cases[] = {
+        {"tap Все истории\ntap Фонарщица\ntap storyContent1\nsee slot2", "slot2", "primary", {0, -12}},
+        {"tap tileOutfits\nsee outfit0_3buy", "outfit0_3buy", "PurchaseError.Buy", {12, 0}},
+    };
+    ASSERT_TRUE(Play(ComeIn + "server balance donuts 300\nserver balance stars 300\naway 1"));
+    const int first = Setting("BARGAIN", 0);
+    for (const auto& [way, offer, price, beside] : cases)
+        for (int seed = first; seed < first + Setting("BARGAINS", 3) && !HasFailure(); ++seed) {
+            SCOPED_TRACE(offer + (" BARGAIN=" + std::to_string(seed)));
+            ASSERT_TRUE(Play(ComeAgain + way));
+            Begin(seed);
+            ASSERT_TRUE(Play(QString("tap %1\nsee %2\nwait 1").arg(offer, price)));
+            const auto place = PlaceOf(price).center();
+            ASSERT_TRUE(Play(QString("tap close\ngone ") + price));
+            Pass(3s);
+            TapOnce(PlaceOf(offer).center() + beside * Millimetre(window()));
+            Pass(pace);
+            TapOnce(PlaceOf(offer).center());
+            TapOnAndOn(place, place, 8s);
+            Pass(1s);
+            EXPECT_EQ(Donuts(), 300);
+            EXPECT_EQ(Stars(), 300);
+            End();
+        }
+}
+
+// Those who mean it: two seconds after their last page, or one after the price came up. BUYERS=20 for many more,
+// BUYER=17 BUYERS=1 for one again.
+struct BuyersTest : ScatteredThumbsTest
+{
+    void Buy(const QString& way, const QString& price, Seconds time = 1s)
+    {
+        SCOPED_TRACE(way.toStdString());
+        ASSERT_TRUE(Play(way + "\nsee " + price));
+        const auto seen = loop.RealTime();
+        if (std::exchange(isScrolling, !isScrolling))
+            Scroll();
+        Pass(seen + time - loop.RealTime());
+        const int had = Donuts() + Stars();
+        TapOnce(PlaceOf(price).center());
+        for (const auto end = loop.RealTime() + 10s; Donuts() + Stars() == had && loop.RealTime() < end;)
+            Pass(200ms);
+        EXPECT_LT(Donuts() + Stars(), had);
+    }
+    void Scroll()
+    {
+        const QPointF from(window().width() / 2., window().height() * 0.4), by(0, window().height() * 0.02);
+        SendMouse(window(), QEvent::MouseButtonPress, from, Now());
+        for (int step = 1; step <= 10; ++step) {
+            Wait(NextFrame());
+            SendMouse(window(), QEvent::MouseMove, from + step * by, Now());
+        }
+        SendMouse(window(), QEvent::MouseButtonRelease, from + 10 * by, Now());
+    }
+
+    bool isScrolling = false;
+};
+
+TEST_F(BuyersTest, PayAtOnceForOneThingAfterAnother)
+{
+    for (int seed = Setting("BUYER", 2); seed < Setting("BUYER", 2) + Setting("BUYERS", 1) && !HasFailure(); ++seed)
+    { // with a finger that rests
+        SCOPED_TRACE("buyer " + std::to_string(seed));
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + "server balance donuts 2000\nserver balance stars 1000\naway 1"));
+        Begin(seed);
+        ASSERT_TRUE(Play("size 540 960\ntap Все истории\ntap Фонарщица\ntap storyContent1\nsee slot2\nwait 3"));
+        for (const int slot : {2, 3, 4})
+            Buy(QString("tap slot%1").arg(slot), "primary");
+        Buy("tap play\ntap beginChapter\nsee phrase\nslide 101051\nwait 5\ntap story", "15", 2s);
+        ASSERT_TRUE(Play("tap topPanel\ntap exit\nmenu\ntap tileOutfits"));
+        for (const int card : {0, 1, 2})
+            Buy(QString("tap outfit0_%1buy").arg(card), "PurchaseError.Buy");
+        ASSERT_TRUE(
+            Play("tap Истории\nserver prize" + QString(" coffee 1").repeated(4) + "\ntap Колесо\ntap spinFree"));
+        for (int turn = 0; turn < 3; ++turn)
+            Buy("tap takeReward", "spinOnce");
         End();
     }
 }
