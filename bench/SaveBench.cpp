@@ -28,6 +28,7 @@ struct Reader : SaveWorld
         }
         player.gameData = Json::Write(owned);
         Play(phone);
+        Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::Default));
     }
     // The server's part isn't the game's.
     Seconds Measure(const auto& work)

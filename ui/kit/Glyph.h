@@ -18,7 +18,7 @@ public:
     using Drawing::Drawing;
 
     QString Name() const { return _name; }
-    void SetName(const QString& name) { Set(_name, name, &Glyph::nameChanged); }
+    void SetName(const QString& name);
     QColor Color() const { return _color; }
     void SetColor(const QColor& color) { Set(_color, color, &Glyph::colorChanged); }
 

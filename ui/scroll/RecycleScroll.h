@@ -37,7 +37,8 @@ public:
     virtual void SetupItem(int index, RecycleScrollItem& item) const = 0;
 };
 
-// A list of hundreds of rows, each as high as its text. Only those in view exist; scrolling uses them again.
+// A list of hundreds of rows, each as high as its text. Only those in view exist; scrolling uses them again. Qt's own
+// ListView estimates the heights of all others, so its end and the place that is shown would move while one reads.
 class RecycleScroll : public Behaviour
 {
     Q_OBJECT
