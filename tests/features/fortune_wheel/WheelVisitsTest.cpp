@@ -1,4 +1,5 @@
 #include "economy/ICurrencyService.h"
+#include "economy/daily_bonus/DailyBonusWidget.h"
 #include "features/fortune_wheel/FortuneWheelServerService.h"
 #include "tests/features/fortune_wheel/WheelGame.h"
 #include "tests/support/RandomEvening.h"
@@ -73,6 +74,8 @@ struct WheelVisitsTest : WheelGame
     void PlayVisit(unsigned seed)
     {
         SCOPED_TRACE(seed);
+        const auto now = loop.Now();
+        loop.MoveClock(Seconds(now.secsTo(NextReset(now)) + 60)); // a new day has a gift and a free turn of its own
         BeginAnew();
         EnterAnew();
         game->Journey().Handle("wheel", [this](const QString& what) {
