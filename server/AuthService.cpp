@@ -220,8 +220,14 @@ void AuthService::DeleteProfile()
 
 void AuthService::Leave(AuthStatus beforeLogOut)
 {
+    LogoutUntilNextStart();
     _beforeLogOutAuthStatus = beforeLogOut;
     SaveAuthStatus(AuthStatus::None);
+}
+
+void AuthService::LogoutUntilNextStart()
+{
+    _beforeLogOutAuthStatus = std::exchange(_authStatus, AuthStatus::None);
     _isLoggedIn = false;
     BeginLogin();
     _accountService->UpdateJwtToken({});

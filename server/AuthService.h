@@ -33,6 +33,7 @@ public:
     void LoginByGuest() override { Login(AuthStatus::Guest); }
     void AppMetricaRequestStartupParams() override;
     void Logout() override { Leave(_authStatus); }
+    void LogoutUntilNextStart() override;
     void LogoutToGuest() override { Leave(AuthStatus::Guest); }
     void DeleteProfile() override;
     Task<> BackToLogin() override;

@@ -94,9 +94,11 @@ Task<bool> Connect::FindFirst(Server& server)
 
 Task<> Connect::FindUntilThere()
 {
+    constexpr Seconds shortPatience = 5s, longPatience = 10s; // a slow network answers, too
     for (int failures = MAX_CONNECTION_ATTEMPTS; !_isConnected; ++failures) {
         co_await Turns.Next(FrameLoop::Current().RealTime(), failures, _life.Token());
-        const auto best = co_await Within(GetBestUrl(_server.Known, SWITCH_TIMEOUT), _life.Token());
+        const auto patience = failures == MAX_CONNECTION_ATTEMPTS ? shortPatience : longPatience;
+        const auto best = co_await Within(GetBestUrl(_server.Known, patience), _life.Token());
         _isConnected = !best.isEmpty();
         if (_isConnected)
             _server.Allowed = best;

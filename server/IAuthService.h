@@ -43,6 +43,8 @@ public:
     virtual void AppMetricaRequestStartupParams() = 0;
 
     virtual void Logout() = 0;
+    // To the door, while the device remembers who was in: the next start leads home.
+    virtual void LogoutUntilNextStart() = 0;
     // A profile was brought to this device, which is its key as it is a guest's: the way back leads there.
     virtual void LogoutToGuest() = 0;
     // The device's side of it; the server's comes before.

@@ -51,7 +51,7 @@ public:
 
     // For content that will be needed in a moment, while something else is on its way: whoever asks for this address
     // next, within a minute, gets this answer.
-    virtual void AskAhead(const QString&) {}
+    virtual void AskAhead(RequestData) {}
 
     virtual int GetWaitingRequestOnQueue() const = 0;
     virtual int GetRunningRequestOnQueue() const = 0;

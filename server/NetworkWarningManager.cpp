@@ -12,6 +12,7 @@
 #include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
+#include "server/IPagesAhead.h"
 #include "server/WebRequest.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/Interruptions.h"
@@ -38,9 +39,10 @@ PopupBuilder& AddSupportButton(PopupBuilder& popup)
 
 void NetworkWarningManager::Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs,
     IAuthService& auth, IScenes& scenes, Interruptions& interruptions, ILocalizationManager& localization,
-    PopupWindowSystem::Factory& toasts, SignalBus& signalBus)
+    PopupWindowSystem::Factory& toasts, SignalBus& signalBus, const IPagesAhead* pagesAhead)
 {
     _localization = &localization;
+    _pagesAhead = pagesAhead;
     _toasts = &toasts;
     _menus += signalBus.Subscribe<OpenMainMenuSignal>([this](const auto&) { _hasMenuOpened = true; });
     _menus += signalBus.Subscribe<SceneEndedSignal>([this](const auto&) { _hasMenuOpened = false; });
@@ -123,7 +125,13 @@ Task<> NetworkWarningManager::TellNoConnection(std::stop_token back)
         co_await WaitUntil([this] { return IsAnythingToDo() || LoadingScreen::CanBeLeft(); }, back);
         _noConnection.Close();
     }
-    _toasts->Create(_localization->GetLocalizedValueWithoutAsync("NetworkFailed.Notice")).Show(true);
+    const bool canReadOn = _pagesAhead && _pagesAhead->HasNextPage();
+    const Ref notice = &_toasts->Create(
+        _localization->GetLocalizedValueWithoutAsync(canReadOn ? "NetworkFailed.Notice" : "NetworkFailed.Header"));
+    notice->Show(true);
+    co_await IsCancelled(WaitUntil([=, this] { return !notice || !IsAnythingToDo(); }, back));
+    if (notice)
+        notice->Hide(true);
 }
 
 bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int count, int code)
@@ -186,7 +194,7 @@ Task<> NetworkWarningManager::GoToLogin()
 {
     _loginRefused.Close();
     const auto login = _scenes->Load("Scenes/LoginScene");
-    _authService->Logout();
+    _authService->LogoutUntilNextStart();
     co_await login;
 }
 

@@ -12,6 +12,7 @@ namespace Code {
 class AuthUserPrefs;
 class IAuthService;
 class ILocalizationManager;
+class IPagesAhead;
 class IScenes;
 class Interruptions;
 class SignalBus;
@@ -21,7 +22,7 @@ class NetworkWarningManager : public INetworkWarningManager
 public:
     void Construct(IAccountService& account, IPopupBuilderService& popups, AuthUserPrefs& userPrefs, IAuthService& auth,
         IScenes& scenes, Interruptions& interruptions, ILocalizationManager& localization,
-        PopupWindowSystem::Factory& toasts, SignalBus& signalBus);
+        PopupWindowSystem::Factory& toasts, SignalBus& signalBus, const IPagesAhead* pagesAhead);
 
     void ToggleState(bool isVisible) override;
     bool ShowRequestErrorWidget(const QString& address, int count, int code) override;
@@ -59,6 +60,7 @@ private:
     IScenes* _scenes = nullptr;
     Interruptions* _interruptions = nullptr;
     ILocalizationManager* _localization = nullptr;
+    const IPagesAhead* _pagesAhead = nullptr;
     PopupWindowSystem::Factory* _toasts = nullptr;
     Subscriptions _menus;
 

@@ -45,6 +45,7 @@ struct RequestData
     QByteArray RawData{};          // the JSON body of a POST
     int Timeout = DEFAULT_TIMEOUT; // in seconds, for repeated passes and whoever has FailedBefore
     bool IsOutOfTurn = false;      // starts at once, also when three others run
+    bool IsPatient = false;        // leaves when there is a place for which nobody waits
     bool IsUnhurried = false;      // nobody waits for it: it leaves when all others have been answered
     bool IsResendAfterError = true;
     bool IsEndedByRefusal = false; // although it is repeated otherwise
@@ -53,7 +54,9 @@ struct RequestData
     // failed already.
     std::optional<int> FailedBefore{};
     bool IsBuiltOnReading = false; // on what the server had a moment ago, so that is read anew before each attempt
-    int MaxAttempts = 10;          // within one pass; 1 for a GET that changes something and must not be sent twice
+    bool IsChange = false;         // a GET that changes something: within one pass it is sent once
+    bool IsKept = false;           // a GET whose answer is large and seldom changes: the same one needn't come again
+    int MaxAttempts = 10;          // within one pass
     bool IsNeedShowError = true;   // the failures are logged
     bool IsNeedPingServer = true;  // when the server fails, look for another mirror
     std::function<void(float)> Progress{};            // 0 to 1, for each attempt

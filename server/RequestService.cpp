@@ -39,7 +39,10 @@ bool IsServerFailure(const HttpAnswer& answer)
 
 RequestTurn TurnOf(const RequestData& request)
 {
-    return request.IsOutOfTurn ? RequestTurn::AtOnce : request.IsUnhurried ? RequestTurn::Last : RequestTurn::Next;
+    return request.IsOutOfTurn   ? RequestTurn::AtOnce
+           : request.IsPatient   ? RequestTurn::Ahead
+           : request.IsUnhurried ? RequestTurn::Last
+                                 : RequestTurn::Next;
 }
 
 // The source may be gone before its last waiter has heard.
@@ -64,6 +67,7 @@ struct RequestService::RequestProcess
     std::optional<QString> LeftToken; // of the player who has logged out meanwhile
     QString SentToken;
     int Failures = Data.FailedBefore.value_or(0);
+    bool HasLeft = false; // once its turn has come
     std::optional<Seconds> FirstAskedAt;
 
     // An answer that broke off is none.
@@ -228,6 +232,7 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
     ThrowIfStopped(stop);
     if (isTooLate)
         co_return HttpAnswer{.Error = "its turn didn't come in time", .IsBeforeFirstByte = true};
+    process->HasLeft = true;
     RequestPlaces::Place place(_places, process->Turn);
     const auto build = [&] {
         auto request = Build(*process);
@@ -245,26 +250,26 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
     co_return answer;
 }
 
-void RequestService::AskAhead(const QString& url)
+void RequestService::AskAhead(RequestData request)
 {
+    const auto url = request.Url;
     const auto isOld = [now = FrameLoop::Current().RealTime()](
                            const auto& asked) { return now - asked.second.AskedAt > LongestAhead; };
     std::erase_if(_ahead, isOld);
     if (_ahead.contains(url))
         return;
-    auto answer = SendAhead(url);
-    _ahead.insert_or_assign(url, Ahead{FrameLoop::Current().RealTime(), std::move(answer)});
-}
-
-Task<HttpAnswer> RequestService::SendAhead(QString url)
-{
-    HttpAnswer answer;
-    auto request = RequestData::Get(url);
     request.RequestResponseDataType = RequestResponseDataType::Bytes;
     request.IsResendAfterError = false; // nobody may ever want it
     request.IsNeedPingServer = false;
-    request.AnsweredIn = [&answer](const QString& language) { answer.Language = language; };
-    const auto response = co_await Send(std::make_shared<RequestProcess>(std::move(request), RequestTurn::Ahead));
+    const auto question = std::make_shared<RequestProcess>(std::move(request), RequestTurn::Ahead);
+    _ahead.insert_or_assign(url, Ahead{FrameLoop::Current().RealTime(), question, SendAhead(question)});
+}
+
+Task<HttpAnswer> RequestService::SendAhead(Process process)
+{
+    HttpAnswer answer;
+    process->Data.AnsweredIn = [&answer](const QString& language) { answer.Language = language; };
+    const auto response = co_await Send(process);
     if (response.IsCompleted())
         answer.Outcome = HttpOutcome::Success;
     answer.Code = response.ResponseCode;
@@ -280,6 +285,10 @@ Task<HttpAnswer> RequestService::TakeAskedAhead(Process process)
     if (asked.empty() || process->Data.RequestType != RequestType::Get ||
         FrameLoop::Current().RealTime() - asked.mapped().AskedAt > LongestAhead)
         co_return HttpAnswer();
+    if (!asked.mapped().Question->HasLeft) { // whoever is waited for needs no free place
+        Stop(asked.mapped().Question->StopSource);
+        co_return HttpAnswer();
+    }
     const auto stop = process->StopSource.get_token();
     const auto answer = asked.mapped().Answer;
     co_await SettledWithin(LongSilence, answer, stop);
@@ -294,24 +303,27 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
             .StallTimeout = Seconds(process->Data.Timeout),
             .MaxAttempts = 1,
             .Read = process->Data.Read};
-    const bool isPost = process->Data.RequestType == RequestType::Post;
+    const auto& request = process->Data;
+    const bool isPost = request.RequestType == RequestType::Post;
     const bool isBundles = _settings.ContentDelivery == ContentDelivery::Bundles;
-    const Seconds base = isBundles ? Seconds(process->Data.Timeout) : INCREASED_BASE_TIMEOUT;
+    const Seconds base = isBundles ? Seconds(request.Timeout) : INCREASED_BASE_TIMEOUT;
+    const int attempts = request.IsChange ? 1 : request.MaxAttempts;
     WebOptions options{.ConnectTimeoutStep = 2s,
-        .MaxAttempts =
-            process->Data.IsRepeated() ? process->Data.MaxAttempts : std::min(process->Data.MaxAttempts, MostAtOnce),
-        .RetryNonIdempotent = process->Data.IsResendAfterError,
-        .Read = process->Data.Read,
+        .MaxAttempts = request.IsRepeated() ? attempts : std::min(attempts, MostAtOnce),
+        .RetryNonIdempotent = request.IsResendAfterError,
+        .Read = request.Read,
         .BeforeNext = [=, this](auto last, auto next) { return WaitForNext(process, last, std::move(next)); },
-        .Known = isPost ? nullptr : FindKnown(process->Url)};
+        .Known = request.IsKept ? FindKept(process->Url) : nullptr};
     // A login finds who was here before. Of somebody new the server might make two.
-    if (!isPost || (IsLogin(process->Url) && _authService->GetAuthStatus() != AuthStatus::None))
+    const bool isQuestion = !isPost || (IsLogin(process->Url) && _authService->GetAuthStatus() != AuthStatus::None);
+    if (isQuestion && attempts > 1)
         options.AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence);
     options.ConnectTimeout = pass > 1 ? base / 2 : isPost ? LongSilence : INCREASED_FIRST_TIMEOUT;
-    const bool isGiven = !isPost && process->Data.MaxAttempts == 1; // to ask changes something
-    options.StallTimeout = pass == 1 ? (isGiven ? INCREASED_FIRST_TIMEOUT : LongSilence) : isPost ? base : base / 2;
+    options.StallTimeout = pass == 1 ? (request.IsChange ? INCREASED_FIRST_TIMEOUT : LongSilence)
+                           : isPost  ? base
+                                     : base / 2;
     // Never asked for beside itself, so a lost answer is soon given up. On a slow network the next one may take longer.
-    if (isGiven && process->Data.IsRepeated())
+    if (request.IsChange && request.IsRepeated())
         options.ConnectTimeout = options.StallTimeout = pass == 1 ? LongSilence : INCREASED_FIRST_TIMEOUT;
     return options;
 }
@@ -333,15 +345,12 @@ Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_t
         co_await DelayRealtime(std::min(RetryTurns::PauseAfter(process->Failures), Seconds(1s)), stop); // it ends soon
 }
 
-// They are asked for several times while a chapter opens, and at its end.
-std::shared_ptr<KnownAnswer> RequestService::FindKnown(const QString& url)
+std::shared_ptr<KnownAnswer> RequestService::FindKept(const QString& url)
 {
     constexpr size_t most = 8;
-    if (!url.contains("/Slides/"))
-        return nullptr;
-    if (_slides.size() >= most && !_slides.contains(url))
-        _slides.clear();
-    auto& known = _slides[url];
+    if (_kept.size() >= most && !_kept.contains(url))
+        _kept.clear();
+    auto& known = _kept[url];
     if (!known)
         known = std::make_shared<KnownAnswer>();
     return known;
@@ -362,8 +371,7 @@ HttpRequest RequestService::Build(RequestProcess& process) const
     const bool isSavedAgain = isPost && data.IsBuiltOnReading; // once the server has told whether it must be
     HttpRequest request{.Url = _connect->FollowBackendUrl(data.Url),
         .Method = isPost ? "POST" : "GET",
-        .IsSentOnce =
-            data.MaxAttempts == 1 || (isPost && !data.IsResendAfterError) || (data.FailedBefore && !isSavedAgain)};
+        .IsSentOnce = data.IsChange || (isPost && !data.IsResendAfterError) || (data.FailedBefore && !isSavedAgain)};
     const auto& token = process.SentToken = process.LeftToken.value_or(_token);
     if (!token.isEmpty() && _connect->IsBackendUrl(request.Url))
         request.Headers["Authorization"] = "Bearer " + token.toUtf8();

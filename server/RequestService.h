@@ -29,7 +29,7 @@ public:
     Task<RequestResponse> SendWebRequest(RequestData request) override;
     Task<QString> SendRequest(RequestData request) override;
     Task<QByteArray> SendDataRequest(RequestData request) override;
-    void AskAhead(const QString& url) override;
+    void AskAhead(RequestData request) override;
     int GetWaitingRequestOnQueue() const override { return int(_pending.size()) - _places.Taken(); }
     int GetRunningRequestOnQueue() const override { return _places.Taken(); }
 
@@ -46,7 +46,7 @@ private:
     using Process = std::shared_ptr<RequestProcess>;
 
     Task<RequestResponse> Send(Process process);
-    Task<HttpAnswer> SendAhead(QString url);
+    Task<HttpAnswer> SendAhead(Process process);
     Task<RequestResponse> Run(Process process);
     Task<RequestResponse> SendRequestAsync(Process process);
     Task<HttpAnswer> SendPass(Process process, int pass);
@@ -60,7 +60,7 @@ private:
     Task<> KeepBannedUser(std::stop_token stop);
     void TellPlayer(const RequestProcess& process, int code);
     void ReportFailure(RequestProcess& process, const HttpAnswer& answer);
-    std::shared_ptr<KnownAnswer> FindKnown(const QString& url);
+    std::shared_ptr<KnownAnswer> FindKept(const QString& url);
     static bool MayResend(const RequestProcess& process, const HttpAnswer& answer);
     HttpRequest Build(RequestProcess& process) const;
     void LeavePlayer(const QString& token);
@@ -79,10 +79,11 @@ private:
     struct Ahead
     {
         Seconds AskedAt;
+        Process Question;
         Task<HttpAnswer> Answer;
     };
-    std::map<QString, Ahead> _ahead;                         // by address
-    std::map<QString, std::shared_ptr<KnownAnswer>> _slides; // of the chapters that were asked for last, by address
+    std::map<QString, Ahead> _ahead;                       // by address
+    std::map<QString, std::shared_ptr<KnownAnswer>> _kept; // those that were asked for last, by address
     LoginRenewal _login;
     QString _token;
     Subscription _tokenChange, _networkChange;

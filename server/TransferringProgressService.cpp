@@ -59,7 +59,7 @@ Task<bool> TransferringProgressService::ChangeUid(QString uid)
 Task<std::optional<bool>> TransferringProgressService::Mark(QString uid)
 {
     auto request = Once(Address("user/set_moved/", uid));
-    request.MaxAttempts = 1;
+    request.IsChange = true;
     const auto answer = co_await _requestService->Ask<bool>(std::move(request));
     const bool isClear = answer.IsCompleted() || MeaningOf(answer.ResponseCode) != AnswerMeaning::Unclear;
     co_return isClear ? std::optional(answer.Record.value_or(false)) : std::nullopt;

@@ -108,7 +108,7 @@ void BindStories(Container& app)
     app.Bind<ChapterAhead>();
     app.Bind<ChapterFiles>();
     app.Bind<OpenStory>();
-    app.Bind<LoadedStories>().As<IPlayerMemory>();
+    app.Bind<LoadedStories>().As<IPlayerMemory, IPagesAhead>();
     app.Bind<StoryHero>();
     app.Bind<StoryTranslation>();
     app.Bind<ChapterPictures>();

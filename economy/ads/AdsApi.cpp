@@ -18,7 +18,7 @@ void AdsApi::Construct(IRequestService& requestService, IAppServerService& appSe
 Task<RequestResponse> AdsApi::ConfirmSeeAd()
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_URL);
-    request.MaxAttempts = 1;
+    request.IsChange = true;
     request.FailedBefore = 0; // whoever owes it tries again, and has to know whether it has left
     request.Timeout = 60;     // a late one would still count
     return _requestService->SendWebRequest(std::move(request));

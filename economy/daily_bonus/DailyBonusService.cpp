@@ -118,7 +118,7 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);
     if (_config->EnableCheatsPanel)
         request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
-    request.MaxAttempts = 1; // to ask is to be given the gift
+    request.IsChange = true; // to ask is to be given the gift
     request.Source = Life();
     const auto answer = co_await AskQuietly<EverydayRewardResponseDto>(*_requestService, request);
     if (!answer) // the player has left, or the log tells of the refusal

@@ -58,21 +58,15 @@ std::shared_ptr<const Promotion> PromotionService::Find(PromotionType type) cons
     return found == promotions.end() ? nullptr : *found;
 }
 
-Task<> PromotionService::RefreshPromotionsAsync()
+Task<> PromotionService::Read(bool isPatient)
 {
     const int reading = ++_begunReadings;
-    const auto records = co_await FetchPromotionsAsync();
+    const auto records = co_await FetchPromotionsAsync(isPatient);
     if (!records || reading < _lastReading) // a later one was quicker
         co_return;
     _lastReading = reading;
     _isKnown = true;
     RefreshPromotions(*records);
-}
-
-Task<> PromotionService::RefreshAhead()
-{
-    _requestService->AskAhead(Address());
-    return RefreshPromotionsAsync();
 }
 
 Task<bool> PromotionService::IsOverByNow(QString productId)
@@ -93,14 +87,10 @@ Task<> PromotionService::RefreshAfterPurchase(QString productId)
     Remove(productId);
 }
 
-QString PromotionService::Address() const
+Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync(bool isPatient)
 {
-    return _appServerService->GetBackendURL() + GET_OFFERS;
-}
-
-Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync()
-{
-    auto request = RequestData::Get(Address());
+    auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
+    request.IsPatient = isPatient;
     request.IsResendAfterError = false;
     request.Source = StopAfter(Patience);
     auto answer = co_await _requestService->Ask<std::vector<PromotionDto>>(std::move(request));

@@ -40,15 +40,15 @@ public:
     std::shared_ptr<const Promotion> Find(PromotionType type) const;
 
     // Asks the server, for ten seconds at most. Without an answer the offers stay, each for its time.
-    Task<> RefreshPromotionsAsync();
+    Task<> RefreshPromotionsAsync() { return Read(false); }
     // The same, but whatever the menu waits for goes first.
-    Task<> RefreshAhead();
+    Task<> RefreshPatiently() { return Read(true); }
     // Without an answer what was bought goes: it is sold again only when the server offers it again.
     Task<> RefreshAfterPurchase(QString productId);
 
 private:
-    QString Address() const;
-    Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync();
+    Task<> Read(bool isPatient);
+    Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync(bool isPatient);
     void RefreshPromotions(const std::vector<PromotionDto>& records);
     void Expire(const QString& id);
     void Remove(const QString& id);

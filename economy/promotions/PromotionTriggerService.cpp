@@ -53,7 +53,7 @@ Task<> PromotionTriggerService::LoadForMenu()
 {
     if (_promotions->IsKnown()) // back from a story the menu is there before its list would be
         return Finished();
-    _loading = _promotions->RefreshAhead();
+    _loading = _promotions->RefreshPatiently();
     return *_loading;
 }
 

@@ -78,17 +78,21 @@ Task<> PageLogin::FirstAuth(ICustomAuthService::Callback callback, std::stop_tok
     callback(login);
 }
 
-// Nothing when nobody has completed the page after the last poll. One that was sent before the page was closed is still
-// heard, unless another login has begun.
+// Nothing when nobody has completed the page after the last poll. Whoever closes it may have completed it a moment ago:
+// that is asked once more, unless another login has begun.
 Task<std::optional<AuthDto>> PageLogin::FirstAuthLoop(QString state, std::stop_token closed, std::stop_token stop)
 {
     Log::Info(QString("[%1] FirstAuthLoop").arg(_network.Service)); // whoever knew the state could log in with it
     for (int polls = 0; polls < 120; ++polls) {
-        co_await DelayRealtime(1s, closed);
+        co_await Settled(DelayRealtime(1s, closed));
+        const bool isClosed = closed.stop_requested();
+        ThrowIfStopped(stop);
         const auto answer = co_await AskOnce(QString("auth/login/") + _network.Path, Question(state), stop);
         ThrowIfStopped(stop);
         if (const auto login = LoginIn(answer, IfRefused::IsNotYet))
             co_return login;
+        if (isClosed)
+            throw Cancelled();
     }
     co_return {};
 }

@@ -61,12 +61,25 @@ void LoadedStories::NoteRead()
 
 bool LoadedStories::MayGoOn(StorySlot slot) const
 {
-    if (!_read || _read->_aside.Slot() != slot)
-        return false;
-    const int chapter = _read->_aside.currentChapter->id;
+    return _read && _read->_aside.Slot() == slot && CurrentSlideOf(_read->_aside);
+}
+
+bool LoadedStories::HasNextPage() const
+{
+    const auto* story = _read ? &_read->_aside : _shown->IsRead ? _open : nullptr;
+    const auto slide = story ? CurrentSlideOf(*story) : std::nullopt;
+    return slide && *slide != story->LastSlideId();
+}
+
+std::optional<int> LoadedStories::CurrentSlideOf(const OpenStory& story) const
+{
+    const auto slot = story.Slot();
+    const int chapter = story.currentChapter->id;
     // Another device may have read on, or begun it anew. This one forgets its slide as soon as the server says so.
-    return _slotsService->GetLastChapter(slot) == chapter && !_slotsService->IsChapterDone(slot, chapter) &&
-           _progress->GetCurrentSlide(slot, chapter) && _relations->GetAllCharactersRelations(slot, chapter);
+    const bool isHere = _slotsService->GetLastChapter(slot) == chapter &&
+                        !_slotsService->IsChapterDone(slot, chapter) &&
+                        _relations->GetAllCharactersRelations(slot, chapter);
+    return isHere ? _progress->GetCurrentSlide(slot, chapter) : std::nullopt;
 }
 
 void LoadedStories::GoOn()

@@ -5,6 +5,7 @@
 #include "platform/Routine.h"
 #include "platform/Task.h"
 #include "save/IPlayerMemory.h"
+#include "server/IPagesAhead.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/StatGroups.h"
 
@@ -40,7 +41,7 @@ private:
 
 // OpenStory shows one of them: the one that was opened last. What was read before lives on beside it until another one
 // can be read, or another player comes: where the network is away, it goes on.
-class LoadedStories : public IPlayerMemory, public IDisposable
+class LoadedStories : public IPlayerMemory, public IPagesAhead, public IDisposable
 {
 public:
     void Construct(OpenStory& open, StatGroupsModelStorage& statGroups, ICharactersRelatedModelsStorage& looks,
@@ -56,8 +57,11 @@ public:
     // Unless the slot's reader stands elsewhere by now.
     bool MayGoOn(StorySlot slot) const;
     void GoOn();
+    bool HasNextPage() const override;
 
 private:
+    // None where the slot's reader stands elsewhere by now.
+    std::optional<int> CurrentSlideOf(const OpenStory& story) const;
     void Show(std::shared_ptr<LoadedStory> story);
     void Swap(LoadedStory& story);
 

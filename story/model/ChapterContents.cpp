@@ -139,8 +139,8 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
             co_return true;
         }
     }
-    const auto path = QString("/Slides/%1?locale=%2").arg(chapter->ContentId()).arg(_localization->RuLocaleCode());
-    const auto records = co_await _content.GetListQuietly<SlideWays>(path, stop, {});
+    const auto records =
+        co_await _content.GetSlidesQuietly<SlideWays>(chapter->ContentId(), _localization->RuLocaleCode(), stop);
     if (!records)
         co_return false;
     SlideLinks slides;

@@ -34,8 +34,8 @@ Task<QString> ChapterLanguages::Find(int chapterId, QString chosen, std::stop_to
         co_return chosen;
     const auto told = std::make_shared<QString>();
     const auto read = [this, chapterId, stop, told](const QString& locale) -> Task<Texts> {
-        return _content.GetListQuietly<SlideText>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), stop,
-            [told](const QString& language) { *told = language; });
+        return _content.GetSlidesQuietly<SlideText>(
+            chapterId, locale, stop, [told](const QString& language) { *told = language; });
     };
     const auto texts = co_await read(chosen);
     if (!told->isEmpty())

@@ -44,10 +44,9 @@ public:
 
     // `path` begins with a slash: "/Chapters/12?locale=en".
     template <class T>
-    Task<Shared<std::vector<T>>> GetList(const QString& path, Progress progress = {}, std::stop_token stop = {},
-        std::function<void(const QString&)> answeredIn = {}) const
+    Task<Shared<std::vector<T>>> GetList(const QString& path, Progress progress = {}, std::stop_token stop = {}) const
     {
-        return Get<std::vector<T>>(path, std::move(progress), std::move(stop), std::move(answeredIn));
+        return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)));
     }
     // For what the game can do without: ContentError also when the server refuses twice.
     template <class T>
@@ -71,12 +70,20 @@ public:
         ask();
     }
 
-    // What the player can do without. Nothing when the server refuses.
+    // They are asked for several times while a chapter opens, and at its end.
     template <class T>
-    Task<std::optional<std::vector<T>>> GetListQuietly(
-        const QString& path, std::stop_token stop, std::function<void(const QString&)> answeredIn) const
+    Task<Shared<std::vector<T>>> GetSlides(int chapterId, const QString& locale, std::stop_token stop,
+        std::function<void(const QString&)> answeredIn) const
     {
-        return AskQuietly<std::vector<T>>(*_requests, Request(path, {}, std::move(stop), std::move(answeredIn)));
+        return Get<std::vector<T>>(SlidesRequest(chapterId, locale, std::move(stop), std::move(answeredIn)));
+    }
+    // The same where the player can do without. Nothing when the server refuses.
+    template <class T>
+    Task<std::optional<std::vector<T>>> GetSlidesQuietly(int chapterId, const QString& locale, std::stop_token stop,
+        std::function<void(const QString&)> answeredIn = {}) const
+    {
+        return AskQuietly<std::vector<T>>(
+            *_requests, SlidesRequest(chapterId, locale, std::move(stop), std::move(answeredIn)));
     }
 
 private:
@@ -84,8 +91,8 @@ private:
     Task<Shared<T>> GetSpare(QString path, Progress progress, std::stop_token stop) const
     {
         if (_isAhead)
-            co_return co_await Get<T>(path, {}, {});
-        auto request = Request(path, std::move(progress), stop, {});
+            co_return co_await Get<T>(Request(path, {}, {}));
+        auto request = Request(path, std::move(progress), stop);
         request.IsEndedByRefusal = true;
         for (bool isSecond = false;; isSecond = true) {
             try {
@@ -99,28 +106,29 @@ private:
     }
 
     template <class T>
-    Task<Shared<T>> Get(const QString& path, Progress progress, std::stop_token stop,
-        std::function<void(const QString&)> answeredIn = {}) const
+    Task<Shared<T>> Get(RequestData request) const
     {
-        if (_isAhead) {
-            _requests->AskAhead(Address(path));
-            return Finished(Shared<T>());
-        }
-        return Load<T>(*_requests, Request(path, std::move(progress), std::move(stop), std::move(answeredIn)));
+        if (!_isAhead)
+            return Load<T>(*_requests, std::move(request));
+        request.Source = {}; // whoever asks ahead doesn't wait for it
+        _requests->AskAhead(std::move(request));
+        return Finished(Shared<T>());
     }
 
-    QString Address(const QString& path) const
+    RequestData Request(const QString& path, Progress progress, std::stop_token stop) const
     {
-        return _server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path;
-    }
-
-    RequestData Request(const QString& path, Progress progress, std::stop_token stop,
-        std::function<void(const QString&)> answeredIn) const
-    {
-        auto request = RequestData::Get(Address(path));
+        auto request = RequestData::Get(_server->GetAdminPanelUrl() + '/' + NameOf(_server->AdminPanelRout()) + path);
         request.Progress = std::move(progress);
         request.Source = std::move(stop);
+        return request;
+    }
+
+    RequestData SlidesRequest(int chapterId, const QString& locale, std::stop_token stop,
+        std::function<void(const QString&)> answeredIn) const
+    {
+        auto request = Request(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), {}, std::move(stop));
         request.AnsweredIn = std::move(answeredIn);
+        request.IsKept = true;
         return request;
     }
 

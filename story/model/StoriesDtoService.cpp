@@ -42,7 +42,7 @@ RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QStri
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)
 {
-    return _content.GetList<SlideDto>(QString("/Slides/%1?locale=%2").arg(chapterId).arg(locale), {}, stop,
+    return _content.GetSlides<SlideDto>(chapterId, locale, stop,
         [this, chapterId, locale](const QString& language) { _languages[{chapterId, locale}] = language; });
 }
 

@@ -73,6 +73,19 @@ TEST_F(ConnectTest, WithoutAnAnswerTheMainServerStaysTheAddress)
     EXPECT_TRUE(connect.IsConnected()) << "the search goes on";
 }
 
+TEST_F(ConnectTest, FindsAServerThatTakesItsTime)
+{
+    for (const auto late : {4s, 9s}) {
+        SCOPED_TRACE(late.count());
+        Connect fresh;
+        fresh.Construct(addresses);
+        server.Fail({.path = "", .kind = "late", .times = 0, .lasts = late});
+        Forget(fresh.Initialize(UrlType::Direct));
+        Await(DelayRealtime(45s), server);
+        EXPECT_TRUE(fresh.IsConnected());
+    }
+}
+
 TEST_F(ConnectTest, ASilentMirrorLosesTheRace)
 {
     server.Fail({.path = "", .kind = "silence", .times = 1});

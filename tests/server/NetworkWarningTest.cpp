@@ -4,7 +4,9 @@
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "server/AuthUserPrefs.h"
+#include "server/IPagesAhead.h"
 #include "tests/support/FakeServer.h"
+#include "tests/support/FindItem.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
@@ -22,13 +24,18 @@ struct NetworkWarningTest : ScreenFixture
     FakeAuth auth;
     Scenes scenes;
     Interruptions& interruptions = app->Get<Interruptions>();
+    struct Pages : IPagesAhead
+    {
+        bool HasNextPage() const override { return isThere; }
+        bool isThere = false;
+    } pages;
     NetworkWarningManager warnings;
 
     NetworkWarningTest()
     {
         userPrefs.Construct(preferences);
         warnings.Construct(account, popups, userPrefs, auth, scenes, interruptions, localization,
-            app->Get<PopupWindowSystem::Factory>(), signals_);
+            app->Get<PopupWindowSystem::Factory>(), signals_, &pages);
         for (const auto* path : {"Scenes/LoginScene", "Scenes/MainMenuScene", "Scenes/StoryScene"})
             scenes.Add(path, [](Container&) {});
         scenes.Construct(*app);
@@ -94,10 +101,21 @@ TEST_F(NetworkWarningTest, WhoCanReadOnWithoutANetworkSeesASmallNotice)
     EXPECT_EQ(Shown(overlay), QStringList("toast"));
     warnings.ToggleState(false);
 
-    Load("StoryScene");
-    warnings.ToggleState(true);
-    EXPECT_FALSE(Popup());
-    warnings.ToggleState(false);
+    for (const bool isThere : {false, true}) {
+        pages.isThere = isThere;
+        Load("StoryScene");
+        warnings.ToggleState(true);
+        EXPECT_FALSE(Popup());
+        const auto* words = isThere ? "NetworkFailed.Notice" : "NetworkFailed.Header";
+        const auto* toast = FindItem<PopupWindowSystem>(overlay);
+        ASSERT_TRUE(toast);
+        EXPECT_EQ(FindItem<Label>(*toast)->Text(), FakeLocalization::Tables().find(words));
+        auto& loading = app->Get<LoadingScreen::Factory>().Create(false);
+        StepFor(1s);
+        EXPECT_FALSE(Shown(overlay).contains("toast")) << "a loading screen covers the pages";
+        loading.Close();
+        warnings.ToggleState(false);
+    }
     Load("LoginScene");
     warnings.ToggleState(true);
     EXPECT_TRUE(Popup());

@@ -168,7 +168,7 @@ TEST_F(RequestServiceTest, EveryFaultEndsAsAnAnswerAndAPostIsSentOnce)
                 EXPECT_GE(sent, gets) << "code " << code;
         }
         auto acting = OneShot(RequestData::Get(Url()));
-        acting.MaxAttempts = 1;
+        acting.IsChange = true;
         const int before = server.CountRequests("Stories");
         EXPECT_EQ(Ask(acting).ResponseCode, code);
         EXPECT_EQ(server.CountRequests("Stories") - before, 1) << "a GET that acts, code " << code;

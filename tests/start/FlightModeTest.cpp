@@ -40,7 +40,7 @@ TEST_F(FlightModeTest, ALoadingScreenTellsOfItAndCanBeLeftAtOnce)
     ASSERT_TRUE(Play("server fault user/ late times 0 lasts 3\ntap Все истории\ntap Фонарщица\ntap play\n"
                      "see LoadingScreen\n"));
     Fly();
-    EXPECT_TRUE(Play(Told + "see Нет связи, но читать можно: всё сохранится\n"));
+    EXPECT_TRUE(Play(Told + "see toast\nsee Нет связи\n"));
 }
 
 TEST_F(FlightModeTest, NobodyIsToldToReadOnAfterALogOut)

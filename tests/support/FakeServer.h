@@ -168,6 +168,7 @@ struct FakeAuth : IAuthService
     void LoginByGuest() override {}
     void AppMetricaRequestStartupParams() override {}
     void Logout() override {}
+    void LogoutUntilNextStart() override {}
     void LogoutToGuest() override {}
     void DeleteProfile() override {}
     Task<> BackToLogin() override { return Finished(); }
