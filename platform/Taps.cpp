@@ -106,6 +106,11 @@ bool Taps::HasComeFromElsewhere() const
         [&](const Tap& tap) { return QLineF(tap.place, now.place).length() < 2 * _scatter; });
 }
 
+void Taps::NotePageTurned()
+{
+    _readOn = _readBefore = FrameLoop::Current().RealTime();
+}
+
 void Taps::NoteTaken(bool isSure)
 {
     if (isSure || !FrameLoop::Exists() || IsPause(_readBefore) || HasComeFromElsewhere())

@@ -43,6 +43,8 @@ public:
     // What a button takes doesn't begin that; but where the thumb lies anyway it goes on with it, unless it was meant
     // for sure.
     void NoteTaken(bool isSure);
+    // However long or far the finger went: this was reading.
+    void NotePageTurned();
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;

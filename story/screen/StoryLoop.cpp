@@ -1,6 +1,7 @@
 #include "story/screen/StoryLoop.h"
 
 #include "platform/Log.h"
+#include "platform/Taps.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -64,8 +65,10 @@ Task<> StoryLoop::Start()
 
 void StoryLoop::OnTap()
 {
-    if (!_holds->IsJustOver() && CanGoOn() && !_display->TakeTap() && _display->IsWaitingForTap())
-        Forget(GoToNextSlide());
+    if (_holds->IsJustOver() || !CanGoOn() || _display->TakeTap() || !_display->IsWaitingForTap())
+        return;
+    Taps::Shared().NotePageTurned();
+    Forget(GoToNextSlide());
 }
 
 bool StoryLoop::CanGoOn() const

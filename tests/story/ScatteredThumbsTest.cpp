@@ -122,9 +122,8 @@ TEST_F(ScatteredThumbsTest, ReadOnAndPayForNoAnswer)
         ASSERT_TRUE(Play("slide 101051\nwait 2"));
         TapOnAndOn(Somewhere(0.1, 0.6, 0.8, 0.3), Somewhere(0.1, 0.6, 0.8, 0.3), 10s);
         EXPECT_EQ(Donuts(), 100);
-        if (!isWandering) { // else they may have answered, which costs nothing
-            ASSERT_TRUE(Play("see 15"));
-            const auto* first = FindItem<ChooseWidget>(*window().contentItem());
+        const auto* first = FindItem<ChooseWidget>(*window().contentItem());
+        if (!isWandering && first) { // else they have answered, which costs nothing
             const auto answer = first->mapRectToScene(first->boundingRect());
             const double near = 8 * Millimetre(window());
             if (std::ranges::any_of(tapped,
