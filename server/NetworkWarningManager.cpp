@@ -129,7 +129,10 @@ Task<> NetworkWarningManager::TellNoConnection(std::stop_token back)
     const Ref notice = &_toasts->Create(
         _localization->GetLocalizedValueWithoutAsync(canReadOn ? "NetworkFailed.Notice" : "NetworkFailed.Header"));
     notice->Show(true);
-    co_await IsCancelled(WaitUntil([=, this] { return !notice || !IsAnythingToDo(); }, back));
+    const auto isOver = [=, this] {
+        return !notice || !IsAnythingToDo() || (canReadOn && !_pagesAhead->HasNextPage());
+    };
+    co_await IsCancelled(WaitUntil(isOver, back));
     if (notice)
         notice->Hide(true);
 }

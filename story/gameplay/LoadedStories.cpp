@@ -67,8 +67,9 @@ bool LoadedStories::MayGoOn(StorySlot slot) const
 bool LoadedStories::HasNextPage() const
 {
     const auto* story = _read ? &_read->_aside : _shown->IsRead ? _open : nullptr;
-    const auto slide = story ? CurrentSlideOf(*story) : std::nullopt;
-    return slide && *slide != story->LastSlideId();
+    const auto place = story && story->slides ? CurrentSlideOf(*story) : std::nullopt;
+    return place && std::ranges::any_of(*story->slides,
+                        [&](const auto& slide) { return slide && slide->id == *place && !slide->IsLastSlide(); });
 }
 
 std::optional<int> LoadedStories::CurrentSlideOf(const OpenStory& story) const

@@ -107,6 +107,7 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
     while (std::exchange(_isReadingDue, false)) {
         const auto timer = co_await Within(_timersService->GetTimerStatus(TimerType::NewbiePackage), stop);
         if (!timer) {
+            co_await NextFrame(stop);                // unless the game is ending
             if (_accountService->isHasJwtProperty()) // else the player has left
                 Log::Error("Failed to get timer status for newbie package!");
             continue;
