@@ -163,6 +163,7 @@ void Button::mousePressEvent(QMouseEvent* press)
     press->accept();
     const bool isMeant = Takes(press->scenePosition(), press->timestamp());
     Taps::Shared().NoteButton(*this, *press);
+    _pressedAt = press->scenePosition();
     SetPressed(isMeant && _interactable);
     if (_pressed && !property("turnsPages").toBool())
         Taps::Shared().NoteTaken(Pays());
@@ -172,7 +173,10 @@ void Button::mousePressEvent(QMouseEvent* press)
 
 void Button::mouseMoveEvent(QMouseEvent* move)
 {
-    if (!contains(move->position()))
+    // Who swipes pages on doesn't pay.
+    const bool isSwipe = Pays() && window() &&
+                         QLineF(_pressedAt, move->scenePosition()).length() >= Taps::Scatter * Millimetre(*window());
+    if (isSwipe || !contains(move->position()))
         SetPressed(false);
 }
 

@@ -81,6 +81,7 @@ private:
     Meaning _meaning = Step;
     QString _cost;
     bool _isLit = true;
+    QPointF _pressedAt;
     Subscription _covering;
     Routine _lighting;
 };

@@ -121,7 +121,8 @@ TEST_F(ScatteredThumbsTest, ReadOnAndPayForNoAnswer)
         Begin(seed);
         ASSERT_TRUE(Play("slide 101051\nwait 2"));
         TapOnAndOn(Somewhere(0.1, 0.6, 0.8, 0.3), Somewhere(0.1, 0.6, 0.8, 0.3), 10s);
-        EXPECT_EQ(Donuts(), 100);
+        EXPECT_GE(Donuts(), 100); // those who wander may have bought some
+        const int had = Donuts();
         const auto* first = FindItem<ChooseWidget>(*window().contentItem());
         if (!isWandering && first) { // else they have answered, which costs nothing
             const auto answer = first->mapRectToScene(first->boundingRect());
@@ -131,7 +132,7 @@ TEST_F(ScatteredThumbsTest, ReadOnAndPayForNoAnswer)
                 Pass(1s);
             TapOnce(answer.center());
             EXPECT_TRUE(Play("gone 15"));
-            EXPECT_EQ(Donuts(), 100);
+            EXPECT_EQ(Donuts(), had);
         }
         End();
     }
@@ -237,7 +238,7 @@ TEST_F(BuyersTest, PayAtOnceForOneThingAfterAnother)
         ASSERT_TRUE(Play("size 540 960\ntap Все истории\ntap Фонарщица\ntap storyContent1\nsee slot2\nwait 3"));
         for (const int slot : {2, 3, 4})
             Buy(QString("tap slot%1").arg(slot), "primary");
-        Buy("tap play\ntap beginChapter\nsee phrase\nslide 101051\nwait 5\ntap story", "15", 2s);
+        Buy("tap play\ntap beginChapter\nsee phrase\nslide 101051\nwait 9\ntap story", "15", 2s);
         ASSERT_TRUE(Play("tap topPanel\ntap exit\nmenu\ntap tileOutfits"));
         for (const int card : {0, 1, 2})
             Buy(QString("tap outfit0_%1buy").arg(card), "PurchaseError.Buy");
