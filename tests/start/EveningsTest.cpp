@@ -11,7 +11,8 @@ struct EveningsTest : GameTest
 {
     // What becomes of whatever the player waits for, or tells why it lasts.
     const QStringList answers = {"MainMenuScreen", "StoryScreen", "guest", "Связь прервалась", "Нет связи",
-        "Сервер пока отказывает", "Сервер вас не узнаёт", "Сохранено на устройстве", "Фонари не зажглись. Это бывает.",
+        "Сервер отвечает дольше обычного. Как только ответит, продолжим.", "Сервер пока отказывает",
+        "Сервер вас не узнаёт", "Сохранено на устройстве", "Фонари не зажглись. Это бывает.",
         "Войти не получилось. Попробуйте ещё раз.", "История не открылась. Загляните ещё раз чуть позже."};
     const QString toStory = "enter\ntap Все истории\ntap Фонарщица\ntap play\nsee StoryScreen\ngone LoadingScreen\n";
     const QStringList wishes = {
