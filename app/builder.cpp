@@ -31,15 +31,26 @@ constexpr auto Help = R"(./run builder                          окно сбо�
 Код 1: что-то не удалось. Откуда содержимое и куда публикация: AdminPanelDeploy и BundlesDeploy в LAMPLIGHT_SETTINGS.
 )";
 
+void RequireKnown(const QStringList& words, const QStringList& known = {})
+{
+    for (const auto& word : words)
+        if (!known.contains(word))
+            throw std::runtime_error(("Не понимаю «" + word + "»\n\n" + Help).toStdString());
+}
+
 Task<> Build(Container& app, QStringList arguments)
 {
-    co_await PrepareBuilder(app);
     const auto what = arguments.value(1), folder = arguments.value(2);
+    if (what == "legacy")
+        RequireKnown(arguments.mid(3), {"stories", "chapters"});
+    else // whoever means one story mustn't publish all
+        RequireKnown(arguments.mid(what == "check" ? 3 : 2));
+    co_await PrepareBuilder(app);
     if (what == "check") {
         bool isNumber = true;
         const auto story = folder.isEmpty() ? std::nullopt : std::optional(folder.toInt(&isNumber));
         if (!isNumber)
-            throw std::runtime_error(("Не понимаю «" + folder + "»\n\n" + Help).toStdString());
+            RequireKnown({folder});
         co_return co_await CheckAll(app, story);
     }
     if (what == "all")
@@ -48,9 +59,6 @@ Task<> Build(Container& app, QStringList arguments)
     const auto stories = co_await builder.Load(true, true, {}); // connects, too
     if (what == "legacy" && !folder.isEmpty()) {
         const auto hidden = arguments.mid(3);
-        for (const auto& word : hidden)
-            if (word != "stories" && word != "chapters")
-                throw std::runtime_error(("Не понимаю «" + word + "»\n\n" + Help).toStdString());
         co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(
             folder, {hidden.contains("stories"), hidden.contains("chapters")}, {});
         co_return co_await app.Get<LegacyFiles>().DownloadOutfitSetsFiles(folder, {});
@@ -117,9 +125,14 @@ int main(int argc, char** argv)
         std::fputs(Help, stdout);
         return 0;
     }
-    auto settings = ReadAppSettings();
-    settings.ContentDelivery = ContentDelivery::Server;
-    if (app.arguments().size() > 1)
-        return BuildWithoutWindow(app, loop, settings);
-    return OpenWindow(app, loop, settings);
+    try {
+        auto settings = ReadAppSettings();
+        settings.ContentDelivery = ContentDelivery::Server;
+        if (app.arguments().size() > 1)
+            return BuildWithoutWindow(app, loop, settings);
+        return OpenWindow(app, loop, settings);
+    } catch (const std::exception& error) { // of the settings
+        std::fprintf(stderr, "%s\n", qUtf8Printable(Printable(Explain(error))));
+        return 1;
+    }
 }

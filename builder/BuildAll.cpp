@@ -72,7 +72,7 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
             continue;
         if (!chapterIds.empty())
             stories.insert(story.Story->id);
-        co_await attempts.Try(story.Story->name, builder.Build(story, {}, isHiddenNeeded));
+        co_await attempts.Try(Quoted(story.Story->name), builder.Build(story, {}, isHiddenNeeded));
     }
     for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&tool.Get<MenuAssetsDownloader>(),
              &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})

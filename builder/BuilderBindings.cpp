@@ -13,6 +13,7 @@
 #include "builder/checks/StoryReview.h"
 #include "builder/checks/TablesReview.h"
 #include "builder/checks/TranslationChecks.h"
+#include "builder/common/Explain.h"
 #include "builder/common/SilenceWatch.h"
 #include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
@@ -32,6 +33,7 @@
 #include "features/glossary/GlossaryDtoService.h"
 #include "platform/Container.h"
 #include "platform/Files.h"
+#include "platform/JsonReview.h"
 #include "server/RequestService.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -42,13 +44,33 @@ void qml_register_types_Builder();
 
 namespace Code {
 
+namespace {
+
+// Throws for what doesn't fit: with the defaults the tool would publish elsewhere.
+QStringList TellMisspelt(const Json::Value& settings)
+{
+    const auto place = [](const std::string& field) { return "BuilderSettings, " + QString::fromStdString(field); };
+    const JsonReview review;
+    Json::Read<BuilderSettings>(Json::Write(settings));
+    for (const auto& [field, what] : review.Misfits)
+        throw std::runtime_error((place(field) + ": " + ExplainMisfit(what)).toStdString());
+    QStringList told;
+    for (const auto& [field, meant] : review.Misspellings)
+        told += place(field) + ": такого поля там нет." + TellMeant(field, meant);
+    return told;
+}
+
+} // namespace
+
 BuilderSettings ReadBuilderSettings()
 {
     auto all = Json::Read<Json::Value>(ReadFile(":/Builder/BuilderSettings.json")).value();
     const auto own = ReadSettings()["Builder"];
+    const auto remarks = TellMisspelt(all) + TellMisspelt(own);
     for (const auto& [name, value] : own.Members())
         all.Set(name, value);
     auto settings = Json::Read<BuilderSettings>(Json::Write(all)).value();
+    settings.Remarks = remarks;
     const QDir data(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
     for (auto* folder : {&settings.OutputFolder, &settings.PublishFolder})
         *folder = data.absoluteFilePath(*folder);

@@ -45,6 +45,8 @@ struct BuilderSettings
     std::vector<CheckedStory> EnglishSpeakerChecks{};
     std::vector<int> VersionCheckStories{};
 
+    QStringList Remarks{}; // what is misspelt there
+
     // Names the story's folder. No two stories share one.
     QString GetStoryParam(int storyId) const
     {

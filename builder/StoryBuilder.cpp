@@ -7,6 +7,7 @@
 #include "builder/checks/TablesReview.h"
 #include "builder/checks/TakenIds.h"
 #include "builder/common/Attempts.h"
+#include "builder/common/Explain.h"
 #include "builder/common/Required.h"
 #include "builder/common/SharedFolder.h"
 #include "builder/common/SilenceWatch.h"
@@ -25,6 +26,7 @@
 #include "platform/Bundle.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
+#include "platform/Text.h"
 #include "server/IConnect.h"
 #include "story/gameplay/StoryModelsLoader.h"
 #include "story/model/IChaptersServices.h"
@@ -120,13 +122,15 @@ Task<> StoryBuilder::Connect(std::stop_token token) const
 
 Task<std::vector<StoryData>> StoryBuilder::Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token)
 {
+    for (const auto& remark : _settings->Remarks)
+        _log->Remark(remark);
     co_await Connect(token);
     auto models = co_await LoadStories(token);
     QStringList hidden;
     std::erase_if(models, [&](const auto& story) {
         const bool isLeftOut = !story->isEnabled && !showHiddenStories;
         if (isLeftOut)
-            hidden += QString("«%1», id %2").arg(story->name).arg(story->id);
+            hidden += QString("%1, id %2").arg(Quoted(story->name)).arg(story->id);
         return isLeftOut;
     });
     if (!hidden.isEmpty())
@@ -425,14 +429,14 @@ void StoryBuilder::TellAwaited(const Chapters& chapters, const StoryBundlesManif
 void StoryBuilder::TellHidden(const StoryModel& story, const Chapters& chapters) const
 {
     if (!story.isEnabled)
-        _log->Tell("История «" + story.name + "» скрыта, и игроки её не видят. " + HowStoriesComeOut);
+        _log->Tell("История " + Quoted(story.name) + " скрыта, и игроки её не видят. " + HowStoriesComeOut);
     QStringList hidden;
     for (const auto& chapter : chapters)
         if (!chapter->isEnabled)
             hidden += QString::number(chapter->order);
     if (!hidden.isEmpty())
         _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
-                           "ChaptersAll, на всех языках")
+                           "ChaptersAll")
                 .arg(hidden.join(", "))
                 .arg(story.id));
 }
@@ -447,7 +451,7 @@ Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::st
         co_return;
     const auto entry = cards.find(QString::number(story->id));
     if (entry == cards.end())
-        co_return _log->Fail("Игроки ещё не найдут «" + story->name + "»: её нет в меню. " + help);
+        co_return _log->Fail("Игроки ещё не найдут " + Quoted(story->name) + ": её нет в меню. " + help);
     const auto loading = _cards->GetItems(token); // whoever builds the menu is told when it can't be had
     co_await Settled(loading);
     ThrowIfStopped(token);
@@ -461,7 +465,7 @@ Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::st
             item->LeaveOut(file);
     if (Bundle::Open(bundle)->Read(item->RecordName()) != item->Record())
         _log->Fail(
-            "В меню «" + story->name + "» ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
+            "В меню " + Quoted(story->name) + " ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
 }
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
@@ -473,18 +477,18 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     const auto chapters =
         Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
-    _log->Tell("Проверяю, как игроки откроют историю «" + story->name + "»");
+    _log->Tell("Проверяю, как игроки откроют историю " + Quoted(story->name));
     const auto [leftOut, remarks] = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
     for (const auto& remark : remarks.Lines()) // only a part may have been made anew
         _log->Remark(AllTogether + ", " + remark);
     for (const auto& what : leftOut)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
-        _log->Fail("История «" + story->name + "»: " + HasNobody);
+        _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
     const auto published = _workplace->Published().Read(entry.Url);
     TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
     TellHidden(*story, chapters);
-    const auto sentence = _workplace->TellPublished(story->name);
+    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name));
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
     _log->Close(sentence);
@@ -538,8 +542,9 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
     co_await RequireOwnId(story.Story, token);
     if (const auto broken = TellBrokenLists(story.Story->id); story.Chapters.empty() && !broken.isEmpty())
         throw std::runtime_error(broken.join('\n').toStdString());
-    if (const auto none = QString("У истории «%1» ещё нет серий").arg(story.Story->name); story.Chapters.empty())
+    if (const auto none = QString("У истории %1 ещё нет серий").arg(Quoted(story.Story->name)); story.Chapters.empty())
         co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
+    _log->Tell("История " + Quoted(story.Story->name));
     Attempts attempts(*_log), unfinished(*_log);
     // Those that are made now have their title pictures when they come out.
     const bool areHiddenMade =

@@ -19,7 +19,11 @@ namespace Code {
 Json::Value ReadSettings()
 {
     const auto read = [](const QString& path) {
-        return Json::Read<Json::Value>(ReadFile(path)).value_or(Json::Value());
+        try {
+            return Json::Read<Json::Value>(ReadFile(path)).value_or(Json::Value());
+        } catch (const JsonError& error) {
+            throw std::runtime_error(path.toStdString() + ", " + error.what());
+        }
     };
     auto settings = read(":/Game/AppSettings.json");
     if (const auto path = qEnvironmentVariable("LAMPLIGHT_SETTINGS"); !path.isEmpty()) {

@@ -3,6 +3,7 @@
 #include "builder/catalogues/LocalizedRecords.h"
 #include "builder/common/Required.h"
 #include "content/StoryCardConfig.h"
+#include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SeasonModel.h"
 
@@ -172,7 +173,7 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         auto& item = items.emplace_back(StoryCardKind, id);
         const auto* russian = FindRussian(records);
         const auto& any = RussianOrAny(records);
-        item.Name = any.name;
+        item.Name = MarkupToPlain(any.name);
         item.IsEnabled = any.enabled;
         item.Details = QString("%1\nid %2").arg(any.enabled ? "Открыта" : "Скрыта").arg(id);
         item.Problem = !russian ? "нет русского текста" : taken[id];

@@ -5,6 +5,7 @@
 #include "builder/catalogues/OutfitParts.h"
 #include "builder/common/Required.h"
 #include "outfits/OutfitRecords.h"
+#include "platform/Text.h"
 #include "story/model/IStoriesServices.h"
 
 namespace Code {
@@ -102,7 +103,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     for (const auto& [id, records] : sets) {
         auto& item = items.emplace_back(OutfitSetKind, id);
         const auto& outfit = RussianOrAny(records);
-        item.Name = outfit.name;
+        item.Name = MarkupToPlain(outfit.name);
         item.Details = QString("История %1\nid %2").arg(outfit.story).arg(id);
         if (!FindRussian(records))
             item.Problem = "нет русского текста";
@@ -115,7 +116,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     }
     for (const auto& [id, records] : packs) {
         auto& item = items.emplace_back(OutfitPackKind, id);
-        item.Name = RussianOrAny(records).name;
+        item.Name = MarkupToPlain(RussianOrAny(records).name);
         item.Details = QString("Набор\nid %1").arg(id);
         if (!FindRussian(records))
             item.Problem = "нет русского текста";

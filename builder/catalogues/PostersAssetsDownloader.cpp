@@ -4,6 +4,7 @@
 #include "builder/common/Required.h"
 #include "content/PosterConfig.h"
 #include "menu/posters/PosterModel.h"
+#include "platform/Text.h"
 #include "story/model/IStoriesServices.h"
 
 namespace Code {
@@ -30,7 +31,7 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
     std::vector<CatalogueItem> items;
     for (const auto& [id, records] : posters) {
         auto& item = items.emplace_back(PosterKind, id);
-        item.Name = RussianOrAny(records).Name;
+        item.Name = MarkupToPlain(RussianOrAny(records).Name);
         const auto* russian = FindRussian(records);
         item.Problem = !russian ? "нет русского текста" : russian->Poster.isEmpty() ? "нет картинки" : taken[id];
         if (!item.Problem.isEmpty())

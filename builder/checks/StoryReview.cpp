@@ -272,14 +272,14 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 }
 
 // By id. A hidden one may be in either list alone.
-QString FindDifferent(const Chapters& chapters, const std::vector<ChapterDto>& listed, const QString& locale)
+QString FindDifferent(const Chapters& chapters, const std::vector<ChapterDto>& listed)
 {
     QStringList different;
     for (const auto& chapter : chapters) {
         const auto one = std::ranges::find(listed, chapter->id, &ChapterDto::id);
-        if (one == listed.end() ? chapter->isEnabled
-                                : one->order != chapter->order || one->enabled != chapter->isEnabled ||
-                                      (locale == "ru" && one->name != chapter->name))
+        if (one == listed.end()
+                ? chapter->isEnabled
+                : one->order != chapter->order || one->enabled != chapter->isEnabled || one->name != chapter->name)
             different += QString::number(chapter->id);
     }
     for (const auto& one : listed)
@@ -308,9 +308,9 @@ public:
     }
     void Add(const std::vector<ChapterDto>& translated, const Chapters& originals)
     {
-        for (const auto& one : translated)
-            if (const auto chapter = FindChapter(originals, &ChapterModel::id, one.id); chapter && one.enabled)
-                Add(one.name, chapter->name);
+        for (const auto& chapter : originals)
+            if (const auto one = std::ranges::find(translated, chapter->id, &ChapterDto::id); chapter->isEnabled)
+                Add(one == translated.end() ? QString() : one->name, chapter->name);
     }
     bool IsEmpty() const { return _texts.isEmpty(); }
     QString Tell(const QString& table) const
@@ -362,7 +362,8 @@ Task<> StoryReview::Read(
         co_await CheckTables(story->id, std::move(written), job, token);
 }
 
-// The menu goes by one list of all stories, and one of all chapters, in each language.
+// The menu goes by one list of all stories in each language, and by one of all chapters, whose translations only name
+// them.
 Task<> StoryReview::CheckMenu(
     const StoryModel& story, const Chapters& chapters, StoryJob& job, std::stop_token token) const
 {
@@ -373,7 +374,6 @@ Task<> StoryReview::CheckMenu(
         const auto language = locale == "ru" ? QString() : " (" + locale + ')';
         const auto stories = co_await IfThere(_stories->GetStoriesDto({}, locale, token));
         const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token));
-        const auto own = co_await IfThere(_chapters->GetChaptersDto(story.id, locale, token));
         ThrowIfStopped(token);
         const auto records = stories ? *stories : std::vector<StoryDto>();
         const auto record = std::ranges::find(records, story.id, &StoryDto::id);
@@ -386,28 +386,24 @@ Task<> StoryReview::CheckMenu(
             job.Remarks.Add(
                 "Stories" + language +
                 ": история там скрыта, и игроки с этим языком её не увидят. Поставьте ей \"enabled\": true");
-        const auto table = QString("Chapters/%1").arg(story.id);
-        if (const auto different = own ? FindDifferent(chapters, *own, locale) : QString(); !different.isEmpty())
-            job.Remarks.Add(
-                QString("%1%2: серии с id %3 там не такие, как по-русски. Повторите там всё, кроме названий")
-                    .arg(table, language, different));
         if (!all)
             continue;
-        for (const auto& [other, records] : *all)
-            for (const auto& one : records)
-                if (other != story.id && FindChapter(chapters, &ChapterModel::id, one.id))
-                    job.Remarks.Add(QString("%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
-                                            "и награду за них дадут один раз. Дайте ей свой id")
-                            .arg(table)
-                            .arg(one.id)
-                            .arg(other));
         const auto found = all->find(story.id);
         const auto listed = found == all->end() ? std::vector<ChapterDto>() : found->second;
-        if (const auto different = FindDifferent(chapters, listed, locale); !different.isEmpty())
-            job.Remarks.Add(QString("ChaptersAll%1: серии с id %2 там не такие, как в %3, а меню показывает их "
-                                    "оттуда. Повторите там то же самое")
-                    .arg(language, different, table));
         if (locale == "ru") {
+            const auto table = QString("Chapters/%1").arg(story.id);
+            for (const auto& [other, records] : *all)
+                for (const auto& one : records)
+                    if (other != story.id && FindChapter(chapters, &ChapterModel::id, one.id))
+                        job.Remarks.Add(QString("%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
+                                                "и награду за них дадут один раз. Дайте ей свой id")
+                                .arg(table)
+                                .arg(one.id)
+                                .arg(other));
+            if (const auto different = FindDifferent(chapters, listed); !different.isEmpty())
+                job.Remarks.Add(QString("ChaptersAll: серии с id %1 там не такие, как в %2, а меню показывает их "
+                                        "оттуда. Повторите там то же самое")
+                        .arg(different, table));
             original = record == records.end() ? StoryDto() : *record;
             continue;
         }

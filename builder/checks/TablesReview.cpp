@@ -41,19 +41,6 @@ QString NamePlace(std::string_view text, const std::string& place)
     return ToText(named).replace(record, "id \\1, ");
 }
 
-// What JSON's reader says, in the tool's language.
-QString ExplainMisfit(const std::string& what)
-{
-    static const std::map<std::string, QString> reasons{{"not a whole number", "здесь нужно целое число"},
-        {"not a number", "здесь нужно число"}, {"not true or false", "здесь нужно true или false"},
-        {"not a text", "здесь нужен текст в кавычках"}, {"not an array", "здесь нужен список в скобках [ ]"},
-        {"not an object", "здесь нужна запись в скобках { }"}, {"not a date", "здесь нужна дата"},
-        {"the key is not a number", "вместо имени здесь нужен id"}, {"not there", "этого поля не хватает"},
-        {"the number doesn't fit", "такое большое число сюда не помещается"}};
-    const auto known = reasons.find(what.substr(0, what.find(':')));
-    return known == reasons.end() ? ToText(what) : known->second;
-}
-
 // A character that can't stand there, and what to write instead.
 QString ExplainStray(char stray)
 {
@@ -167,8 +154,7 @@ void TablesReview::Read(
         return QString("строка %1, ").arg(LineAt(text, size_t(value.data() - text.data()))) + NamePlace(text, place);
     };
     for (const auto& [place, meant] : review->Misspellings)
-        notes.Remarks += locate(place) + ": такого поля игра не знает. Может быть, это " + ToText(meant) + '?' +
-                         TellLookAlikes(ToText(place).section('.', -1)).mid(1);
+        notes.Remarks += locate(place) + ": такого поля игра не знает." + TellMeant(place, meant);
     for (const auto& [place, what] : review->Misfits)
         notes.Mistakes +=
             locate(place) + " = " + ToText(Json::FindValue(text, place)).left(40) + ": " + ExplainMisfit(what);

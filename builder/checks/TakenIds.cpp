@@ -1,5 +1,6 @@
 #include "builder/checks/TakenIds.h"
 
+#include "builder/common/Explain.h"
 #include "menu/posters/PosterModel.h"
 #include "outfits/OutfitRecords.h"
 #include "story/model/ChapterModel.h"
@@ -49,7 +50,7 @@ QString Tell(const std::vector<T>& records, int T::* idOf, QString T::* nameOf, 
     QStringList names;
     for (const auto& record : records)
         if (record.*idOf == id)
-            names += "«" + record.*nameOf + "»";
+            names += Quoted(record.*nameOf);
     return names.size() < 2 ? QString()
                             : QString("id %1 стоит сразу у %2 %3. Дайте им разные, до этого они не публикуются")
                                   .arg(id)

@@ -4,6 +4,7 @@
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/LatinLetters.h"
+#include "platform/Text.h"
 #include "story/model/ContentRequests.h"
 
 #include <QUrlQuery>
@@ -23,10 +24,33 @@ QString NameTable(const QString& address)
     return locale.isEmpty() || locale == "ru" ? name : name + " (" + locale + ')';
 }
 
+QString Quoted(const QString& name)
+{
+    return "«" + MarkupToPlain(name) + "»";
+}
+
 QString TellLookAlikes(const QString& word)
 {
     const auto letters = FindLookAlikes(word);
     return letters.isEmpty() ? QString() : QString(". Здесь не латинские буквы: «%1»").arg(letters);
+}
+
+QString ExplainMisfit(const std::string& what)
+{
+    static const std::map<std::string, QString> reasons{{"not a whole number", "здесь нужно целое число"},
+        {"not a number", "здесь нужно число"}, {"not true or false", "здесь нужно true или false"},
+        {"not a text", "здесь нужен текст в кавычках"}, {"not an array", "здесь нужен список в скобках [ ]"},
+        {"not an object", "здесь нужна запись в скобках { }"}, {"not a date", "здесь нужна дата"},
+        {"the key is not a number", "вместо имени здесь нужен id"}, {"not there", "этого поля не хватает"},
+        {"the number doesn't fit", "такое большое число сюда не помещается"}};
+    const auto known = reasons.find(what.substr(0, what.find(':')));
+    return known == reasons.end() ? QString::fromStdString(what) : known->second;
+}
+
+QString TellMeant(const std::string& place, const std::string& meant)
+{
+    return " Может быть, это " + QString::fromStdString(meant) + '?' +
+           TellLookAlikes(QString::fromStdString(place).section('.', -1)).mid(1);
 }
 
 QString Explain(const std::exception& error)

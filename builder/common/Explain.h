@@ -9,6 +9,9 @@ namespace Code {
 // "Slides/401", of a translation "Slides/401 (en)", by its address on the content server.
 QString NameTable(const QString& url);
 
+// «Фонарщица»: a name without its markup.
+QString Quoted(const QString& name);
+
 // ". Здесь не латинские буквы: «с»", where whoever wrote the word can't see them; else nothing.
 QString TellLookAlikes(const QString& word);
 
@@ -18,6 +21,10 @@ struct FileFlaw : std::runtime_error
     explicit FileFlaw(const QString& what) : std::runtime_error(what.toStdString()) {}
 };
 
+// What JSON's reader says of a value.
+QString ExplainMisfit(const std::string& what);
+// " Может быть, это price?", of the key at `place`.
+QString TellMeant(const std::string& place, const std::string& meant);
 // In the tool's language.
 QString Explain(const std::exception& error);
 // Why a picture, a sound or a film is missing. The game's log has the details.

@@ -13,6 +13,7 @@
 #include "platform/Files.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/OriginalTexts.h"
 
 #include <QDir>
 
@@ -120,7 +121,10 @@ Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, Hidden with,
         std::erase_if(stories, [&](const auto& story) { return !story.enabled && !with.Stories; });
         WriteStories(texts, locale, stories);
 
-        const auto chapters = co_await _chapters->GetAllStoriesChaptersDto(locale, token);
+        const auto chapters = co_await Translated<OrderedMap<int, std::vector<ChapterDto>>>(
+            locale, token, [this](const QString& language, std::stop_token stop) {
+                return _chapters->GetAllStoriesChaptersDto(language, stop);
+            });
         Required(chapters, "серии");
         XmlCreator names("chapters_names_localized", locale), previews("chapters_previews_localized", locale);
         for (const auto& story : stories)

@@ -272,7 +272,7 @@ Task<> DownloaderController::Publish()
             made.push_back(&source->Group());
     Attempts attempts(*_log);
     if (made.empty() || _builder->IsMade(*story))
-        co_await attempts.Try("«" + story->name + "»", PublishStory());
+        co_await attempts.Try(Quoted(story->name), PublishStory());
     for (const auto* group : made)
         co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
     co_await _builder->TellOldCard(story, "Соберите «Меню» и опубликуйте ещё раз", _work.Token());

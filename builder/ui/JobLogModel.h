@@ -6,14 +6,21 @@
 
 namespace Code {
 
-// The lines of the log, the newest last.
+// The lines of the log, the newest last. What is to be corrected would be lost among hundreds of files, so each of
+// these gives way to the next line.
 class JobLogModel : public QAbstractListModel
 {
 public:
     void Listen(JobLog& log)
     {
         _lines = log.Written.Subscribe([this](const JobLog::Line& line) {
-            const int count = int(_all.size());
+            int count = int(_all.size());
+            if (count > 0 && _all.back().LineKind == JobLog::Kind::Detail) {
+                beginRemoveRows({}, count - 1, count - 1);
+                _all.pop_back();
+                endRemoveRows();
+                --count;
+            }
             beginInsertRows({}, count, count);
             _all.push_back(line);
             endInsertRows();

@@ -1,4 +1,5 @@
 #include "builder/BuilderBindings.h"
+#include "builder/ui/JobLogModel.h"
 #include "core/AppSettingsConfig.h"
 #include "devserver/GameServer.h"
 #include "platform/FileLock.h"
@@ -51,6 +52,20 @@ struct BuilderWindowTest : Test
         AppSettingsConfig()};
     Journey journey;
 };
+
+TEST(JobLogModelTest, FilesGiveWayToWhatIsToBeCorrected)
+{
+    JobLog log;
+    JobLogModel lines;
+    lines.Listen(log);
+    for (const char* file : {"a.webp", "b.webp"})
+        log.Detail(file);
+    log.Fail("c.webp is missing");
+    log.Detail("d.webp");
+    ASSERT_EQ(lines.rowCount({}), 2);
+    EXPECT_EQ(lines.index(0).data(Qt::UserRole + 1), "c.webp is missing");
+    EXPECT_EQ(lines.index(1).data(Qt::UserRole + 1), "d.webp");
+}
 
 TEST_F(BuilderWindowTest, AChapterAndTheMenuAreMadeAndPublished)
 {

@@ -36,6 +36,24 @@ const std::vector<Speaker> Speakers{{"Анна", "Анна", true, true, false},
     {"...", "...", false, false, false}, {"....", "....", false, true, false}, {"Анна", "...", true, true, true},
     {{}, "...", true, true, true}, {"Анна", {}, false, true, true}, {{}, {}, false, false, false}};
 
+TEST(BuilderSettingsTest, TellWhatIsMisspeltAndRefuseWhatDoesNotFit)
+{
+    QTemporaryFile file;
+    ASSERT_TRUE(file.open());
+    const auto read = [&](const char* settings) {
+        WriteFile(file.fileName(), settings);
+        return ReadBuilderSettings().Remarks.join('\n').toStdString();
+    };
+    qputenv("LAMPLIGHT_SETTINGS", file.fileName().toUtf8());
+    const auto end = qScopeGuard([] { qunsetenv("LAMPLIGHT_SETTINGS"); });
+    EXPECT_EQ(read(R"({"Builder": {"Translations": ["es"]}})"), "");
+    EXPECT_THAT(read(R"({"Builder": {"Translatoins": ["es"], "VideoClips": [{"Flim": ""}]}})"),
+        AllOf(HasSubstr("Translatoins: такого поля там нет. Может быть, это Translations?"),
+            HasSubstr("VideoClips[0].Flim")));
+    EXPECT_THAT([&] { read(R"({"Builder": {"VideoClips": [{"StoryId": "one"}]}})"); },
+        ThrowsMessage<std::runtime_error>(HasSubstr("VideoClips[0].StoryId: здесь нужно целое число")));
+}
+
 TEST_F(ChecksTest, FindNamesThatWerentTranslated)
 {
     std::vector<SlideDto> russian, translated;

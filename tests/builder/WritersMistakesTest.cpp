@@ -248,6 +248,19 @@ TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
     ExpectTold({"Общее: собрано, бандлов 5. Всё на месте."});
 }
 
+TEST_F(WritersMistakesTest, TranslatedListsOfChaptersOnlyNameThem)
+{
+    const auto change = [&](const QString& field, const Value& value) {
+        ChangeList("ChaptersAll.en", [&](Value& all) { all.Edit("4").EditItems()[0].Set(field, value); });
+        said.clear();
+        Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    };
+    change("enabled", false);
+    ExpectTold({"Всё на месте."});
+    change("name", "");
+    ExpectTold({"ChaptersAll (en): нет перевода, и игроки увидят по-русски «Последний трамвай»"});
+}
+
 TEST_F(WritersMistakesTest, AFilmWithoutABundleOfItsOwnIsTold)
 {
     auto& films = tool->Get<BuilderSettings>().VideoClips;
