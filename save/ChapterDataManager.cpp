@@ -427,6 +427,7 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(StorySlot slot
     auto reading = co_await LoadSaved<std::optional<ChapterDto>>(
         *_requests, _appServerService->GetBackendURL() + path, player, ReadChapter);
     ThrowIfStopped(player);
+    _lanes->NoteReading(reading.AskedAt);
     if (reading.Saved)
         NotePlace(slot, *reading.Saved);
     for (const auto& save : _saves->Unsent(slot)) // newer than that

@@ -97,7 +97,7 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
         if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) >
-                                              std::clamp(_slowness, LongestTurnInAHurry, LongestAtASlowServer))
+                                              std::clamp(Slowness(), LongestTurnInAHurry, LongestAtASlowServer))
             std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
     }
 }
@@ -115,7 +115,24 @@ void SaveLanes::PlayerLeaves()
 
 bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
 {
-    return reading && *reading > _cameBackAt && FrameLoop::Current().RealTime() - *reading < LongestAge;
+    return reading && *reading > _cameBackAt &&
+           FrameLoop::Current().RealTime() - *reading < std::max(LongestAge, Slowness());
+}
+
+// What has come beside another answer was held up by the same.
+void SaveLanes::NoteReading(Seconds askedAt)
+{
+    if (askedAt < _lastReadingCame)
+        return;
+    _lastReadingCame = FrameLoop::Current().RealTime();
+    std::ranges::rotate(_lastTook, _lastTook.begin() + 1);
+    _lastTook.back() = _lastReadingCame - askedAt;
+}
+
+// Where no quicker answer can be had.
+Seconds SaveLanes::Slowness() const
+{
+    return std::ranges::min(_lastTook) * Variation;
 }
 
 bool SaveLanes::MayGoBy(std::optional<Seconds> reading) const
@@ -153,14 +170,9 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
     auto silentSince = begun;
     for (int failures = 0;; ++failures) {
         const auto readingSince = now();
-        for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
+        for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i)
             if (!co_await Read(change, player))
                 co_return false;
-            const auto age = now() - change.ReadAt.value_or(Seconds());
-            if (age < _slowness && change.ReadAt > _cameBackAt)
-                break;
-            _slowness = i + 1 == MostReadings ? age * Variation : Seconds();
-        }
         if (change.IsKept && _restUntil[change.Slot] > now())
             throw SaveRefused("no answer a moment ago");
         if (now() - readingSince > LongestAge) // the whole network was away
@@ -172,7 +184,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         if (change.IsKept)
             _attempts.insert_or_assign(change.Slot, Attempt{silentSince, stop});
         const auto patience =
-            std::min(LongestPatience, std::max(FirstPatience, _slowness) * (1 << std::min(failures, 10)));
+            std::min(LongestPatience, std::max(FirstPatience, Slowness()) * (1 << std::min(failures, 10)));
         const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});
         ThrowIfStopped(player);
         if (isTaken) {

@@ -41,8 +41,10 @@ public:
     void PlayerLeaves();
 
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
-    // and never before the game was in the background.
+    // or as long as the server takes to answer, and never before the game was in the background.
     bool MayBuildOn(std::optional<Seconds> reading) const;
+    // An answer with something saved has come: it tells how long the server takes.
+    void NoteReading(Seconds askedAt);
     // Whether the game may still go by what was read of all slots: nothing was saved since.
     bool MayGoBy(std::optional<Seconds> reading) const;
 
@@ -82,6 +84,7 @@ private:
         Seconds SilentSince;
         std::stop_source Stop;
     };
+    Seconds Slowness() const;
     Seconds TimeHereSince(Seconds moment) const;
     Task<> HurryUp(StorySlot slot, Task<> wait);
     Task<bool> Read(const Change& change, std::stop_token player);
@@ -95,7 +98,8 @@ private:
     std::map<StorySlot, Seconds> _restUntil; // nothing of the kind is sent before
     std::map<StorySlot, Seconds> _unreadAt;  // when somebody in a hurry gave up a reading
     bool _isOfferDue = false;
-    Seconds _slowness{}; // how long the server takes where no quicker answer can be had
+    std::array<Seconds, 3> _lastTook{}; // each asked for when the one before had come
+    Seconds _lastReadingCame{-1};
     std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;
     Seconds _cameBackAt{-1};

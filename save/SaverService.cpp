@@ -151,6 +151,7 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
     try {
         auto progress = co_await LoadSaved<UserStoriesProgressCache>(
             *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), {}, BuildStoriesProgress);
+        _lanes->NoteReading(progress.AskedAt);
         co_return std::move(progress.Saved);
     } catch (const Cancelled&) {
         throw;
@@ -169,6 +170,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         reading = co_await LoadSaved<UserAnswer>(
             *_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), player, ReadUserAnswer);
         ThrowIfStopped(player);
+        _lanes->NoteReading(askedAt);
         if (!IsMissing(*answer.gameData, askedAt))
             break;
         if (times == 2) {
@@ -287,6 +289,7 @@ Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryMo
     auto [save, askedAt] = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
         Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), std::move(stop),
         ReadStory);
+    _lanes->NoteReading(askedAt);
     if (!save)
         co_return ServerReading<Optional<SaverSystem::StoryModel>>{{}, askedAt};
     save->StoryId = slot.StoryId;

@@ -19,7 +19,7 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds PatienceForSave = 10s; // the player waits for the restart
+constexpr Seconds PatienceForSave = 20s; // the player waits for the restart
 
 }
 

@@ -169,6 +169,15 @@ TEST_F(MainMenuTest, AStoryWhoseSaveComesLateCanBeBegunAnew)
     EXPECT_TRUE(Play("tap Фонарщица\ntap restart\ntap restartStory\ntap confirm\ntap beginChapter\nsee phrase\n"));
 }
 
+TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerIsntAskedAgainAndAgainForANewStory)
+{
+    ASSERT_TRUE(Play(ComeIn + "server fault / late times 0 lasts 4\nrestart\n" + InMenu +
+                     "tap Все истории\ntap Фонарщица\nwait 30"));
+    const auto start = loop.RealTime();
+    ASSERT_TRUE(Play("tap play\nsee beginChapter"));
+    EXPECT_LT(loop.RealTime() - start, 45s);
+}
+
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
 {
     const auto watchLoad = [this] {

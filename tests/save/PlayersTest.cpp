@@ -251,6 +251,7 @@ public:
             CheckServer(call, before, after);
         };
         server.backend.lag = std::array{0s, 1s, 2s}[Pick(3)];
+        server.wayBack = std::array{0s, 0s, 4s}[Pick(3)];
         for (const auto& person : people)
             for (const int story : Stories)
                 server.PlayerOf(person.name).stories[story].ownSlots = OwnSlots;

@@ -80,6 +80,7 @@ struct SaveServer
     std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
     std::vector<QString> calls;   // "user/save"
     const void* sender = nullptr; // the queue of the device whose call is being handled
+    Seconds wayBack{};            // of each answer
     Seconds worked{};             // in the game's thread, on what isn't its own
 
     // Does what another machine or a worker does for the game.
@@ -174,6 +175,7 @@ struct FakeQueue : IRequestService
             else if (fate != Fate::Lost && fate != Fate::Silent && fate != Fate::Refused && fate != Fate::Garbled)
                 response = server.Elsewhere([&] { return server.Handle(request, token); });
             const auto patience = request.FailedBefore ? Seconds(request.Timeout) : Seconds(1h);
+            co_await DelayRealtime(server.wayBack, stop);
             if (fate == Fate::Late)
                 co_await DelayRealtime(std::min(patience, Lateness), stop);
             if (fate == Fate::Silent)
