@@ -23,9 +23,10 @@ struct RandomRoamsTest : GameTest
         BeginAnew();
         Roamer roamer(*game, seed, tell);
         std::mt19937 chance(seed);
+        const Seconds frame = Setting("ROAM_FRAME", 33) * 1ms;
         const auto roam = roamer.Roam(time);
         // Often the clock doesn't wait for what is on its way: it comes in any frame.
-        for (bool isSettled = true; !roam.IsDone(); loop.Step(33ms)) {
+        for (bool isSettled = true; !roam.IsDone(); loop.Step(frame)) {
             if (chance() % 30 == 0)
                 isSettled = chance() % 4;
             if (isSettled)
@@ -42,6 +43,7 @@ struct RandomRoamsTest : GameTest
 } // namespace
 
 // ROAM=17 ROAMS=1 ROAM_SECONDS=600 for another seed, number and length; ROAM_LOUD=1 tells each step at once.
+// ROAM_FRAME=400 plays on a device that needs so many milliseconds for a frame.
 TEST_F(RandomRoamsTest, NobodyGetsLostAnywhere)
 {
     const int first = Setting("ROAM", 1);

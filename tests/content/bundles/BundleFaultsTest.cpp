@@ -113,10 +113,16 @@ struct BundleFaultsTest : GameTest
         for (const auto& file : files)
             EXPECT_TRUE(QFile::resize(file, QFileInfo(file).size() / 2));
     }
-    // Until all of the chapter has come, to a device that had nothing.
-    void ReadOn()
+    // A story that was left stays in memory.
+    void Restart() { Play("restart\n" + toStory); }
+    void ForgetBundles()
     {
         Get<FileCacheService>().ClearFilesCache();
+        Restart();
+    }
+    // Until all of the chapter has come.
+    void ReadOn()
+    {
         EXPECT_EQ(Open(), "phrase");
         Wait(Delay(20s));
         Leave();
@@ -124,6 +130,7 @@ struct BundleFaultsTest : GameTest
     // Whatever is asked for then.
     std::vector<QString> FindRequests()
     {
+        ForgetBundles();
         const size_t first = game->Server().Requests().size();
         ReadOn();
         std::set<QString> paths;
@@ -138,7 +145,7 @@ struct BundleFaultsTest : GameTest
             for (const auto& [kind, name] :
                 {std::pair{"status", "refused"}, {"half", "cut off"}, {"silence", "silent"}, {"badjson", "damaged"}})
                 cases.push_back({path + ' ' + name, [this, path, kind = kind] {
-                                     Get<FileCacheService>().ClearFilesCache();
+                                     ForgetBundles();
                                      game->Server().Fail({.path = path, .kind = kind, .times = 0});
                                  }});
         const auto kept = KeptBundles("*.1");
@@ -147,13 +154,14 @@ struct BundleFaultsTest : GameTest
                                  if (KeptBundles("*.1") != kept)
                                      ReadOn();
                                  Damage({file});
+                                 Restart();
                              }});
         cases.push_back({"all damaged on the device", [this] {
                              Damage(KeptBundles("*"));
-                             Play("restart\n" + toStory);
+                             Restart();
                          }});
         cases.push_back({"a full disk", [this] {
-                             Get<FileCacheService>().ClearFilesCache();
+                             ForgetBundles();
                              fullDisk.emplace();
                          }});
         std::ranges::shuffle(cases, std::mt19937(1));
