@@ -26,7 +26,7 @@ GalleryPlayer::GalleryPlayer(GalleryWindow& gallery, StoryReading::Options optio
     : _gallery(gallery), _options(std::move(options))
 {
     _gallery.AddScreen("story_widgets", [this] { return OpenStoryWidgets(); });
-    for (const auto& [storyId, chapters] : {std::pair(1, 3), {2, 2}, {4, 1}})
+    for (const auto& [storyId, chapters] : {std::pair(1, 3), {2, 3}, {4, 1}})
         for (int chapter = 1; chapter <= chapters; ++chapter)
             _gallery.AddScreen(QString("people_%1_%2").arg(storyId).arg(chapter),
                 [=, this] { return OpenPeople(storyId, chapter, 0); });
@@ -108,8 +108,10 @@ Task<Container*> GalleryPlayer::Read(int storyId, int chapter)
     BindScreen<GalleryCards>(*guest.Screens, "qrc:/Gallery/GalleryCards.qml");
     co_await Enter(guest);
     co_await guest.Reading.Open(guest.Reading.Services().Get<StoriesModelsStorage>().GetStoryModelById(storyId));
-    while (--chapter > 0)
+    while (--chapter > 0) {
+        co_await guest.Reading.Chapter().SkipToEnd();
         co_await guest.Reading.OpenNext();
+    }
     co_return guest.Screens.get();
 }
 

@@ -87,6 +87,15 @@ Task<bool> ChapterReader::GoOn()
     co_return true;
 }
 
+Task<> ChapterReader::SkipToEnd()
+{
+    const auto last = std::ranges::find_if(_slides, [](const auto& entry) { return entry.second->IsLastSlide(); });
+    if (last == _slides.end())
+        throw std::runtime_error("the chapter has no end");
+    Show(last->first);
+    co_await GoOn();
+}
+
 Task<Payment> ChapterReader::Choose(ChoiceModel choice)
 {
     return Take(choice, choice.slide);

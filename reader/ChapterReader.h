@@ -32,6 +32,8 @@ public:
     // wardrobe choice it closes the wardrobe, and the next slide depends on what was put on. False at the chapter's
     // end.
     Task<bool> GoOn();
+    // Without reading it, for whoever wants to see the next chapter.
+    Task<> SkipToEnd();
     // Nothing happens unless it ends as owned.
     Task<Payment> Choose(ChoiceModel choice);
     Task<Payment> Choose(ItemChoiceModel choice);

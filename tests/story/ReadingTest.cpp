@@ -96,6 +96,10 @@ TEST_F(ReadingTest, GoesOnWhereItWasLeftAndCarriesThePointsOn)
     Open(2);
     EXPECT_EQ(reading->Story().currentChapter->order, 2);
     EXPECT_EQ(Points(), atTheEnd);
+
+    Finish(reading->Chapter().SkipToEnd());
+    ASSERT_TRUE(Finish(reading->OpenNext()));
+    EXPECT_EQ(reading->Story().currentChapter->order, 3);
 }
 
 } // namespace
