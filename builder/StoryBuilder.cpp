@@ -430,6 +430,9 @@ void StoryBuilder::TellHidden(const StoryModel& story, const Chapters& chapters)
 {
     if (!story.isEnabled)
         _log->Tell("История " + Quoted(story.name) + " скрыта, и игроки её не видят. " + HowStoriesComeOut);
+    else if (story.status == StoryStatusEnum::Soon)
+        _log->Tell("История " + Quoted(story.name) +
+                   " только объявлена, и её не открыть. Чтобы она вышла, поставьте ей в Stories \"status\": 1");
     QStringList hidden;
     for (const auto& chapter : chapters)
         if (!chapter->isEnabled)
@@ -542,7 +545,10 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
     co_await RequireOwnId(story.Story, token);
     if (const auto broken = TellBrokenLists(story.Story->id); story.Chapters.empty() && !broken.isEmpty())
         throw std::runtime_error(broken.join('\n').toStdString());
-    if (const auto none = QString("У истории %1 ещё нет серий").arg(Quoted(story.Story->name)); story.Chapters.empty())
+    if (const auto none = QString("У истории %1 ещё нет серий. Их список: Chapters/%2")
+            .arg(Quoted(story.Story->name))
+            .arg(story.Story->id);
+        story.Chapters.empty())
         co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
     _log->Tell("История " + Quoted(story.Story->name));
     Attempts attempts(*_log), unfinished(*_log);

@@ -242,6 +242,10 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
                                          .arg(longest));
     if (IsBlank(slide.text) && !slide.cutscene && slide.items_choices.empty())
         remarks.AddOnSlide(slide.id, "text: пусто, и читатель увидит пустую реплику");
+    if (const auto& speaker = slide.character;
+        speaker && speaker->id != 0 && !IsBlank(slide.text) && IsBlank(speaker->name) && IsBlank(slide.speaker_name))
+        remarks.AddOnSlide(slide.id,
+            "character.name: пусто, и вместо имени читатель увидит «...». Впишите имя, а если так и задумано, «...»");
     for (const auto& choice : slide.choices)
         if (IsBlank(choice.text))
             remarks.AddOnSlide(

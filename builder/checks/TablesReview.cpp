@@ -60,7 +60,7 @@ QString ExplainSyntax(std::string_view text, const JsonError& error)
     constexpr size_t context = 40;
     const auto place = ToText(error.Place());
     if (!place.startsWith("byte "))
-        return ToText(error.what());
+        return ExplainMisfit(error.what());
     const auto blanks = size_t(Json::FirstValue(text).data() - text.data());
     const auto position = std::min(blanks + size_t(place.mid(5).toInt()), text.size());
     if (position < text.size() && std::string_view(error.what()).ends_with("JSON has no such thing"))

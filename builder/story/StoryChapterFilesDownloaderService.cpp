@@ -96,13 +96,13 @@ void AddSlide(
     SlideDto& slide, bool isPreload, const std::set<int>& voices, const ChapterFolders& folders, StoryJob& job)
 {
     const auto fieldOf = [&](const char* field) { return QString("слайд %1, %2").arg(slide.id).arg(field); };
-    const auto require = [&](const QString& source, const QString& whose) {
+    const auto require = [&](const QString& source, const QString& field) {
         if (source.isEmpty())
-            job.Remarks.AddOnSlide(slide.id, "нет картинки: " + whose);
+            job.Remarks.AddOnSlide(slide.id, field + ": картинка не указана. Укажите её");
     };
     auto& background = folders.Backgrounds.For(isPreload);
     if (slide.background_node.empty())
-        require(slide.background, "фон");
+        require(slide.background, "background");
     job.Files.Add(slide.background, FileKind::Picture, background, fieldOf("background"));
     for (auto& other : slide.backgrounds_conditions)
         job.Files.Add(other.background, FileKind::Picture, background, fieldOf("backgrounds_conditions"));
@@ -115,14 +115,14 @@ void AddSlide(
         return;
     auto& person = *slide.character;
     if (job.Param.IsIntegralChars && person.bodyParts.empty() && !voices.contains(person.id))
-        require(person.sprite, person.name);
+        require(person.sprite, "character.sprite");
     job.Files.Add(
         person.sprite, FileKind::Picture, folders.IntegralCharacters.For(isPreload), fieldOf("character.sprite"));
     for (auto& part : person.bodyParts) {
         if (!part.options)
             continue;
         if (HasGap(part.options->sprites))
-            require({}, person.name + ", слой " + part.layerName);
+            require({}, "character.bodyParts, слой " + part.layerName);
         AddLook(*part.options, fieldOf("character.bodyParts"), folders.SlicedCharacters.For(isPreload), job);
     }
 }

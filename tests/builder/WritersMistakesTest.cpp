@@ -101,6 +101,9 @@ const std::vector<Mistake> WithoutHarm{
         },
         "слайд 401005, items_choices: читатель, которому не хватит денег, останется здесь"},
     {401005, [](auto&) {}, "слайд 401005, items_choices[1].price = 1500: обычно это от 0 до 500"},
+    {401005, [](auto& slide) { slide.Edit("character").Set("name", "").Set("sprite", ""); },
+        "слайд 401005, character.name: пусто"},
+    {401005, [](auto&) {}, "слайд 401005, character.sprite: картинка не указана"},
     {401007, [](auto& slide) { slide.Set("is_effects_enabled", true).Set("effects", RedFlash); },
         "слайд 401007, effects.color_flash.color: цвета «red» игра не знает"},
     {401008, [](auto& slide) { slide.Set("effects", Shake); }, "слайд 401008, effects: эффекты выключены"},
@@ -528,7 +531,7 @@ TEST_F(WritersMistakesTest, WhoIsOnlyHeardLacksNoPicture)
 {
     content.Shorten(201, 2);
     BuildChapter(Story(2), 201);
-    EXPECT_FALSE(said.contains("нет картинки")) << said.toStdString();
+    EXPECT_FALSE(said.contains("картинка не указана")) << said.toStdString();
 }
 
 TEST_F(WritersMistakesTest, AMissingFileIsToldWithItsSlideAndFoundOnceItIsThere)
