@@ -36,9 +36,14 @@ constexpr Seconds UntilAPictureIsAGap = 8s;
 constexpr Seconds PatienceWithPictures = 8s; // until the first byte: nobody waits for it
 constexpr int AtOnce = 3, MostFailures = 3;
 
+bool IsTranslation(const AssetBundlesData& entry)
+{
+    return Is(entry.ContentType, ContentType::LocalizedText);
+}
+
 bool IsText(const AssetBundlesData& entry)
 {
-    return Is(entry.ContentType, ContentType::Text) || Is(entry.ContentType, ContentType::LocalizedText);
+    return Is(entry.ContentType, ContentType::Text) || IsTranslation(entry);
 }
 
 bool IsRequired(const AssetBundlesData& entry)
@@ -243,6 +248,20 @@ Task<> AssetBundleService::FetchNext(std::shared_ptr<Batch> batch, std::stop_tok
     }
 }
 
+// What isn't translated is read in the original.
+Task<bool> AssetBundleService::FetchTexts(
+    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
+{
+    const auto texts = Select(entries, IsText);
+    std::vector<Task<Entries>> translations;
+    for (const auto& translation : Select(texts, IsTranslation))
+        translations.push_back(Fetch(files, {translation}, {}, token));
+    const auto missing = co_await Fetch(files, Select(texts, std::not_fn(IsTranslation)), std::move(progress), token);
+    if (missing.empty())
+        co_await WhenAll(std::move(translations));
+    co_return missing.empty();
+}
+
 AssetBundleService::Coming AssetBundleService::Begin(
     std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
 {
@@ -288,8 +307,7 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
         return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
                !IsClothes(entry);
     };
-    const auto missing = co_await Fetch(story, Select(required, IsText), ScaledProgress(progress, 0, 0.3F), token);
-    if (!missing.empty()) {
+    if (!co_await FetchTexts(story, required, ScaledProgress(progress, 0, 0.3F), token)) {
         Report(progress, 1);
         co_return false;
     }
@@ -348,12 +366,11 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
         if (!data || (chapter && (hasPlace(*chapter) || chapter->Data.ChapterId == data->ChapterId)))
             break;
         const auto published = std::make_shared<Chapter>(*data);
-        const auto texts = Select(data->AssetBundles, IsText);
-        if (texts.empty())
+        if (std::ranges::none_of(data->AssetBundles, IsText))
             co_return giveUp("Chapter bundle with text not found!");
         if (_open->Chapter && _open->Chapter->Data.ChapterId == data->ChapterId)
             published->Bundles = _open->Chapter->Bundles;
-        if (!(co_await Fetch(published, texts, ScaledProgress(progress, 0, 0.2F), token)).empty())
+        if (!co_await FetchTexts(published, data->AssetBundles, ScaledProgress(progress, 0, 0.2F), token))
             co_return giveUp("The chapter bundle containing the text has not been loaded!");
         co_await ReadChapter(published, token);
         if (!chapter || hasPlace(*published))

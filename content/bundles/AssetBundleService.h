@@ -125,6 +125,8 @@ private:
     // Three at a time, each to be found as soon as it has come. What can't be had comes back. Nobody waits for each to
     // fail: after three in a row, or one text, those that are left come back before them.
     Task<Entries> Fetch(std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token);
+    // False when the original's are missing.
+    Task<bool> FetchTexts(std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token);
     struct Batch;
     Task<> FetchNext(std::shared_ptr<Batch> batch, std::stop_token token);
     // For as long as it takes, also when nobody waits for them any more.

@@ -186,6 +186,13 @@ TEST_F(BundleFaultsTest, WithoutItsContentNetworkTheGameGoesByTheLastLists)
     EXPECT_EQ(Open(), "phrase");
 }
 
+TEST_F(BundleFaultsTest, AStoryWhoseTranslationIsRefusedIsReadInTheOriginal)
+{
+    ForgetBundles();
+    Play("server fault localized_texts 404 times 0");
+    EXPECT_EQ(Open(), "phrase");
+}
+
 TEST_F(BundleFaultsTest, OutfitsWhoseListIsRefusedComeIntoTheOpenShopLater)
 {
     Play("bundles 401\nserver fault outfits_assets_catalog.json 500 times 0\n" + ComeIn +
