@@ -189,7 +189,7 @@ TEST_F(BundleFaultsTest, WithoutItsContentNetworkTheGameGoesByTheLastLists)
 TEST_F(BundleFaultsTest, AStoryWhoseTranslationIsRefusedIsReadInTheOriginal)
 {
     ForgetBundles();
-    Play("server fault localized_texts 404 times 0");
+    Play("server fault localized_texts 404 times 0\nlanguage en");
     EXPECT_EQ(Open(), "phrase");
 }
 
