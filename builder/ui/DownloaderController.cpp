@@ -191,6 +191,7 @@ Task<StoryData> DownloaderController::LoadAgain()
     emit loaded();
     emit storyChanged();
     emit choiceChanged();
+    _log->Tell("История " + Quoted(known.Story->name)); // the log goes on with jobs for others
     co_return known;
 }
 
