@@ -481,10 +481,11 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
         Required(co_await _chapters->GetChaptersModels(story->id, "ru", ContentDelivery::Server, token), "серии");
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
     _log->Tell("Проверяю, как игроки откроют историю " + Quoted(story->name));
-    const auto [leftOut, remarks] = co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
+    const auto [leftOut, hidden, remarks] =
+        co_await _publisher->Publish(ReadOwn(storyAbb).List(), entry, chapters, token);
     for (const auto& remark : remarks.Lines()) // only a part may have been made anew
         _log->Remark(AllTogether + ", " + remark);
-    for (const auto& what : leftOut)
+    for (const auto& what : leftOut + hidden)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
         _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);

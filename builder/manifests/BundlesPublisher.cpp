@@ -160,10 +160,10 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     auto proof = co_await _proofreader->Read(selection.List(), token);
     while (selection.Correct(proof))
         proof = co_await _proofreader->Read(selection.List(), token);
-    const auto report = selection.Report();
+    const auto report = selection.Report(), ofHidden = selection.ReportOfHidden(), all = report + ofHidden;
     if (selection.IsInVain())
         throw std::runtime_error(
-            ("Не опубликовано. " + (report.isEmpty() ? "Ни одна серия не собрана" : report.join('\n'))).toStdString());
+            ("Не опубликовано. " + (all.isEmpty() ? "Ни одна серия не собрана" : all.join('\n'))).toStdString());
     const auto write = [list = selection.List(), folder, entry, workplace = *_workplace]() mutable {
         ManifestManager::UpdateFolderVersions(list);
         folder.Write(entry.Url, Json::Write(list));
@@ -172,7 +172,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     co_await OnWorker(write, token);
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return {report, proof.Remarks};
+    co_return {report, ofHidden, proof.Remarks};
 }
 
 Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const

@@ -25,6 +25,7 @@ public:
     struct Outcome
     {
         QStringList LeftOut; // what players don't get, and why
+        QStringList Hidden;  // of chapters that they don't see yet
         Code::Remarks Remarks;
     };
     // All that this tool has made of a story; `chapters` are those that it has now. Fails when nothing new can be read.

@@ -59,6 +59,12 @@ void StorySelection::BeginAgain(bool withOldCommon)
     if (withOldCommon)
         _list.CommonBundles = _published.CommonBundles;
     std::erase_if(_notes, [&](const auto& note) { return !withOldCommon || note.first != Common; });
+    _notesOfHidden.clear();
+}
+
+StorySelection::Notes& StorySelection::NotesOn(const ChapterBundlesData& chapter)
+{
+    return _hidden.contains(chapter.ChapterId) ? _notesOfHidden : _notes;
 }
 
 bool StorySelection::Correct(const StoryProof& proof)
@@ -116,7 +122,7 @@ StorySelection::Outcome StorySelection::Correct(const ChapterBundlesData& chapte
 
 void StorySelection::Leave(const ChapterBundlesData& chapter, const QString& locale, const Flaws& flaws)
 {
-    _notes[NameOf(chapter) + locale] =
+    NotesOn(chapter)[NameOf(chapter) + locale] =
         QString("%1, %2: перевод не опубликован: %3").arg(NameOf(chapter), locale, Describe(flaws));
     for (auto& one : _list.ChapterBundles)
         if (one.ChapterId == chapter.ChapterId)
@@ -128,7 +134,7 @@ void StorySelection::Leave(const ChapterBundlesData& chapter, const QString& loc
 StorySelection::Outcome StorySelection::TakeBack(const ChapterBundlesData& chapter, const Flaws& flaws)
 {
     const auto* before = FindChapter(_published, chapter.ChapterId);
-    _notes[NameOf(chapter)] =
+    NotesOn(chapter)[NameOf(chapter)] =
         NameOf(chapter) + (before ? " остаётся как была: " : " не опубликована: ") + Describe(flaws);
     const auto place = std::ranges::find(_list.ChapterBundles, chapter.ChapterId, &ChapterBundlesData::ChapterId);
     if (before)
@@ -169,10 +175,18 @@ QStringList StorySelection::Report() const
     return report;
 }
 
+QStringList StorySelection::ReportOfHidden() const
+{
+    QStringList report;
+    for (const auto& [about, note] : _notesOfHidden)
+        report += note;
+    return report;
+}
+
 bool StorySelection::IsInVain() const
 {
     return _list.ChapterBundles.empty() ||
-           (!_notes.empty() && Same(_list.CommonBundles, _published.CommonBundles) &&
+           (!(_notes.empty() && _notesOfHidden.empty()) && Same(_list.CommonBundles, _published.CommonBundles) &&
                std::ranges::all_of(_list.ChapterBundles, [&](const auto& one) { return IsIn(_published, one); }));
 }
 

@@ -21,8 +21,9 @@ public:
     const StoryBundlesManifest& List() const { return _list; }
     // Takes back what the proof of that list found fault with. False when nothing changes any more.
     bool Correct(const StoryProof& proof);
-    // What stays out, and why.
+    // What stays out, and why; and the same of hidden chapters, which nobody waits for.
     QStringList Report() const;
+    QStringList ReportOfHidden() const;
     // Of all that is new nothing can be read.
     bool IsInVain() const;
 
@@ -49,7 +50,9 @@ private:
     // What is wrong with what players have already, by chapter, 0 for the common bundles.
     std::map<int, QString> _known;
     bool _hasOldCommon = false, _isCommonBad = false;
-    std::map<QString, QString> _notes; // by what they are about
+    using Notes = std::map<QString, QString>; // by what they are about
+    Notes& NotesOn(const ChapterBundlesData& chapter);
+    Notes _notes, _notesOfHidden;
 };
 
 } // namespace Code
