@@ -465,6 +465,9 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
         }
         CheckIntent(record, job.Remarks);
+        if (record.can_rename && !story->canChangeHeroName)
+            job.Remarks.AddOnSlide(
+                record.id, "can_rename: имя не спросят, пока у истории в Stories не стоит can_change_hero_name");
         CheckNumbers(record, job.Remarks);
         CheckScene(record, films, job.Remarks);
         CheckOffer(record, record.id, {}, job.Remarks);

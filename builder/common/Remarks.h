@@ -11,12 +11,17 @@ class Remarks
 {
 public:
     void Add(const QString& what) { _slides.try_emplace(what); }
-    void AddOnSlide(int slide, const QString& what) { _slides[what].push_back(slide); }
+    void AddOnSlide(int slide, const QString& what)
+    {
+        if (auto& known = _slides[what]; std::ranges::find(known, slide) == known.end())
+            known.push_back(slide);
+    }
     void Add(const Remarks& others)
     {
         for (const auto& [what, slides] : others._slides) {
-            auto& known = _slides[what];
-            known.insert(known.end(), slides.begin(), slides.end());
+            Add(what);
+            for (const int slide : slides)
+                AddOnSlide(slide, what);
         }
     }
     // What is the same on several slides is one line.

@@ -115,6 +115,7 @@ const std::vector<Mistake> WithoutHarm{
     {401011, [](auto&) {}, "слайд 401011, cutscene: фильма у слайда нет"},
     {401011, [](auto& slide) { slide.Set("can_rename", true); },
         "слайд 401011, can_rename: на слайде без реплики имя не спросят"},
+    {401011, [](auto&) {}, "слайд 401011, can_rename: имя не спросят, пока у истории"},
     {401013,
         [](auto& slide) {
             const auto layer = Value::Object({{"type", 3}, {"image", "/img/bg/canal_night.webp"}});
