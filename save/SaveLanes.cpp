@@ -22,7 +22,7 @@ constexpr Seconds LongestPatience = 2min;
 // Others wait for their turn, and the menu for them: after so much silence a save waits on the device.
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
-constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 20s;
+constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 30s;
 constexpr Seconds PauseAfterRefusal = 30s;
 constexpr Seconds PauseAfterUnread = 10s; // whoever came behind it in the lane needn't find out again
 
@@ -96,8 +96,9 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
-        if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) >
-                                              std::clamp(Slowness(), LongestTurnInAHurry, LongestAtASlowServer))
+        if (attempt != _attempts.end() &&
+            TimeHereSince(attempt->second.SilentSince) >
+                std::clamp(MostReadings * Slowness(), LongestTurnInAHurry, LongestAtASlowServer))
             std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
     }
 }
