@@ -23,6 +23,7 @@ constexpr Seconds LongestPatience = 2min;
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
 constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 30s;
+constexpr int AnswersOfAReading = 3; // where nothing seems to be saved any more
 constexpr Seconds PauseAfterRefusal = 30s;
 constexpr Seconds PauseAfterUnread = 10s; // whoever came behind it in the lane needn't find out again
 
@@ -96,9 +97,8 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
-        if (attempt != _attempts.end() &&
-            TimeHereSince(attempt->second.SilentSince) >
-                std::clamp(MostReadings * Slowness(), LongestTurnInAHurry, LongestAtASlowServer))
+        const auto longest = std::clamp(AnswersOfAReading * Slowness(), LongestTurnInAHurry, LongestAtASlowServer);
+        if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) > longest)
             std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
     }
 }
