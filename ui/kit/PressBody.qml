@@ -14,8 +14,9 @@ Item {
     function lit(look) {
         return light < 1 ? Theme.surface.closed.towards(look, light) : look;
     }
+    // Between light ink on a dark button and dark ink on a light one nothing could be read.
     function ink(colour) {
-        return Qt.tint(Theme.colour.dust, Theme.faded(colour, light));
+        return light < 0.35 ? Theme.colour.dust : colour;
     }
 
     onIsLitChanged: if (isLit)
