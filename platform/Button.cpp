@@ -50,8 +50,7 @@ void Button::SetInteractable(bool interactable)
     if (_interactable == interactable)
         return;
     _interactable = interactable;
-    if (!interactable)
-        BeginAnew();
+    BeginAnew();
     emit interactableChanged();
 }
 
@@ -64,13 +63,18 @@ void Button::SetCost(const QString& cost)
     emit costChanged();
 }
 
-void Button::BeginAnew()
+void Button::Rest()
 {
     SetPressed(false);
     _covering.End();
     _lighting.Stop();
+}
+
+void Button::BeginAnew()
+{
+    Rest();
     SetLit(!Pays());
-    if (Pays() && isVisible())
+    if (Pays() && isVisible() && isEnabled() && _interactable)
         Forget(LightUp(_lighting.Restart()));
 }
 
@@ -85,18 +89,25 @@ void Button::SetLit(bool isLit)
 Task<> Button::LightUp(std::stop_token anew)
 {
     constexpr Seconds timeToRead = 0.6s, look = 50ms;
+    constexpr Seconds purchase = 0.3s; // its waiting covers the price, too
     const auto& loop = FrameLoop::Current();
     co_await NextFrame(anew); // nobody has seen it before
-    for (auto since = loop.RealTime();; co_await DelayRealtime(look, anew))
+    for (auto due = loop.RealTime() + timeToRead;;) {
         if (!CanBeRead())
-            since = loop.RealTime();
-        else if (isEnabled() && _interactable && loop.RealTime() - since >= timeToRead && Taps::Shared().HasPaused())
+            due = loop.RealTime() + timeToRead;
+        else if (loop.RealTime() >= due && Taps::Shared().HasPaused())
             break;
+        co_await DelayRealtime(std::clamp(due - loop.RealTime(), loop.Frame, look), anew);
+    }
     _covering = Taps::Shared().Coming.Subscribe([this] {
         if (IsCovered(*this))
             BeginAnew();
     });
     SetLit(true);
+    for (auto seen = loop.RealTime(); loop.RealTime() - seen < purchase; co_await DelayRealtime(look, anew))
+        if (!IsCovered(*this))
+            seen = loop.RealTime();
+    BeginAnew();
 }
 
 bool Button::CanBeRead() const
@@ -107,7 +118,9 @@ bool Button::CanBeRead() const
 void Button::itemChange(ItemChange change, const ItemChangeData& now)
 {
     QQuickItem::itemChange(change, now);
-    if (change == ItemVisibleHasChanged || (change == ItemEnabledHasChanged && !now.boolValue))
+    if (change == ItemEnabledHasChanged && !now.boolValue)
+        Rest(); // what leaves after a purchase doesn't go dark first
+    else if (change == ItemEnabledHasChanged || change == ItemVisibleHasChanged)
         BeginAnew();
 }
 

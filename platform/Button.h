@@ -72,6 +72,7 @@ private:
     void SetPressed(bool pressed);
     bool Pays() const { return !_cost.isEmpty(); }
     void SetLit(bool isLit);
+    void Rest();
     void BeginAnew();
     Task<> LightUp(std::stop_token anew);
     bool CanBeRead() const;

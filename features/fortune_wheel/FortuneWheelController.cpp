@@ -275,15 +275,17 @@ Task<> FortuneWheelController::MakeReady()
         .IsFree = isFree,
         .PriceOne = _check.price_one,
         .PriceFive = _check.price_five,
-        .IsLocked = true,
+        .IsLocked = isFree, // a price gives time to look by itself
         .Exit = true,
         .AddMore = !isFree,
         .Info = true,
     };
     Show(ready);
-    co_await DelayRealtime(500ms);
-    ready.IsLocked = false;
-    Show(ready);
+    if (isFree) {
+        co_await DelayRealtime(500ms);
+        ready.IsLocked = false;
+        Show(ready);
+    }
     _view->ShowDonuts(_currency->hardCurrencyProperty());
 }
 

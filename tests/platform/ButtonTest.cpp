@@ -102,7 +102,8 @@ struct PriceTest : testing::Test
 
 TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
 {
-    const auto coversIt = [&] { above.setVisible(true), Tap(window, Beside), above.setVisible(false); };
+    const auto coversIt = [&] { above.setVisible(true), Pass(0.5s), above.setVisible(false); };
+    const auto takesATap = [&] { above.setVisible(true), Tap(window, Beside), above.setVisible(false); };
     const struct
     {
         const char* what;
@@ -112,9 +113,11 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
         {"nothing", [] {}, 0s},
         {"a tap anywhere", [&] { Tap(window, Beside); }, 0s},
         {"it comes up", [&] { price.setVisible(false), price.setVisible(true); }, 0.6s},
-        {"it opens", [&] { page.setEnabled(false), price.setEnabled(false), price.setEnabled(true); }, 0.6s},
+        {"it opens", [&] { page.setEnabled(false), price.setEnabled(false), Pass(1s), price.setEnabled(true); }, 0.6s},
+        {"it isn't busy any more", [&] { price.SetInteractable(false), Pass(1s), price.SetInteractable(true); }, 0.6s},
         {"it costs more", [&] { price.SetCost(price.Cost() + "0"); }, 0.6s},
         {"something lay over it", coversIt, 0.6s},
+        {"something over it took a tap", takesATap, 0.6s},
         {"a page was turned to it", [&] { price.setVisible(false), Tap(window, Beside), price.setVisible(true); }, 2s},
     };
     for (const auto& one : cases) {

@@ -5,7 +5,7 @@
 
 namespace Code {
 
-constexpr Seconds UntilPopupIsSeen = 0.4s;
+constexpr Seconds UntilPopupIsSeen = 0.4s, UntilOutOfTheDark = 0.6s;
 
 // What has only just come takes no taps yet: those that were meant for what was there before neither answer nor pay.
 inline Task<> LetLook(CanvasGroup& group, Seconds time, std::stop_token life)

@@ -85,7 +85,7 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     ThrowIfStopped(newer);
     _canvasGroup->SetShown(true);
     _blackout->ChangeVisibility(0, 0s, 0s, true);
-    Forget(LetLook(*_panel, 0.8s, newer)); // it may have opened by itself, just when somebody taps to read on
+    Forget(LetLook(*_panel, UntilOutOfTheDark, newer)); // it may open by itself, just when somebody reads on
 }
 
 // It may become the only way out while the wardrobe is open: a gold rush ends, a price changes.

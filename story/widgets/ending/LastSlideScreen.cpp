@@ -15,7 +15,7 @@ void LastSlideScreen::Start()
     Forget(_statsView->SetStats(_open->Slot(), _open->currentChapterId, _open->previousChapter, false));
     if (IsWaiting())
         Forget(WaitForServer());
-    Forget(LetLook(*this, 1.2s, Life())); // it comes out of the dark
+    Forget(LetLook(*this, UntilOutOfTheDark, Life()));
 }
 
 int LastSlideScreen::Season() const
