@@ -95,6 +95,11 @@ struct ScatteredThumbsTest : GameTest
     int Donuts() { return Get<ICurrencyService>().hardCurrencyProperty(); }
     int Stars() { return Get<ICurrencyService>().trophyCurrencyProperty(); }
 
+    // Where slides ask for a gown, for make-up and for a mask that cost.
+    const QString InThirdChapter =
+        "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101087\nwait 15\ntap story\n"
+        "tap Забрать\nsee +3\ntap continue\ntap beginChapter\ntap close\nsee phrase\nslide 102070\nwait 15\n"
+        "tap story\ntap notNow\ngone RatingWidget\nsee +3\ntap continue\ntap beginChapter\nsee phrase\n";
     // Thumbs that wander may have opened anything.
     const QString ComeAgain = "size 540 960\nrestart\n" + InMenu;
     std::mt19937 random;
@@ -134,6 +139,23 @@ TEST_F(ScatteredThumbsTest, ReadOnAndPayForNoAnswer)
             EXPECT_TRUE(Play("gone 15"));
             EXPECT_EQ(Donuts(), had);
         }
+        End();
+    }
+}
+
+// The wardrobe opens under them. PIECES=600 for ten of each kind, PIECE=17 PIECES=1 for one again.
+TEST_F(ScatteredThumbsTest, ReadOnAndWearNothingThatCosts)
+{
+    ASSERT_TRUE(Play(ComeIn + "server balance donuts 300\nserver balance stars 300\naway 1\n" + InThirdChapter));
+    const int first = Setting("PIECE", 0);
+    for (int seed = first; seed < first + Setting("PIECES", 6) && !HasFailure(); ++seed) {
+        SCOPED_TRACE("PIECE=" + std::to_string(seed));
+        Begin(seed);
+        ASSERT_TRUE(Play("slide 103009\nwait 2"));
+        const int had = Donuts() + Stars();
+        TapOnAndOn(Somewhere(0.1, 0.9, 0.8, 0.05), Somewhere(0.1, 0.9, 0.8, 0.05), 12s);
+        Pass(1s);
+        EXPECT_EQ(Donuts() + Stars(), had);
         End();
     }
 }
@@ -239,6 +261,7 @@ TEST_F(BuyersTest, PayAtOnceForOneThingAfterAnother)
         for (const int slot : {2, 3, 4})
             Buy(QString("tap slot%1").arg(slot), "primary");
         Buy("tap play\ntap beginChapter\nsee phrase\nslide 101051\nwait 9\ntap story", "15", 2s);
+        Buy("slide 101047\nsee takeItem\ntap nextItem\nwait 1\ntap nextItem\nsee 12", "takeItem");
         ASSERT_TRUE(Play("tap topPanel\ntap exit\nmenu\ntap tileOutfits"));
         for (const int card : {0, 1, 2})
             Buy(QString("tap outfit0_%1buy").arg(card), "PurchaseError.Buy");
@@ -246,6 +269,22 @@ TEST_F(BuyersTest, PayAtOnceForOneThingAfterAnother)
             Play("tap Истории\nserver prize" + QString(" coffee 1").repeated(4) + "\ntap Колесо\ntap spinFree"));
         for (int turn = 0; turn < 3; ++turn)
             Buy("tap takeReward", "spinOnce");
+        End();
+    }
+}
+
+TEST_F(BuyersTest, PayAtOnceForWhatTheyWear)
+{
+    for (int seed = Setting("BUYER", 2); seed < Setting("BUYER", 2) + Setting("BUYERS", 1) && !HasFailure(); ++seed) {
+        SCOPED_TRACE("buyer " + std::to_string(seed));
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + "server balance donuts 300\nserver balance stars 300\naway 1"));
+        Begin(seed);
+        ASSERT_TRUE(Play("size 540 960\n" + InThirdChapter + "slide 103009\nwait 9"));
+        constexpr Seconds outOfTheDark = 1.4s;
+        Buy("tap story\nsee 25", "wear", 2s);
+        Buy("see Искры\ntap nextItem\nsee 5", "wear");
+        Buy("see 8", "wear", outOfTheDark);
         End();
     }
 }
