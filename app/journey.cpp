@@ -275,6 +275,13 @@ Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
         if (answers.empty())
             continue;
         const auto& taken = *answers[std::min(size_t(answer), answers.size()) - 1];
+        const Ref button = FindItem<Button>(taken); // one with a price takes no tap before it is lit
+        for (int i = 0; i < 50 && button && !button->IsLit(); ++i)
+            co_await DelayRealtime(100ms);
+        if (!button || !button->IsLit()) { // something has come over it
+            last = 0;
+            continue;
+        }
         Tap(window, taken.mapRectToScene(taken.boundingRect()).center());
     }
 }

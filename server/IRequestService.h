@@ -53,6 +53,9 @@ public:
     // next, within a minute, gets this answer.
     virtual void AskAhead(RequestData) {}
 
+    // In programs whose jobs can be started again: what fails has failed, and nothing takes its place.
+    virtual bool GivesUp() const { return false; }
+
     virtual int GetWaitingRequestOnQueue() const = 0;
     virtual int GetRunningRequestOnQueue() const = 0;
 

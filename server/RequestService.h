@@ -33,8 +33,9 @@ public:
     int GetWaitingRequestOnQueue() const override { return int(_pending.size()) - _places.Taken(); }
     int GetRunningRequestOnQueue() const override { return _places.Taken(); }
 
-    // For programs whose jobs can be started again: what fails has failed, instead of being sent until it succeeds.
+    // From now on, instead of sending it until it succeeds.
     void GiveUp() { _givesUp = true; }
+    bool GivesUp() const override { return _givesUp; }
     // For a program that tells what is wrong with records: it gets each answer with the address that was asked, on any
     // thread, and `read`, which takes it in for whoever has asked.
     using ReadAnswer = std::function<void(const QByteArray&)>;

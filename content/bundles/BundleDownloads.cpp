@@ -52,6 +52,7 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
         Log::Error("Empty manifest link!");
         co_return {};
     }
+    const int question = ++_questions;
     auto last = co_await _cache->ReadList(uri, token);
     if (!last.isEmpty() && !co_await SaysSomething(last, effort, token))
         last.clear();
@@ -64,12 +65,14 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
         const auto result = co_await DownloadOnce(attempts, token);
         const bool isThere = !result.DownloadedJson.isEmpty();
         outcome = isThere ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
-        if (isThere && result.DownloadedJson != last)
-            co_await _cache->KeepList(uri, result.DownloadedJson, token);
-        if (isThere)
-            co_return result.DownloadedJson;
-        if (!co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
-            co_return last;
+        auto& newest = _answered[BundleCache::PathOf(uri)];
+        if (isThere && newest.Question < question) {
+            newest = {question, result.DownloadedJson};
+            if (result.DownloadedJson != last)
+                co_await _cache->KeepList(uri, result.DownloadedJson, token);
+        }
+        if (isThere || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
+            co_return newest.Json.isEmpty() ? last : newest.Json;
     }
 }
 

@@ -42,7 +42,7 @@ public:
         co_return co_await OnWorker([json] { return Json::Read<T>(json); }, token);
     }
 
-    // Null once it gives up.
+    // Null once it gives up. Who hears late, and others have asked since, gets their newer list, too.
     virtual Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
     virtual Task<Shared<Bundle>> DownloadAssetBundle(
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
@@ -77,6 +77,13 @@ private:
     IConnect* _connect = nullptr;
     INetworkService* _network = nullptr;
     INetworkWarningManager* _warnings = nullptr;
+    struct ListAnswer
+    {
+        int Question = 0;
+        QByteArray Json;
+    };
+    int _questions = 0;
+    std::map<QString, ListAnswer> _answered;                // lists, by path: to the newest question
     std::map<std::pair<QString, QString>, int> _unreadable; // how often, by path and version
 };
 

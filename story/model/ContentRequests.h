@@ -8,6 +8,7 @@
 #include "server/WebRequest.h"
 #include "story/model/Models.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace Code {
@@ -33,7 +34,7 @@ struct ContentError : std::runtime_error
 };
 
 // Fetches records from the content server. Nothing when it has none; Cancelled when it was called off; ContentError
-// when no answer can be read.
+// when no answer can be read. Players read a translation that the server refuses as it was written.
 class ContentRequests
 {
 public:
@@ -52,12 +53,12 @@ public:
     template <class T>
     Task<Shared<std::vector<T>>> GetSpareList(QString path, Progress progress = {}, std::stop_token stop = {}) const
     {
-        return GetSpare<std::vector<T>>(std::move(path), std::move(progress), std::move(stop));
+        return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)), true);
     }
     template <class T>
     Task<Shared<OrderedMap<int, std::vector<T>>>> GetSpareListsByStory(QString path, std::stop_token stop = {}) const
     {
-        return GetSpare<OrderedMap<int, std::vector<T>>>(std::move(path), {}, std::move(stop));
+        return Get<OrderedMap<int, std::vector<T>>>(Request(path, {}, std::move(stop)), true);
     }
 
     // Whatever `ask` begins to ask for is answered to whoever asks for the same next, within a minute: for what will be
@@ -79,40 +80,51 @@ public:
     }
     // The same where the player can do without. Nothing when the server refuses.
     template <class T>
-    Task<std::optional<std::vector<T>>> GetSlidesQuietly(int chapterId, const QString& locale, std::stop_token stop,
-        std::function<void(const QString&)> answeredIn = {}) const
+    Task<std::optional<std::vector<T>>> GetSlidesQuietly(
+        int chapterId, QString locale, std::stop_token stop, std::function<void(const QString&)> answeredIn = {}) const
     {
-        return AskQuietly<std::vector<T>>(
-            *_requests, SlidesRequest(chapterId, locale, std::move(stop), std::move(answeredIn)));
+        const auto request = SlidesRequest(chapterId, locale, std::move(stop), std::move(answeredIn));
+        auto slides = co_await AskQuietly<std::vector<T>>(*_requests, request);
+        if (const auto original = OriginalOf(request); !slides && original)
+            slides = co_await AskQuietly<std::vector<T>>(*_requests, *original);
+        co_return slides;
     }
 
 private:
     template <class T>
-    Task<Shared<T>> GetSpare(QString path, Progress progress, std::stop_token stop) const
+    Task<Shared<T>> Get(RequestData request, bool isSpare = false) const
     {
-        if (_isAhead)
-            co_return co_await Get<T>(Request(path, {}, {}));
-        auto request = Request(path, std::move(progress), stop);
-        request.IsEndedByRefusal = true;
+        if (_isAhead) {
+            request.Source = {}; // whoever asks ahead doesn't wait for it
+            _requests->AskAhead(std::move(request));
+            co_return nullptr;
+        }
+        const auto original = OriginalOf(request);
+        request.IsEndedByRefusal = isSpare || original;
         for (bool isSecond = false;; isSecond = true) {
             try {
                 co_return co_await Load<T>(*_requests, request);
             } catch (const ContentError& error) {
-                if (isSecond || error.Why != ContentError::Reason::Refusal)
+                const bool isLast = !request.IsEndedByRefusal || (isSecond && !original);
+                if (isLast || error.Why != ContentError::Reason::Refusal)
                     throw;
             }
-            co_await DelayRealtime(1s, stop); // one that has just been changed may say so by mistake
+            if (isSecond)
+                co_return co_await Get<T>(*original, isSpare);
+            co_await DelayRealtime(1s, request.Source); // one that has just been changed may say so by mistake
         }
     }
 
-    template <class T>
-    Task<Shared<T>> Get(RequestData request) const
+    // What is read instead of a translation; nothing for anything else.
+    std::optional<RequestData> OriginalOf(RequestData request) const
     {
-        if (!_isAhead)
-            return Load<T>(*_requests, std::move(request));
-        request.Source = {}; // whoever asks ahead doesn't wait for it
-        _requests->AskAhead(std::move(request));
-        return Finished(Shared<T>());
+        if (_requests->GivesUp())
+            return std::nullopt;
+        static const QRegularExpression language("locale=(?!ru)\\w+");
+        const auto url = request.Url;
+        if (request.Url.replace(language, "locale=ru") == url)
+            return std::nullopt;
+        return request;
     }
 
     RequestData Request(const QString& path, Progress progress, std::stop_token stop) const

@@ -147,6 +147,16 @@ TEST_F(OpeningTest, AChapterThatIsntTranslatedYetSaysSo)
                               "gone Not translated yet\ntap beginChapter\nsee phrase"));
 }
 
+TEST_F(OpeningTest, ARefusedTranslationIsReadAsItWasWritten)
+{
+    ASSERT_TRUE(Play("language en\nserver fault locale=en 404 times 0\nrestart\n" + InMenu +
+                     "tap All stories\ntap Фонарщица\nwait 3"));
+    const auto tapped = loop.RealTime();
+    EXPECT_TRUE(Play("tap play\ntap Read it in Russian"));
+    EXPECT_LT(loop.RealTime() - tapped, 8s);
+    EXPECT_TRUE(Play("tap beginChapter\nsee phrase"));
+}
+
 TEST_F(OpeningTest, AStoryThatWasLeftIsGone)
 {
     const QString begin = "tap play\ntap beginChapter\nsee phrase\n", leave = "tap topPanel\ntap exit\n";
