@@ -89,24 +89,27 @@ void Button::SetLit(bool isLit)
 Task<> Button::LightUp(std::stop_token anew)
 {
     constexpr Seconds timeToRead = 0.6s, look = 50ms;
-    constexpr Seconds purchase = 0.3s; // its waiting covers the price, too
+    constexpr Seconds longFrame = 0.2s; // nobody reads during a longer one, nor while the phone is put away
+    constexpr Seconds purchase = 0.3s;  // its waiting covers the price, too
+    constexpr Seconds absence = 2s;     // longer than any frame
     const auto& loop = FrameLoop::Current();
     co_await NextFrame(anew); // nobody has seen it before
-    for (auto due = loop.RealTime() + timeToRead;;) {
-        if (!CanBeRead())
-            due = loop.RealTime() + timeToRead;
-        else if (loop.RealTime() >= due && Taps::Shared().HasPaused())
-            break;
-        co_await DelayRealtime(std::clamp(due - loop.RealTime(), loop.Frame, look), anew);
+    Seconds read{};
+    for (auto last = loop.RealTime(); read < timeToRead || !Taps::Shared().HasPaused(); last = loop.RealTime()) {
+        co_await DelayRealtime(std::clamp(timeToRead - read, loop.Frame, look), anew);
+        read = CanBeRead() ? read + std::min(loop.RealTime() - last, longFrame) : Seconds();
     }
     _covering = Taps::Shared().Coming.Subscribe([this] {
         if (IsCovered(*this))
             BeginAnew();
     });
     SetLit(true);
-    for (auto seen = loop.RealTime(); loop.RealTime() - seen < purchase; co_await DelayRealtime(look, anew))
-        if (!IsCovered(*this))
-            seen = loop.RealTime();
+    Seconds unseen{};
+    for (auto last = loop.RealTime(); unseen < purchase; last = loop.RealTime()) {
+        co_await DelayRealtime(look, anew);
+        const auto passed = loop.RealTime() - last;
+        unseen = IsCovered(*this) || passed > absence ? unseen + passed : Seconds();
+    }
     BeginAnew();
 }
 

@@ -104,6 +104,7 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
 {
     const auto coversIt = [&] { above.setVisible(true), Pass(0.5s), above.setVisible(false); };
     const auto takesATap = [&] { above.setVisible(true), Tap(window, Beside), above.setVisible(false); };
+    const auto comesUp = [&] { price.setVisible(false), price.setVisible(true), Pass(50ms); };
     const struct
     {
         const char* what;
@@ -118,6 +119,9 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
         {"it costs more", [&] { price.SetCost(price.Cost() + "0"); }, 0.6s},
         {"something lay over it", coversIt, 0.6s},
         {"something over it took a tap", takesATap, 0.6s},
+        {"a long frame", [&] { loop.Step(0.5s); }, 0s},
+        {"the phone was put away", [&] { loop.Step(60s); }, 0.6s},
+        {"the phone was put away when it came up", [&] { comesUp(), loop.Step(60s); }, 0.4s},
         {"a page was turned to it", [&] { price.setVisible(false), Tap(window, Beside), price.setVisible(true); }, 2s},
     };
     for (const auto& one : cases) {
