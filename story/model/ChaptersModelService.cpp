@@ -1,6 +1,7 @@
 #include "story/model/ChaptersModelService.h"
 
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/OriginalTexts.h"
 
@@ -19,6 +20,14 @@ Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons* season
         return *season;
     Log::Error(QString("Chapter %1: there is no season %2").arg(chapter.id).arg(chapter.season_id));
     return nullptr;
+}
+
+// The chapters are there, and can be read without their seasons.
+template <class T>
+Task<T> SoonOrNone(Task<T> seasons, std::stop_token stop)
+{
+    co_await SettledWithin(OriginalTexts::Patience, seasons, stop);
+    co_return seasons.IsDone() ? seasons.Result() : T();
 }
 
 } // namespace
@@ -66,7 +75,7 @@ Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
     const auto records = co_await FetchRecords(storyId, locale, stop);
     if (!records)
         co_return nullptr;
-    const auto known = co_await seasons;
+    const auto known = co_await SoonOrNone(seasons, stop);
     co_return Build(*records, &known);
 }
 
@@ -81,7 +90,7 @@ Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChap
     const auto records = co_await chaptersAnswer;
     if (!records)
         co_return nullptr;
-    const auto seasons = co_await seasonsAnswer;
+    const auto seasons = co_await SoonOrNone(seasonsAnswer, stop);
     _slides.clear();
     _listed = records;
     _listedIn = locale;

@@ -86,6 +86,13 @@ TEST_F(SlowNetworkTest, ATranslationTakesNoLonger)
     ExpectWithin(6, IntoStory, questions);
 }
 
+TEST_F(SlowNetworkTest, AStoryOpensAlsoWhileItsSeasonsDontCome)
+{
+    game->Server().Fail({.path = "Data/Seasons", .kind = "silence", .times = 0});
+    ASSERT_TRUE(Play("restart\nsee guest\nwait 1\ntap guest\n" + ToItsPage));
+    ExpectWithin(25, IntoStory, questions);
+}
+
 TEST_F(SlowNetworkTest, OneLostAnswerCostsTheWayToTheMenuFourSecondsAtMost)
 {
     ComeToNewStory();
