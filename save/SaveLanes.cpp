@@ -93,12 +93,14 @@ Task<SaveLanes::Turn> SaveLanes::EnterSoon(StorySlot slot)
     co_return co_await Enter(slot);
 }
 
+// A question that has just been asked may still be answered.
 Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
         const auto longest = std::clamp(AnswersOfAReading * Slowness(), LongestTurnInAHurry, LongestAtASlowServer);
-        if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) > longest)
+        if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) > longest &&
+            TimeHereSince(attempt->second.AskedAt) > Slowness())
             std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
     }
 }
@@ -153,7 +155,7 @@ Task<bool> SaveLanes::Read(const Change& change, std::stop_token player)
     const auto stop = [end] { std::stop_source(end).request_stop(); };
     const std::stop_callback withPlayer(player, stop);
     if (change.IsKept)
-        _attempts.insert_or_assign(change.Slot, Attempt{now, end});
+        _attempts.insert_or_assign(change.Slot, Attempt{now, now, end});
     const auto reading = change.Read(end.get_token());
     co_await Settled(reading);
     ThrowIfStopped(player);
@@ -183,7 +185,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         const auto visit = _visit.get_token();
         const std::stop_callback afterBreak(visit, [stop] { std::stop_source(stop).request_stop(); });
         if (change.IsKept)
-            _attempts.insert_or_assign(change.Slot, Attempt{silentSince, stop});
+            _attempts.insert_or_assign(change.Slot, Attempt{silentSince, now(), stop});
         const auto patience =
             std::min(LongestPatience, std::max(FirstPatience, Slowness()) * (1 << std::min(failures, 10)));
         const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});

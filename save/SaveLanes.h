@@ -82,6 +82,7 @@ private:
     struct Attempt
     {
         Seconds SilentSince;
+        Seconds AskedAt;
         std::stop_source Stop;
     };
     Seconds Slowness() const;

@@ -712,6 +712,21 @@ TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsA
     EXPECT_TRUE(server.PlayerOf("vera").stories[8].saved[1].chapters.contains(801));
 }
 
+TEST_F(SaveFaultsTest, OneLostAnswerOfASlowServerIsNoRefusalThoughSomebodyWaits)
+{
+    server.wayBack = 1.5s;
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    for (int slide = 2; slide < 5; ++slide, Pass(10s))
+        Wait(Slots(run).SaveCurrentChapterAsync({7, 1}, FakeChapters::Make(7, 1), slide));
+    Let("save_chapter", Fate::Silent, 1);
+    const auto save = Slots(run).SaveCurrentChapterAsync({7, 1}, FakeChapters::Make(7, 1), 5);
+    const auto reading = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache);
+    EXPECT_EQ(Wait(save), ChapterSaveResult::Taken);
+    Wait(reading);
+    EXPECT_THAT(run.popups.shown, IsEmpty());
+}
+
 // Whatever else the server is asked, it answers.
 TEST_F(SaveFaultsTest, AChapterThatCantBeReadKeepsNobodyOutOfTheMenuAndGoesOnFromTheDevice)
 {
