@@ -89,15 +89,16 @@ void Button::SetLit(bool isLit)
 Task<> Button::LightUp(std::stop_token anew)
 {
     constexpr Seconds timeToRead = 0.6s, look = 50ms;
-    constexpr Seconds longFrame = 0.2s; // nobody reads during a longer one, nor while the phone is put away
+    constexpr Seconds longFrame = 0.2s; // nobody reads during a longer one
     constexpr Seconds purchase = 0.3s;  // its waiting covers the price, too
-    constexpr Seconds absence = 2s;     // longer than any frame
+    constexpr Seconds absence = 2s;     // the phone was put away
     const auto& loop = FrameLoop::Current();
     co_await NextFrame(anew); // nobody has seen it before
     Seconds read{};
     for (auto last = loop.RealTime(); read < timeToRead || !Taps::Shared().HasPaused(); last = loop.RealTime()) {
         co_await DelayRealtime(std::clamp(timeToRead - read, loop.Frame, look), anew);
-        read = CanBeRead() ? read + std::min(loop.RealTime() - last, longFrame) : Seconds();
+        const auto passed = loop.RealTime() - last;
+        read = CanBeRead() && passed <= absence ? read + std::min(passed, longFrame) : Seconds();
     }
     _covering = Taps::Shared().Coming.Subscribe([this] {
         if (IsCovered(*this))

@@ -121,7 +121,7 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
         {"something over it took a tap", takesATap, 0.6s},
         {"a long frame", [&] { loop.Step(0.5s); }, 0s},
         {"the phone was put away", [&] { loop.Step(60s); }, 0.6s},
-        {"the phone was put away when it came up", [&] { comesUp(), loop.Step(60s); }, 0.4s},
+        {"the phone was put away when it came up", [&] { comesUp(), loop.Step(60s); }, 0.6s},
         {"a page was turned to it", [&] { price.setVisible(false), Tap(window, Beside), price.setVisible(true); }, 2s},
     };
     for (const auto& one : cases) {
