@@ -19,7 +19,7 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds PatienceForSave = 20s; // the player waits for the restart
+constexpr Seconds PatienceForSave = 14s; // the player is told after 15 that it is uncertain
 
 }
 

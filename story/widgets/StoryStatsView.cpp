@@ -36,13 +36,16 @@ Task<> StoryStatsView::SetStats(
 Task<> StoryStatsView::SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel)
 {
     const auto newer = _reading.Restart();
-    if (_stats.empty())
+    if (_stats.empty()) {
+        _isRead = false;
         Forget(Show(slot.StoryId, {}, {})); // they keep their room
+    }
     const auto isBegun = [&](int id) { return _slotsService->HasRegisteredChapter(slot, id); };
     const int savedId = previousChapterModel && !isBegun(chapterId) ? previousChapterModel->id : chapterId;
     ChapterRelations saved;
     if (isBegun(savedId))
         saved = (co_await Within(_slotsService->LoadRemoteChapterDataById(slot, savedId), newer)).value_or(saved);
+    _isRead = true;
     co_await Show(slot.StoryId, saved, {});
 }
 

@@ -39,6 +39,7 @@ class StoryStatsView : public Behaviour
     Q_OBJECT
     Q_PROPERTY(QVariantList stats READ Stats NOTIFY changed)
     Q_PROPERTY(bool isStatistic MEMBER _isStatistic NOTIFY changed)
+    Q_PROPERTY(bool isRead MEMBER _isRead NOTIFY changed)
     QML_NAMED_ELEMENT(StoryStatsViewBehaviour)
 public:
     void Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
@@ -70,6 +71,7 @@ private:
 
     std::vector<StoryStat> _stats;
     bool _isStatistic = true;
+    bool _isRead = true; // the points; until then nobody knows them
     Ref<PopupWindowSystem> _name;
     Routine _reading;
 };

@@ -51,7 +51,7 @@ StoryStatsViewBehaviour {
                 Surface {
                     readonly property color tint: meter.figure > 0 ? Theme.colour.mint : Theme.colour.coral
 
-                    visible: view.isStatistic || meter.figure !== 0
+                    visible: view.isStatistic ? view.isRead : meter.figure !== 0
                     anchors.horizontalCenter: parent.horizontalCenter
                     y: saucer.height - height * 0.7
                     width: Math.max(69, points.width + 33)

@@ -76,6 +76,12 @@ TEST_F(StoryPageTest, StandsAtOnceAndCanBeLeftWhateverTheServerDoes)
     EXPECT_TRUE(Play("server faults off\n" + ToPage + "tap storyContent1\nsee slot1\n" + Back));
 }
 
+TEST_F(StoryPageTest, PointsThatArentKnownYetArentZero)
+{
+    ReadToSecondChapter();
+    EXPECT_TRUE(Play("server fault user/load_chapter late times 0 lasts 5\n" + ToPage + "wait 1\ngone 0\nsee 0"));
+}
+
 TEST_F(StoryPageTest, NobodyIsSentToTheStoreForCoffeeThatAnotherDeviceHasGot)
 {
     SetCoffee(0);
