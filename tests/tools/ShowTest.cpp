@@ -14,7 +14,7 @@ TEST(ShowTest, WhoeverLooksAtTheVirtualDisplayNeedsThePassword)
     if (QProcess::execute("sh", {"-c", "command -v x11vnc xvfb-run >/dev/null"}) != 0)
         GTEST_SKIP() << "./run installs them";
     QProcess show;
-    show.start(SOURCE_FOLDER "/tools/show", {"300x200", "sleep", "3"});
+    show.start(SOURCE_FOLDER "/tools/show", {"300x200", "sleep", "8"});
     QByteArray said;
     while (!said.contains("ssh") && show.waitForReadyRead(20'000))
         said += show.readAllStandardOutput();
