@@ -50,14 +50,24 @@ bool Answers(const QQuickItem& item, const QString& target)
     return !text.isEmpty() && (text == target || QString(text).remove(markup) == target);
 }
 
+bool IsAny(const QQuickItem&)
+{
+    return true;
+}
+bool IsOpenToTaps(const QQuickItem& item)
+{
+    return !IsCovered(item);
+}
+
 // The topmost that can be seen.
-QQuickItem* Find(QQuickItem& within, const QString& target, const QQuickWindow& window)
+QQuickItem* Find(
+    QQuickItem& within, const QString& target, const QQuickWindow& window, bool (*isMeant)(const QQuickItem&) = IsAny)
 {
     const auto children = TopmostLast(within);
     for (auto* child : children | std::views::reverse)
-        if (auto* found = IsShown(*child) ? Find(*child, target, window) : nullptr)
+        if (auto* found = IsShown(*child) ? Find(*child, target, window, isMeant) : nullptr)
             return found;
-    return Answers(within, target) && IsInWindow(within, window) ? &within : nullptr;
+    return Answers(within, target) && IsInWindow(within, window) && isMeant(within) ? &within : nullptr;
 }
 
 // For whoever looks for what isn't there.
@@ -129,7 +139,7 @@ Task<> Journey::PlayStep(QString word, QString arguments)
     if (word == "tap")
         return Tap(arguments);
     // The name may have spaces: numbers stand at the end.
-    static const QRegularExpression hold("^(.+) ([\\d.]+)$"), drag("^(.+) (-?\\d+) (-?\\d+)( [\\d.]+)?$");
+    static const QRegularExpression hold("^(.+) ([\\d.]+)$"), drag("^(.+?) (-?\\d+) (-?\\d+)( [\\d.]+)?$");
     if (const auto said = hold.match(arguments); word == "hold" && said.hasMatch())
         return Hold(said.captured(1), Seconds(said.captured(2).toDouble()));
     if (const auto said = drag.match(arguments); word == "drag" && said.hasMatch())
@@ -216,9 +226,9 @@ Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
     for (QPointF last;; co_await DelayRealtime(50ms)) {
         co_await WaitFor(target);
         QQuickWindowPrivate::get(_window)->polishItems();
-        const auto* item = co_await WaitFor(target);
-        const auto now = Middle(*item);
-        if (std::exchange(last, now) == now && item->isEnabled() && !IsCovered(*item) && TakesTap(*_window, now))
+        const auto* item = Find(*_window->contentItem(), target, *_window, IsOpenToTaps);
+        const auto now = item ? Middle(*item) : QPointF();
+        if (std::exchange(last, now) == now && item && item->isEnabled() && TakesTap(*_window, now))
             co_return now;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it can be seen, but not tapped");

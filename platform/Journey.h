@@ -12,9 +12,9 @@ namespace Code {
 //     tap Login.Guest          the middle of what has this name or shows this text, once it is there and can be tapped
 //     hold Debug 3             keeps a finger on its middle for so many seconds
 //     drag Posters -400 0      moves a finger so far from its middle, in the window's pixels; at the end, in how many
-//                              seconds (0.3)
-//     type Vera                into what has the focus; as on phones' keyboards a word is unfinished until a blank
-//     follows back SettingsScreen      leaves what has this name by the phone's back key alone; "back" only presses it
+//                              seconds (0.3; a name that ends in a number needs them)
+//     type Vera                into what has the focus; as on phones' keyboards a word ends with its blank
+//     back SettingsScreen      leaves what has this name by the phone's back key alone; "back" only presses it
 //     home                     the system gets that key: nothing is left but the game itself
 //     see Continue             waits until something of this name or text can be seen
 //     gone Loading             waits until nothing of it can be seen any more

@@ -23,6 +23,10 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
             MouseArea { id: moved; objectName: "Move me"; x: 300; y: 100; width: 50; height: 50
                 drag { target: moved; smoothed: false } }
             Text { visible: moved.x == 200 && moved.y == 130; text: "Moved" }
+            Text { text: "Menu"; x: 350; y: 350; z: 1 }
+            MouseArea { x: 350; y: 350; width: 50; height: 50; z: 2; Text { text: "Tabs" } }
+            MouseArea { y: 350; width: 50; height: 50; onClicked: opened.visible = true; Text { text: "Menu" } }
+            Text { id: opened; visible: false; text: "Open" }
         })",
         {});
     std::unique_ptr<QQuickWindow> window(qobject_cast<QQuickWindow*>(component.create()));
@@ -38,7 +42,8 @@ TEST(JourneyTest, TapsTypesAndNamesTheStepThatFails)
         return task;
     };
     EXPECT_NO_THROW(play("tap Name\ntype Vera # her name\n\ntap Greet\nsee Hello, Vera").Result());
-    EXPECT_NO_THROW(play("drag Move me -100 30 0.5\nsee Moved").Result());
+    EXPECT_NO_THROW(play("drag Move me -100 30 1\nsee Moved").Result());
+    EXPECT_NO_THROW(play("tap Menu\nsee Open").Result()) << "the tabs cover another one";
     EXPECT_THAT([&] { play("see Hello, Vera\ngone Greet").Result(); },
         ThrowsMessage<std::runtime_error>(StartsWith("line 2 (gone Greet)")));
 }

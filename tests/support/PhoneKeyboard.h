@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointer>
 #include <QQuickPaintedItem>
 #include <QQuickWindow>
 #include <QtGui/private/qinputmethod_p.h>
@@ -12,23 +13,34 @@ namespace Code {
 class PhoneKeyboard : public QPlatformInputContext
 {
 public:
-    PhoneKeyboard(QQuickWindow& window, double height) : _keys(window, height)
+    explicit PhoneKeyboard(double height) : _height(height) { SetContext(this); }
+    ~PhoneKeyboard() override
     {
-        SetContext(this);
-        const auto follow = [this, &window] {
+        SetContext(nullptr);
+        delete _keys;
+    }
+    void CoverPartOf(QQuickWindow& window)
+    {
+        delete _keys;
+        _keys = new Keys(window, _height);
+        const auto follow = [this, &window, keys = _keys] {
+            if (!keys)
+                return;
             const auto* field = window.activeFocusItem();
-            _keys.setVisible(field && field->flags().testFlag(QQuickItem::ItemAcceptsInputMethod));
+            keys->setVisible(field && field->flags().testFlag(QQuickItem::ItemAcceptsInputMethod));
             emitKeyboardRectChanged();
             emitInputPanelVisibleChanged();
         };
         QObject::connect(&window, &QQuickWindow::activeFocusItemChanged, this, follow);
         follow();
     }
-    ~PhoneKeyboard() override { SetContext(nullptr); }
 
     bool isValid() const override { return true; }
-    bool isInputPanelVisible() const override { return _keys.isVisible(); }
-    QRectF keyboardRect() const override { return _keys.mapRectToScene(_keys.boundingRect()); }
+    bool isInputPanelVisible() const override { return _keys && _keys->isVisible(); }
+    QRectF keyboardRect() const override
+    {
+        return _keys ? _keys->mapRectToScene(_keys->boundingRect()) : QRectF(); // it may just be closing
+    }
 
 private:
     struct Keys : QQuickPaintedItem
@@ -50,7 +62,8 @@ private:
         QInputMethodPrivate::get(QGuiApplication::inputMethod())->testContext = context;
     }
 
-    Keys _keys;
+    const double _height;
+    QPointer<Keys> _keys; // goes with its window
 };
 
 } // namespace Code

@@ -4,11 +4,14 @@
 #include "builder/BuilderBindings.h"
 #include "core/CoreBindings.h"
 #include "core/ILocalizationManager.h"
+#include "core/OptionalStep.h"
+#include "core/StringTables.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Journey.h"
 #include "platform/Preferences.h"
+#include "platform/SettledWithin.h"
 #include "reader/WithoutScreen.h"
 #include "server/IAuthService.h"
 #include "start/Game.h"
@@ -78,7 +81,7 @@ public:
             return Delay(0.6s);
         });
         _journey.Handle("keyboard", [this](const QString& height) {
-            _keyboard = std::make_unique<PhoneKeyboard>(_game->Window(), height.toDouble());
+            _keyboard.emplace(height.toDouble()).CoverPartOf(_game->Window());
             return Finished();
         });
         _journey.Handle("slide", [this](const QString& id) {
@@ -118,6 +121,8 @@ public:
         if (Bindings)
             Bindings(_game->Application());
         _journey.PlayIn(_game->Window());
+        if (_keyboard)
+            _keyboard->CoverPartOf(_game->Window());
         _game->Start();
     }
     void Close()
@@ -171,6 +176,7 @@ private:
             ids.push_back(id.toInt());
         const auto tool = Container::Create();
         ComposeWithoutScreen(*tool, {}, Addresses(), _device.filePath("tool.json"));
+        tool->Bind<StringTables>().From([](Container&) { return std::make_shared<StringTables>(":/Game"); });
         BindBuilder(*tool);
         co_await PrepareBuilder(*tool);
         const auto built = BuildAll(*tool, ids);
@@ -290,13 +296,25 @@ private:
     }
     Task<> ComeToMenu()
     {
-        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen\nwait 0.5"); // what greets comes a moment later
+        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
+        co_await UntilGreetingsCame();
         const auto& greetings = _game->Application().Get<WidgetQueueService>();
         while (const auto* shown = greetings.Shown().Get()) {
             co_await _journey.Play("tap close");
             co_await WaitUntil([&] { return greetings.Shown().Get() != shown; }, {});
             co_await _journey.Play("wait 1"); // for the next one
         }
+    }
+
+    Task<> UntilGreetingsCame()
+    {
+        constexpr Seconds patience = 10s; // some faults last
+        std::vector<Task<>> asking;
+        for (const auto* step : _game->Application().All<OptionalStep>())
+            if (step->Running)
+                asking.push_back(*step->Running);
+        co_await SettledWithin(patience, WhenAll(std::move(asking)));
+        co_await _journey.Play("wait 0.5"); // they come a moment later
     }
 
     // The game can't end within a frame of its own.
@@ -326,7 +344,7 @@ private:
         .bundles = _published.isEmpty() ? _device.filePath("lamplight/bundles") : _published}};
     PlayersBrowser _browser;
     std::optional<Game> _game;
-    std::unique_ptr<PhoneKeyboard> _keyboard;
+    std::optional<PhoneKeyboard> _keyboard;
     AppSettingsConfig _settings = ReadAppSettings();
     size_t _firstFromBundles = 0;
     std::map<QString, QImage> _looks;
