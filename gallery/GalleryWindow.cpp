@@ -261,11 +261,12 @@ void GalleryWindow::Speak(const QString& language)
     _page->setProperty("russian", russian);
     _page->setProperty("stories",
         QVariantList{
-            Story(1, russian ? "Фонарщица" : "The Lamplighter", russian ? "Мистика, Романтика" : "Mystery, Romance",
-                0.45),
+            Story(1, russian ? "Фонарщица" : "The Lamplighter",
+                russian ? "Мистика, Романтика" : "Supernatural, Romance", 0.45),
             Story(2, russian ? "Письма с орбиты" : "Letters from Orbit",
                 russian ? "Фантастика, Приключения" : "Science fiction, Adventure", 0.2),
-            Story(4, russian ? "Последний трамвай" : "The Last Tram", russian ? "Мистика, Уют" : "Mystery, Cosy", 0.7),
+            Story(4, russian ? "Последний трамвай" : "The Last Tram", russian ? "Мистика, Уют" : "Supernatural, Cosy",
+                0.7),
             Story(3, russian ? "Чайный дом у перевала" : "The Tea House at the Pass", russian ? "Уют" : "Cosy", -1),
         });
 }

@@ -304,7 +304,7 @@ TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
         ASSERT_TRUE(Play("language en\n" + between + "language ru\nwait 3\n"));
         EXPECT_EQ(completed, 1);
         EXPECT_EQ(tags().toStringList().size(), before);
-        EXPECT_TRUE(Play("see Фонарщица\ngone The Lamplighter\ngone Mystery, Romance\n"
+        EXPECT_TRUE(Play("see Фонарщица\ngone The Lamplighter\ngone Supernatural, Romance\n"
                          "tap wayOut\nsee Новинки\ngone The Lamplighter\ntap Все истории\n"));
     }
     // Without an answer the settings can be used and left all the same.

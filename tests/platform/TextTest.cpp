@@ -48,8 +48,8 @@ TEST(TextTest, ANameStandsInOneLine)
 TEST(TextTest, NoShortWordIsLeftForTheLastLine)
 {
     const std::pair<const char*, const char*> cases[] = {
-        {"Он сделает себя сам, когда догорит фитиль.\n\nКоснитесь верха экрана, и оно там.",
-            "Он сделает себя сам, когда догорит\u00a0фитиль.\n\nКоснитесь верха экрана, и оно\u00a0там."},
+        {"Он сделается сам, когда догорит фитиль.\n\nКоснитесь верха экрана, и оно там.",
+            "Он сделается сам, когда догорит\u00a0фитиль.\n\nКоснитесь верха экрана, и оно\u00a0там."},
         {"Безымянный фонарь", "Безымянный фонарь"}, // a name may need both lines
         {"A place for everybody's incomprehensible cups", "A place for everybody's incomprehensible cups"},
     };

@@ -101,7 +101,7 @@ TEST_F(ComingUpTest, APopupSellsAndGivesNothingBeforeItWasRead)
 TEST_F(ComingUpTest, WhoStopsThePagesTooLateAnswersNothing)
 {
     ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nslide 101050\n"
-                              "wait 4\ntap topPanel\ntap menu\ntap Читать само\ntap X3\nsee 15\nwait 0.5"));
+                              "wait 4\ntap topPanel\ntap menu\ntap Автолистание\ntap X3\nsee 15\nwait 0.5"));
     auto& window = game->Running().Window();
     const auto* answer = FindItem<ChooseWidget>(*window.contentItem());
     ASSERT_TRUE(answer);

@@ -79,7 +79,7 @@ TEST_F(ConspiracyTest, TheStoryOpensThemTogetherWithThePlayer)
 // Its panel would lie over them.
 TEST_F(ConspiracyTest, AutoReadEndsWhereTheCardsStopTheStory)
 {
-    const QString autoRead = "wait 3\ntap topPanel\ntap menu\ntap Читать само\nsee RewindPanel\n",
+    const QString autoRead = "wait 3\ntap topPanel\ntap menu\ntap Автолистание\nsee RewindPanel\n",
                   putAway = "gone RewindPanel\n" + PutAway + "gone closeCards\n";
     Deal(223, 1);
     ASSERT_TRUE(Play(autoRead + "slide 201003\nsee Первая карта\ngone RewindPanel\ntap cards\n" + putAway));
