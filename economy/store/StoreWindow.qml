@@ -21,10 +21,10 @@ CanvasGroup {
     readonly property real head: 372
     readonly property var packs: ({
             0: [pack("coffee_3", "coffee", 3, 1), pack("coffee_10", "coffee", 10, 2, "more"), pack("coffee_30", "coffee", 30, 3, "more")],
-            2: [pack("donuts_30", "donut", 30, 1), pack("donuts_90", "donut", 90, 2, "more"), pack("donuts_200", "donut", 200, 3, "more"), pack("donuts_450", "donut", 450, 5), pack("donuts_1000", "donut", 1000, 6, "good"), pack("donuts_2500", "donut", 2500, 10)],
+            2: [pack("donuts_30", "donut", 30, 1), pack("donuts_90", "donut", 90, 2, "more"), pack("donuts_200", "donut", 200, 3, "more"), pack("donuts_450", "donut", 450, 5), pack("donuts_1000", "donut", 1000, 6), pack("donuts_2500", "donut", 2500, 10, "good")],
             9: [pack("stars_20", "star", 20, 1), pack("stars_60", "star", 60, 2, "more"), pack("stars_150", "star", 150, 3, "more")]
         })[store.tab] || []
-    property StorePack smallest
+    property var shelf: [] // those that are shown, the smallest first
 
     function pack(id, icon, amount, pieces, praise) {
         return {
@@ -36,13 +36,14 @@ CanvasGroup {
         };
     }
 
-    // How much more one gets for the same money than in the smallest pack.
+    // That no other pack is cheaper for each piece, or how much more one gets for the same money than in the smallest one.
     function praise(pack) {
-        if (pack.modelData.praise === "good")
-            return Localisation.text("Store.GoodPrice");
-        if (pack.modelData.praise !== "more" || !smallest || !smallest.cost || !pack.cost)
+        const each = other => other.cost / other.amount;
+        if (!pack.modelData.praise || !pack.cost || !shelf[0]?.cost)
             return "";
-        const more = Math.round(100 * (pack.amount / pack.cost * smallest.cost / smallest.amount - 1));
+        if (pack.modelData.praise === "good")
+            return shelf.every(other => each(pack) <= each(other)) ? Localisation.text("Store.GoodPrice") : "";
+        const more = Math.round(100 * (each(shelf[0]) / each(pack) - 1));
         return more > 0 ? Localisation.text("Store.More").replace("{0}", more) : "";
     }
 
@@ -103,10 +104,8 @@ CanvasGroup {
 
                 Repeater {
                     model: store.packs
-                    onItemAdded: (index, item) => {
-                        if (index === 0)
-                            store.smallest = item;
-                    }
+                    onItemAdded: (index, item) => store.shelf = store.shelf.concat(item)
+                    onItemRemoved: (index, item) => store.shelf = store.shelf.filter(other => other !== item)
 
                     StorePack {
                         id: pack

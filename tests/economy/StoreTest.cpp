@@ -88,6 +88,17 @@ TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)
     EXPECT_LE(game->Server().CountRequests("account/get"), readings + 3) << "for cups";
 }
 
+TEST_F(StoreTest, OnlyThePackWhosePiecesCostLeastIsAGoodPrice)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap donuts\nsee выгодно\n"));
+    const auto chipOf = [this](const char* pack) {
+        return FindItem<StoreItem>(*game->Running().Window().contentItem(), pack)->property("chip").toString();
+    };
+    EXPECT_EQ(chipOf("donuts_2500"), "выгодно");
+    EXPECT_EQ(chipOf("donuts_1000"), "");
+    EXPECT_EQ(chipOf("donuts_90"), "+19 %");
+}
+
 TEST_F(StoreTest, AFullDiskKeepsNobodyOut)
 {
     ASSERT_TRUE(Play(ComeIn));
