@@ -3,7 +3,7 @@ import Game
 
 PopupControllerBehaviour {
     anchors.fill: parent
-    anchors.topMargin: Math.max(24, (isLowered ? 390 : isBelowBar ? 216 : 0) - (parent?.y ?? 0))
+    anchors.topMargin: Math.max(24, (isLowered ? 390 : isBelowBar ? 216 : Theme.frame.safeTop) - (parent?.y ?? 0))
 
     Behavior on anchors.topMargin {
         NumberAnimation {

@@ -1,4 +1,6 @@
 #include "story/widgets/popups/PopupController.h"
+#include "tests/support/FindItem.h"
+#include "tests/support/GameTest.h"
 #include "tests/ui/ScreenFixture.h"
 
 using namespace testing;
@@ -37,6 +39,17 @@ TEST_F(PopupControllerTest, ThreeStandBelowEachOtherAndTheOthersFollowWhenOneHas
     EXPECT_THAT(Seen(place), ElementsAre(Pair("4", 0), Pair("5", step)));
     StepFor(9s);
     EXPECT_THAT(Seen(place), IsEmpty());
+}
+
+using StoryNoticesTest = GameTest;
+
+TEST_F(StoryNoticesTest, StandBelowTheNotch)
+{
+    ASSERT_TRUE(Play(ComeIn + "notch 130\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                              "slide 101024\ntap Посмотри на этот огонь. Что ты видишь?\n"
+                              "see Мира удивлена: её мнение спросили впервые\nwait 1"));
+    const auto* notice = FindItem(*game->Running().Window().contentItem(), "toast");
+    EXPECT_GT(notice->mapToScene({}).y(), 129);
 }
 
 } // namespace Code
