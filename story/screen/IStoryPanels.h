@@ -30,6 +30,8 @@ public:
     using Factory = StoryWidgetFactory<IChangeHeroNameWidget>;
     virtual ~IChangeHeroNameWidget() = default;
 
+    // Who was already typing goes on with that.
+    virtual void GoOnWith(const QString& typed) = 0;
     // While it is being typed: the line on show follows.
     Event<const QString&> NameTypedEvent;
     Event<> NamedEvent; // the name counts; saving it goes on

@@ -46,13 +46,19 @@ void StoryQuestions::AskForHeroName()
     if (!_display->IsComplete() || !_line->AsksForName())
         return;
     auto& field = _nameFields->Create(_line->PlaceForAnswers());
-    _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) { _line->SetSpeakerName(name); });
+    _subscriptions += field.NameTypedEvent.Subscribe([this](const QString& name) {
+        _typedName = name;
+        _line->SetSpeakerName(name);
+    });
     _subscriptions += field.NamedEvent.Subscribe([this] { TakeHeroName(); });
+    if (!_typedName.isEmpty())
+        field.GoOnWith(_typedName);
 }
 
 // It counts. The slide that follows comes by itself, unless an answer leads there.
 void StoryQuestions::TakeHeroName()
 {
+    _typedName.clear();
     if (_line->HasChoices())
         _line->TakeName();
     else

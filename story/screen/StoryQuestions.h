@@ -38,6 +38,7 @@ private:
     IStoryWardrobe* _wardrobe = nullptr;
     IChangeHeroNameWidget::Factory* _nameFields = nullptr;
 
+    QString _typedName; // and not saved yet
     Subscriptions _subscriptions;
     Routine _asking;
 };

@@ -32,4 +32,19 @@ TEST_F(HeroNameTest, ASlidesAnswersWaitUntilItIsSavedThenSayItAndTheirClockBegin
     }
 }
 
+// A phone's keyboard keeps each word apart while it is typed.
+TEST_F(HeroNameTest, WhatIsTypedIsSavedAsItIsSeenAlsoInAnotherLanguage)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+                              "slide 101036\nsee heroName\ntype O'Константинополь-Севастополь\n"));
+    const auto seen = [this] {
+        return FindItem(*game->Running().Window().contentItem(), "heroName")->property("typed").toString();
+    };
+    EXPECT_EQ(seen(), "OКонстантинополь-Сев");
+    ASSERT_TRUE(Play("language en\nwait 6\nsee heroName\n"));
+    EXPECT_EQ(seen(), "OКонстантинополь-Сев");
+    ASSERT_TRUE(Play("tap saveHeroName\ngone heroName\n"));
+    EXPECT_EQ(Get<OpenStory>().HeroName, "OКонстантинополь-Сев");
+}
+
 } // namespace Code

@@ -4,7 +4,7 @@ import Game
 
 // What the player types, in one line or a few. `mistake` says what is wrong with it; it stands below in coral. Phones'
 // keyboards keep a word apart until it is finished: `typed` has it, `text` and whatever limits that don't, and only
-// `clear` removes it.
+// `clear` removes it. So it is finished as soon as more can be seen than `keep` leaves.
 Item {
     id: field
 
@@ -15,6 +15,7 @@ Item {
     property string caption // stands above the text
     property string icon
     property string mistake
+    property var keep: whole => whole.slice(0, input.maximumLength)
     property int lines: 1
     property real firstLine: 120
     property bool focused: input.activeFocus
@@ -86,6 +87,8 @@ Item {
             font.weight: Theme.type.label.weight
             font.pixelSize: 38
             onAccepted: field.accepted()
+            onDisplayTextChanged: if (preeditText !== "" && field.keep(displayText) !== displayText)
+                field.finish()
 
             cursorDelegate: Rectangle {
                 width: 4

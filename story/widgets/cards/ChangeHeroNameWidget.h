@@ -18,6 +18,8 @@ class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
 public:
     void Construct(StoryHero& hero, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen);
 
+    void GoOnWith(const QString& typed) override { _heroNameInputField->setProperty("text", typed); }
+
     Q_INVOKABLE void type(const QString& typed);
     Q_INVOKABLE void saveHeroName(const QString& typed);
 

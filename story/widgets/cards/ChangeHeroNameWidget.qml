@@ -47,6 +47,7 @@ ChangeHeroNameWidgetBehaviour {
             input.validator: HeroNameValidator {
                 id: rules
             }
+            keep: typed => rules.Keep(typed)
             onTypedChanged: if (typed !== "")
                 widget.type(typed)
             onAccepted: save.Click()

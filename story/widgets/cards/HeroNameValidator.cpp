@@ -16,6 +16,14 @@ QString Clean(QString name)
 
 } // namespace
 
+QString HeroNameValidator::Keep(const QString& typed)
+{
+    auto name = Clean(typed).left(Longest());
+    if (!name.isEmpty() && name.back().isHighSurrogate())
+        name.chop(1);
+    return name;
+}
+
 QString HeroNameValidator::Fit(const QString& name)
 {
     auto fitting = Clean(MarkupToPlain(name)).trimmed();
@@ -27,9 +35,7 @@ QString HeroNameValidator::Fit(const QString& name)
 QValidator::State HeroNameValidator::validate(QString& name, int& cursor) const
 {
     const auto beforeCursor = Clean(name.left(cursor)).size();
-    name = Clean(name).left(Longest());
-    if (!name.isEmpty() && name.back().isHighSurrogate())
-        name.chop(1);
+    name = Keep(name);
     cursor = int(std::min(beforeCursor, name.size()));
     return name.trimmed().size() < Shortest ? Intermediate : Acceptable;
 }
