@@ -125,6 +125,7 @@ std::optional<int> Person::GetWornId(WornItemKind kind) const
     case WornItemKind::HairStyle: return idOf(GetHairStyle());
     case WornItemKind::Accessory: return idOf(GetAccessory());
     case WornItemKind::Makeup: return idOf(GetMakeup());
+    case WornItemKind::Appearance: return idOf(GetCurrentAppearance());
     }
     return std::nullopt;
 }

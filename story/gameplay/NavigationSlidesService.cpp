@@ -9,40 +9,14 @@
 
 namespace Code {
 
-namespace {
-
-int CurrentId(const CostumesSaveData& data)
-{
-    return data.CurrentCostumeId;
-}
-int CurrentId(const HairStylesSaveData& data)
-{
-    return data.CurrentCostumeId;
-}
-template <class SaveData>
-int CurrentId(const SaveData& data)
-{
-    return data.CurrentId;
-}
-
-// `readSaved` is only called when the condition names any items.
-template <class ReadSaved>
-bool IsWorn(const std::vector<int>& wanted, const ReadSaved& readSaved)
-{
-    if (wanted.empty())
-        return true;
-    const auto saved = readSaved();
-    return saved && CurrentId(*saved) != 0 && std::ranges::find(wanted, CurrentId(*saved)) != wanted.end();
-}
-
-} // namespace
-
-void NavigationSlidesService::Construct(
-    const OpenStory& open, ISlotsService& slotsService, IRelationController& relations)
+void NavigationSlidesService::Construct(const OpenStory& open, ISlotsService& slotsService,
+    IRelationController& relations, const IMainCharacterWornItems* hero, const INonMainCharactersWornItems* others)
 {
     _open = &open;
     _slots = &slotsService;
     _relations = &relations;
+    _hero = hero;
+    _others = others;
 }
 
 const ChildModel* NavigationSlidesService::CalcNextSlide(const SlideModel& currentSlide) const
@@ -71,11 +45,11 @@ bool NavigationSlidesService::CheckCondition(const SlideConditionModel& conditio
 
 bool NavigationSlidesService::CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const
 {
-    return IsWorn(condition.Costumes, [&] { return _slots->GetSaveCostumes(_open->Slot(), false); }) &&
-           IsWorn(condition.HairStyles, [&] { return _slots->GetSaveHairStyles(_open->Slot(), false); }) &&
-           IsWorn(condition.Appearances, [&] { return _slots->GetSaveAppearances(_open->Slot(), false); }) &&
-           IsWorn(condition.Accessories, [&] { return _slots->GetSaveAccessories(_open->Slot(), false); }) &&
-           IsWorn(condition.Makeup, [&] { return _slots->GetSaveMakeup(_open->Slot(), false); });
+    return IsWorn<CostumesSaveData>(condition.Costumes, 0, WornItemKind::Costume) &&
+           IsWorn<HairStylesSaveData>(condition.HairStyles, 0, WornItemKind::HairStyle) &&
+           IsWorn<AppearancesSaveData>(condition.Appearances, 0, WornItemKind::Appearance) &&
+           IsWorn<AccessoriesSaveData>(condition.Accessories, 0, WornItemKind::Accessory) &&
+           IsWorn<MakeupSaveData>(condition.Makeup, 0, WornItemKind::Makeup);
 }
 
 bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const
@@ -83,13 +57,32 @@ bool NavigationSlidesService::CheckCharactersEquippedItemsConditions(const Slide
     const int who = condition.FavouriteId;
     if (who == 0)
         return true;
-    return IsWorn(condition.FavouriteCostumes, [&] {
-        return _slots->GetCharacterSaveCostumes(_open->Slot(), who, false);
-    }) && IsWorn(condition.FavouriteHairStyles, [&] {
-        return _slots->GetCharacterSaveHairStyles(_open->Slot(), who, false);
-    }) && IsWorn(condition.FavouriteAccessories, [&] {
-        return _slots->GetCharacterSaveAccessories(_open->Slot(), who, false);
-    }) && IsWorn(condition.FavouriteMakeup, [&] { return _slots->GetCharacterSaveMakeup(_open->Slot(), who, false); });
+    return IsWorn<CostumesSaveData>(condition.FavouriteCostumes, who, WornItemKind::Costume) &&
+           IsWorn<HairStylesSaveData>(condition.FavouriteHairStyles, who, WornItemKind::HairStyle) &&
+           IsWorn<AccessoriesSaveData>(condition.FavouriteAccessories, who, WornItemKind::Accessory) &&
+           IsWorn<MakeupSaveData>(condition.FavouriteMakeup, who, WornItemKind::Makeup);
+}
+
+template <class Record>
+bool NavigationSlidesService::IsWorn(const std::vector<int>& wanted, int who, WornItemKind kind) const
+{
+    if (wanted.empty())
+        return true;
+    const auto saved = _slots->Get<Record>(_open->Slot(), who);
+    int worn = saved ? CurrentItem(*saved) : 0;
+    if (worn == 0)
+        worn = FindFirstWorn(who, kind);
+    return worn != 0 && std::ranges::find(wanted, worn) != wanted.end();
+}
+
+int NavigationSlidesService::FindFirstWorn(int who, WornItemKind kind) const
+{
+    std::optional<int> first;
+    if (who == 0 && _hero)
+        first = _hero->GetFromSaveOrDefault(kind, _open->IsCompositeWardrobe());
+    else if (who != 0 && _others)
+        first = _others->GetFromSaveOrDefault(who, kind);
+    return first.value_or(0);
 }
 
 bool NavigationSlidesService::CheckTwoRelationsConditions(const ChildModel& child) const

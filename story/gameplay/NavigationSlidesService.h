@@ -1,5 +1,6 @@
 #pragma once
 
+#include "story/model/LayerSelection.h"
 #include "story/model/SlideModel.h"
 
 namespace Code {
@@ -12,7 +13,8 @@ class ISlotsService;
 class NavigationSlidesService
 {
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations);
+    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+        const IMainCharacterWornItems* hero, const INonMainCharactersWornItems* others);
 
     // The first edge whose conditions hold, else the first without any; null when the slide leads nowhere.
     const ChildModel* CalcNextSlide(const SlideModel& currentSlide) const;
@@ -22,6 +24,11 @@ private:
     bool CheckCondition(const SlideConditionModel& condition) const;
     bool CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const;
     bool CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const;
+    // What is saved counts, also when the wardrobe has lost it. Character 0 is the hero.
+    template <class Record>
+    bool IsWorn(const std::vector<int>& wanted, int who, WornItemKind kind) const;
+    // In which somebody begins, 0 for none.
+    int FindFirstWorn(int who, WornItemKind kind) const;
     bool CheckTwoRelationsConditions(const ChildModel& child) const;
     bool CheckOtherStoriesConditions(const ChildModel& child) const;
     int GetPoints(int characterId) const;
@@ -29,6 +36,8 @@ private:
     const OpenStory* _open = nullptr;
     ISlotsService* _slots = nullptr;
     IRelationController* _relations = nullptr;
+    const IMainCharacterWornItems* _hero = nullptr;
+    const INonMainCharactersWornItems* _others = nullptr;
 };
 
 } // namespace Code

@@ -13,7 +13,8 @@ enum class WornItemKind
     Costume,
     HairStyle,
     Accessory,
-    Makeup
+    Makeup,
+    Appearance
 };
 
 // The id of what is worn now: as saved in the active slot, else the default. Nothing when there is neither.

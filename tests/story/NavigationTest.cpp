@@ -14,10 +14,20 @@ SlideModel ReadSlide(const char* json)
     return SlideModel(*Json::Read<SlideDto>(QByteArray(json)));
 }
 
-struct NavigationTest : StoryRulesTest
+struct NavigationTest : StoryRulesTest, IMainCharacterWornItems, INonMainCharactersWornItems
 {
     NavigationSlidesService navigation;
-    NavigationTest() { navigation.Construct(open, slotsService, relations); }
+    std::map<std::pair<int, WornItemKind>, int> first; // in which somebody begins; 0 is the hero
+    NavigationTest() { navigation.Construct(open, slotsService, relations, this, this); }
+    std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool) const override
+    {
+        return GetFromSaveOrDefault(0, kind);
+    }
+    std::optional<int> GetFromSaveOrDefault(int who, WornItemKind kind) const override
+    {
+        const auto found = first.find({who, kind});
+        return found == first.end() ? std::nullopt : std::optional(found->second);
+    }
     // The id of the slide that follows, 0 for none.
     int Next(const char* childs)
     {
@@ -59,11 +69,22 @@ TEST_F(NavigationTest, LooksAtWhatIsWornAndAtOtherStories)
     EXPECT_EQ(Next(costume), 0);
     slotsService.costumes.emplace();
     EXPECT_EQ(Next(costume), 0) << "0 means that nothing is worn";
+    first[{0, WornItemKind::Costume}] = 5;
+    EXPECT_EQ(Next(costume), 1);
+    slotsService.costumes.reset();
+    EXPECT_EQ(Next(costume), 1) << "she wears it since the story began";
+    slotsService.costumes.emplace().CurrentCostumeId = 6;
+    EXPECT_EQ(Next(costume), 0) << "what was put on counts, also when its table has lost it";
     slotsService.costumes->CurrentCostumeId = 5;
     EXPECT_EQ(Next(costume), 1);
 
+    const auto friendsCostume = R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [3]}}])";
+    first[{12, WornItemKind::Costume}] = 3;
+    EXPECT_EQ(Next(friendsCostume), 1);
+    first.clear();
+    EXPECT_EQ(Next(friendsCostume), 0);
     slotsService.friendsCostumes.emplace().CurrentCostumeId = 3;
-    EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [3]}}])"), 1);
+    EXPECT_EQ(Next(friendsCostume), 1);
     EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_id": 12, "favourite_costumes": [4]}}])"), 0);
     EXPECT_EQ(Next(R"([{"id": 1, "condition": {"favourite_costumes": [4]}}])"), 1);
 
