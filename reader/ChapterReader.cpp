@@ -41,7 +41,7 @@ Task<> ChapterReader::Begin()
     _steps->Begin(_lostPlace->ReadOn());
     _isReadElsewhere = false;
     int place = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
-    if (place > 0 && !_slides.contains(place))
+    if (place > 0 && (_lostPlace->IsElsewhere() || !_slides.contains(place)))
         place = co_await _lostPlace->FindWayOn(_slides, place);
     Show(place > 0 ? place : _slides.begin()->first);
 }

@@ -121,6 +121,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     ChapterPlace place;
     place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1);
     place.Notes = std::move(previous.Notes);
+    place.AreNumbersShared = previous.AreNumbersShared;
     place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
     _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
@@ -158,6 +159,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     place.Note(chapter->ContentId(), chapter->slides->value_or(std::set<int>()));
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
     place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
+    place.AreNumbersShared |= next && _chapters->DoShareNumbers(slot.StoryId, *chapter, *next);
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
 }
 

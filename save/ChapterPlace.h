@@ -46,6 +46,7 @@ struct ChapterPlace : ChapterGameData
     std::vector<ChapterNote> Notes{};       // of all chapters up to then; the last one is being read
     std::optional<FinishedPart> Finished{}; // when what was added behind it is being read
     qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of its device
+    bool AreNumbersShared = false;          // by slides of different chapters, as far as that has ever been seen
 
     // Not a part of the text.
     int SavedAs = 0; // for the server, which forgets all from a number on: later ones have higher numbers there
@@ -58,6 +59,7 @@ struct ChapterPlace : ChapterGameData
     // The save of that chapter. Older games have noted all that was read before in one heap.
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
-BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData), (Order, NextChapterId, NextSlides, Notes, Finished, BegunAt))
+BOOST_DESCRIBE_STRUCT(
+    ChapterPlace, (ChapterGameData), (Order, NextChapterId, NextSlides, Notes, Finished, BegunAt, AreNumbersShared))
 
 } // namespace Code

@@ -32,6 +32,7 @@ std::set<int> LostPlace::ReadOn()
     const auto slot = _open->Slot();
     const auto place = _contents->FindKnownPlace(_open->chapters, slot);
     _readBefore = place.ReadBefore;
+    _isElsewhere = place.IsElsewhere;
     if (!place.IsReadOn) {
         if (!place.IsNoted) // another device has to know what was paid
             Forget(Save(_slotsService->GetLastSavedSlide(slot, _open->currentChapterId)));
@@ -65,13 +66,14 @@ Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
     Log::Warning(QString("Chapter %1 has no slide %2 any more").arg(_open->currentChapterId).arg(lostSlideId));
     if (_slotsService->IsChapterDone(slot, _open->currentChapterId))
         co_return first; // nothing counts there any more
-    auto place = co_await FollowLog(slides, lostSlideId);
+    auto place = _isElsewhere ? std::nullopt : co_await FollowLog(slides, lostSlideId);
     if (!place) {
         co_await SetPoints(co_await ReadFirstPoints(), first);
         if (_log)
             _log->ClearData(slot);
         place = first;
     }
+    _isElsewhere = false;
     Forget(Save(*place));
     co_return *place;
 }

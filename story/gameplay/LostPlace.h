@@ -32,6 +32,9 @@ public:
     // the steps begin with them.
     std::set<int> ReadOn();
 
+    // The chapter has taken the place of theirs: the saved slide isn't there, though another may have its number.
+    bool IsElsewhere() const { return _isElsewhere; }
+
     // What now follows the last slide that was read and still exists, or that slide when nothing does; without one that
     // with which the reader's part of the chapter begins. It is saved with its points. To be asked once all slides are
     // there. Throws, and has changed nothing, when a save can't be read.
@@ -58,6 +61,7 @@ private:
     IStatsCostumesService* _statsCostumes = nullptr;
     StoryChronicleService* _log = nullptr;
     int _readBefore = 0; // the slide behind which the reader's part begins; 0: it is the whole chapter
+    bool _isElsewhere = false;
 };
 
 } // namespace Code

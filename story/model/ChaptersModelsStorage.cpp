@@ -170,6 +170,14 @@ Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, 
     return FindFollowingChapter(*chapters, *_slots, slot, listed ? *KnownAs(chapter.id, listed) : chapter);
 }
 
+bool ChaptersModelsStorage::DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const
+{
+    const auto chapters = GetStoryChapters(storyId);
+    const auto listed = chapters ? FindChapter(*chapters, &ChapterModel::id, chapter.ContentId()) : nullptr;
+    return listed && listed->isEnabled && other.isEnabled && *listed->slides && *other.slides &&
+           std::ranges::any_of(**listed->slides, [&](int id) { return (*other.slides)->contains(id); });
+}
+
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const
 {
     const auto chapters = GetStoryChapters(storyId);

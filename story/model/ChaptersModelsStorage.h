@@ -51,6 +51,9 @@ public:
     // What its save names as following. The list may be older than the open story's, so a chapter's own
     // place in it counts.
     Shared<ChapterModel> GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const;
+    // Whether slides of both have the same numbers. Only of open chapters, and by one day's list: the studio moves
+    // slides from one to the other, and closes the chapters that it has made one.
+    bool DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 

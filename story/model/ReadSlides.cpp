@@ -50,9 +50,14 @@ std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterMode
     return found;
 }
 
+bool ReadSlides::CanBeIn(const ChapterModel& chapter, const ChapterNote& note) const
+{
+    return note.Id == chapter.id || !_last.AreNumbersShared;
+}
+
 std::set<int> ReadSlides::FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter)
 {
-    if (!*chapter.slides)
+    if (!*chapter.slides || !CanBeIn(chapter, note))
         return {};
     const auto& slides = **chapter.slides;
     const bool isBeingRead = _isAmid && &note == &Last();

@@ -11,7 +11,8 @@ class ISlotsService;
 bool Has(const ChapterModel& chapter, int slideId);
 
 // Which slides of today's chapters the reader of a slot has read and paid, by the notes of their last save. A slide
-// counts in the chapter under which it was noted; in another one only if that has it no more.
+// counts in the chapter under which it was noted; in another one only if that has it no more, and never where chapters
+// number their slides alike.
 class ReadSlides
 {
 public:
@@ -19,6 +20,7 @@ public:
     ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown);
 
     std::set<int> Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter);
+    bool CanBeIn(const ChapterModel& chapter, const ChapterNote& note) const;
     // Those that were noted there.
     std::set<int> FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter);
     bool HasPaidIn(int notedId, const ChapterModel& chapter);

@@ -93,7 +93,7 @@ public:
         int reach = INT_MAX - Near; // the parts of a chapter lie side by side
         for (const auto& chapter : FindNearest(number)) {
             const int distance = std::abs(chapter->order - number);
-            if (distance > reach + Near || !Read.LookInto(chapter))
+            if (distance > reach + Near || !Read.CanBeIn(*chapter, note) || !Read.LookInto(chapter))
                 continue;
             const auto part = Read.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
             if (part.contains(slide))
@@ -132,7 +132,7 @@ public:
         const auto& save = Read.LastSave();
         const auto isIt = [&](const auto& one) { return !save.NextSlides.In(**one->slides).empty(); };
         const auto same = FindChapter(_chapters, &ChapterModel::id, save.NextChapterId);
-        if (save.NextSlides.IsEmpty() || (same && (!Read.LookInto(same) || isIt(same))))
+        if (save.AreNumbersShared || save.NextSlides.IsEmpty() || (same && (!Read.LookInto(same) || isIt(same))))
             return same;
         bool areKnown = true;
         for (const auto& chapter : _chapters)
@@ -288,7 +288,8 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         }
         if (place.IsAllRead)
             return stayIn(remember());
-        if (Has(*end.Chapter, SlideOf(saves.Last())))
+        place.IsElsewhere = !saves.Read.CanBeIn(*end.Chapter, saves.Read.Last());
+        if (!place.IsElsewhere && Has(*end.Chapter, SlideOf(saves.Last())))
             place.IsNoted = saves.Read.AreAllNoted(*end.Chapter);
         else
             place.ReadBefore = saves.FindLast(*end.Chapter, saves.Read.Find(&ChapterNote::Read, *end.Chapter));

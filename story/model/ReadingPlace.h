@@ -22,6 +22,7 @@ struct ReadingPlace
     bool IsAllRead = false;       // of what is out
     bool IsBegun = false;         // Next has had its cup
     bool IsReadOn = false;        // the slot's last save has ended, and goes on in Next
+    bool IsElsewhere = false;     // Current stands in the place of theirs: a slide there may have their slide's number
     bool IsNoted = true;          // the slot's notes have all slides of Current as paid
     int ReadBefore = 0;           // the slide of Next with which the chapter before ended: theirs begins behind it
     std::set<int> ReadAgain;      // slides of Current that belonged to a finished chapter: nothing counts there

@@ -74,7 +74,8 @@ Task<std::optional<int>> ChapterSlides::FindPlace(std::stop_token newer)
     const int saved = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
     if (saved <= 0)
         co_return std::nullopt;
-    if (co_await Find(saved, newer) || _slides.empty())
+    const bool isThere = co_await Find(saved, newer) && !_lostPlace->IsElsewhere();
+    if (isThere || _slides.empty())
         co_return saved;
     while (true) {
         const auto finding = _lostPlace->FindWayOn(_slides, saved);

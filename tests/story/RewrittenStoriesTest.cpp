@@ -483,6 +483,44 @@ TEST_F(RewrittenStoriesTest, ChaptersThatNumberTheirSlidesAlikeAreReadOneAfterTh
     }
 }
 
+// Then nobody can know a slide again whose chapter is gone.
+TEST_F(RewrittenStoriesTest, WhereChaptersNumberTheirSlidesAlikeNothingUnreadIsSkipped)
+{
+    const Points all = {{1001, 1}, {1002, 1}, {1003, 1}, {1004, 1}};
+    const struct
+    {
+        const char* what;
+        std::function<void(std::vector<Studio::Chapter>&)> rewrite;
+        bool isDone; // the first chapter; else its reader stands on its third slide
+        int chapter, slide;
+        Points points;
+    } cases[] = {
+        {"closed", [](auto& chapters) { chapters[0].isOpen = false; }, true, 102, 1, all},
+        {"closed amid it", [](auto& chapters) { chapters[0].isOpen = false; }, false, 101, 3, {{1001, 1}, {1002, 1}}},
+        {"renamed", [](auto& chapters) { chapters[0].id = 150; }, true, 102, 1, all},
+        {"renamed amid it", [](auto& chapters) { chapters[0].id = 150; }, false, 150, 1, {}},
+        {"withdrawn", [](auto& chapters) { chapters.erase(chapters.begin()); }, true, 102, 1, all},
+        {"withdrawn amid it", [](auto& chapters) { chapters.erase(chapters.begin()); }, false, 102, 1, {}},
+    };
+    for (const auto& [what, rewrite, isDone, chapter, slide, points] : cases) {
+        SCOPED_TRACE(what);
+        Begin({{101, 1, true, {{1001, 1}, {1002, 2}, {1003, 3}, {1004, 4}}},
+            {102, 2, true, {{1011, 1}, {1012, 2}, {1013, 3}, {1014, 4}, {1015, 5}}}, {103, 3, true, {{1021, 1}}}});
+        ASSERT_TRUE(Open());
+        ReadTo(3);
+        while (isDone && Read()) {
+        }
+        rewrite(studio->chapters);
+        studio->Publish();
+        TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(device->game->Story().currentChapter->ContentId(), chapter);
+        EXPECT_EQ(Slide(), slide);
+        EXPECT_EQ(Earned(), points);
+        EXPECT_EQ(Spent().first, isDone ? 2 : 1);
+    }
+}
+
 // It has noted in one heap what was read before a chapter.
 TEST_F(RewrittenStoriesTest, WhatAnOlderGameHasSavedCountsInTheChapterInWhichItWasRead)
 {
