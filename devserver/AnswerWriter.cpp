@@ -33,6 +33,17 @@ void AnswerWriter::WriteBeginning(QTcpSocket& socket, const Answer& answer, cons
     Send(socket, beginning);
 }
 
+void AnswerWriter::WriteWithoutEnd(QTcpSocket& socket, const QByteArray& beginning)
+{
+    Withhold(socket);
+    const QByteArray zeros(1 << 20, '0');
+    socket.write(beginning + zeros);
+    QObject::connect(&socket, &QTcpSocket::bytesWritten, &socket, [&socket, zeros] {
+        if (socket.bytesToWrite() == 0)
+            socket.write(zeros);
+    });
+}
+
 void AnswerWriter::Send(QTcpSocket& socket, const QByteArray& body)
 {
     socket.write(body);

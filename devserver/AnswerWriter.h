@@ -18,6 +18,8 @@ public:
     void WriteBeginning(QTcpSocket& socket, const Answer& answer, const QByteArray& beginning);
     Task<> WriteSlowly(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
     Task<> WriteLate(QPointer<QTcpSocket> socket, Answer answer, Seconds lasts);
+    // Zeros follow the beginning as fast as they are read, until the reader hangs up.
+    void WriteWithoutEnd(QTcpSocket& socket, const QByteArray& beginning);
     // There is no answer, or it isn't whole yet.
     QMetaObject::Connection Withhold(QTcpSocket& socket);
 

@@ -63,6 +63,13 @@ constexpr FaultKind Kinds[] = {
     // The connection closes without a word; what was only read is asked for again, up to four times.
     {"hangup", Done, [](auto& at) { at.socket.disconnectFromHost(); }},
 
+    // A header without end, and a body whose first chunk has a name without end.
+    {"header", Undone, [](auto& at) { at.writer.WriteWithoutEnd(at.socket, "HTTP/1.1 200 OK\r\nX: "); }},
+    {"chunk", Undone,
+        [](auto& at) {
+            at.writer.WriteWithoutEnd(at.socket, "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n");
+        }},
+
     // Good answers that say something else.
     {"badjson", Done, [](auto& at) { at.Hear("{\"broken\": [1, "); }},
     {"{}", Done, [](auto& at) { at.Hear("{}"); }},

@@ -97,6 +97,21 @@ private:
     std::optional<HostDistance> _place;
 };
 
+// Without a proxy Qt reads a header letter by letter as long as more of it comes, and nothing else meanwhile: whoever
+// gives such an answer up, or ends the connections, waits for it. The default proxy leads straight to the server as
+// well, but through a buffer.
+class ThroughBuffer : public QNetworkProxyFactory
+{
+    QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery& query) override
+    {
+        auto proxies = proxyForQuery(query);
+        for (auto& proxy : proxies)
+            if (proxy.type() == QNetworkProxy::NoProxy)
+                proxy = QNetworkProxy(QNetworkProxy::DefaultProxy);
+        return proxies;
+    }
+};
+
 class Transfer;
 
 using Connections = std::shared_ptr<QNetworkAccessManager>;
@@ -122,6 +137,13 @@ struct Network : QObject
         return network ? static_cast<Network&>(*network) : *new Network(loop);
     }
 };
+
+Connections MakeConnections()
+{
+    auto connections = std::make_shared<QNetworkAccessManager>();
+    connections->setProxyFactory(new ThroughBuffer);
+    return connections;
+}
 
 class Transfer
 {
@@ -171,12 +193,12 @@ Connections Network::ConnectionsFor(const HttpRequest& request)
     const auto now = FrameLoop::Current().RealTime();
     const bool isOld = transfers.empty() && now - std::exchange(lastUse, now) > LongPause;
     if (request.IsSentOnce)
-        return std::make_shared<QNetworkAccessManager>();
+        return MakeConnections();
     if (isOld)
         connections = connectionsForDownloads = nullptr;
     auto& kept = request.IsDownload ? connectionsForDownloads : connections;
     if (!kept)
-        kept = std::make_shared<QNetworkAccessManager>();
+        kept = MakeConnections();
     return kept;
 }
 

@@ -98,7 +98,7 @@ struct Case : File
 std::vector<Case> ListCases()
 {
     const File files[] = {
-        {"picture", "img/bg/canal_night.webp", "media/img/bg/canal_night.webp", LongPicture, {"404", "cut"}},
+        {"picture", "img/bg/canal_night.webp", "media/img/bg/canal_night.webp", LongPicture, {"404", "cut", "header"}},
         {"head", "img/icon/char_12.webp", "media/img/icon/char_12.webp", LongPicture, {"404", "silence"},
             "slide 101061\nsee phrase\nwait 2\ntap topPanel\ntap menu\ntap Гардероб\nsee wear\n"},
         {"sound", "audio/music/canal.mp3", "media/audio/music/canal.mp3", HalfAnHourOfSilence,

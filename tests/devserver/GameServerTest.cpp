@@ -275,6 +275,8 @@ TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
         {"late lasts 90", 0, "", HttpOutcome::ConnectionError},
         {"half", 200, "fa", HttpOutcome::ConnectionError},
         {"hangup", 0, "", HttpOutcome::ConnectionError},
+        {"header", 0, "", HttpOutcome::ConnectionError},
+        {"chunk", 0, "", HttpOutcome::ConnectionError},
     };
     for (const auto& [fault, code, body, outcome] : cases) {
         server.Control(QString("fault auth/check %1").arg(fault));

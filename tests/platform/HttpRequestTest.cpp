@@ -51,6 +51,15 @@ private:
             socket->disconnectFromHost();
         } else if (path == "/endless") {
             socket->write("HTTP/1.1 200 OK\r\n\r\n" + QByteArray(65 << 20, 'x'));
+        } else if (path == "/header" || path == "/chunk") {
+            ++_withheld;
+            const QByteArray more(1 << 20, '0');
+            socket->write("HTTP/1.1 200 OK\r\n" +
+                          QByteArray(path == "/header" ? "X: " : "Transfer-Encoding: chunked\r\n\r\n") + more);
+            QObject::connect(socket, &QTcpSocket::bytesWritten, socket, [=] {
+                if (socket->bytesToWrite() == 0)
+                    socket->write(more);
+            });
         } else if (path == "/slow") {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n");
             slow = socket;
@@ -106,6 +115,16 @@ TEST_F(HttpRequestTest, ReadsNoMoreThanFitsIntoMemory)
     const auto answer = Ask({.Url = "/endless"});
     EXPECT_EQ(answer.Outcome, HttpOutcome::DataError);
     EXPECT_EQ(answer.Body, "");
+}
+
+TEST_F(HttpRequestTest, NobodyWaitsBehindAHeaderWithoutEnd)
+{
+    for (const auto* path : {"/header", "/chunk"}) {
+        const auto endless = Send({.Url = server.Url(path), .Timeout = 5s});
+        EXPECT_TRUE(Ask({.Url = "/", .Timeout = 4s}).IsSuccess()) << path;
+        EXPECT_EQ(Await(endless, server).Outcome, HttpOutcome::ConnectionError) << path;
+        EXPECT_TRUE(Ask({.Url = "/", .Timeout = 4s}).IsSuccess()) << path;
+    }
 }
 
 TEST_F(HttpRequestTest, WhatComesWhileTheGameIsBusyWaitsOutside)
