@@ -19,7 +19,7 @@ void BindNetwork(Container& app)
     app.Bind<NetworkService>().As<INetworkService>().Eager();
     app.Bind<NetworkWarningManager>().As<INetworkWarningManager>();
     app.Bind<NetworkTimeService>().As<INetworkTimeService>();
-    app.Bind<RequestService>().As<IRequestService>().Eager();
+    app.Bind<RequestService>().As<IRequestService, IServerWatch>().Eager();
 
     BindScreen<DebugConsole>(app);
     BindScreen<RequestStatusPanel>(app);

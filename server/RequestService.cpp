@@ -124,6 +124,7 @@ void RequestService::Initialize()
             return;
         _networkWarningManager->ToggleState(false);
         _connect->Turns.NetworkReturned();
+        _unansweredAt = NeverAsked;
     });
 }
 
@@ -250,6 +251,11 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
     co_return answer;
 }
 
+bool RequestService::IsServerAway() const
+{
+    return !_networkService->IsOnlineMode() || _unansweredAt > _connect->Turns.AnsweredAt();
+}
+
 void RequestService::AskAhead(RequestData request)
 {
     const auto url = request.Url;
@@ -334,8 +340,7 @@ Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_t
     const auto& request = process->Data;
     const bool isSilent = last.Silence > 0s, isOnlyLate = isSilent && last.Silence < LongSilence;
     if (!isOnlyLate) {
-        ++process->Failures;
-        TellPlayer(*process, last.Code);
+        CountFailure(*process, last.Code, last.AskedAt);
         if (request.IsNeedPingServer)
             co_await MoveToMirror(process);
     }
@@ -425,6 +430,14 @@ Task<> RequestService::KeepBannedUser(std::stop_token stop)
         co_await NextFrame(stop);
 }
 
+void RequestService::CountFailure(RequestProcess& process, int code, Seconds askedAt)
+{
+    ++process.Failures;
+    if (MeaningOf(code) == AnswerMeaning::Unclear)
+        _unansweredAt = std::max(_unansweredAt, askedAt);
+    TellPlayer(process, code);
+}
+
 // A silent server fails seldom, and is told of as soon as one that refuses.
 void RequestService::TellPlayer(const RequestProcess& process, int code)
 {
@@ -438,8 +451,7 @@ void RequestService::TellPlayer(const RequestProcess& process, int code)
 void RequestService::ReportFailure(RequestProcess& process, const HttpAnswer& answer)
 {
     const auto& request = process.Data;
-    ++process.Failures;
-    TellPlayer(process, answer.Code);
+    CountFailure(process, answer.Code, answer.AskedAt);
     if (request.IsNeedShowError || !request.IsRepeated())
         Log::Error(QString("Request error. Url: %1 | Response code: %2 | Error: %3")
                 .arg(request.Url)

@@ -4,6 +4,7 @@
 #include "platform/Container.h"
 #include "platform/HttpRequest.h"
 #include "server/IRequestService.h"
+#include "server/IServerWatch.h"
 #include "server/LoginRenewal.h"
 #include "server/RequestPlaces.h"
 
@@ -18,7 +19,7 @@ class KnownAnswer;
 struct WebFailure;
 struct WebOptions;
 
-class RequestService : public IRequestService, public IInitializable, public IDisposable
+class RequestService : public IRequestService, public IServerWatch, public IInitializable, public IDisposable
 {
 public:
     void Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings, INetworkService& network,
@@ -32,6 +33,7 @@ public:
     void AskAhead(RequestData request) override;
     int GetWaitingRequestOnQueue() const override { return int(_pending.size()) - _places.Taken(); }
     int GetRunningRequestOnQueue() const override { return _places.Taken(); }
+    bool IsServerAway() const override;
 
     // From now on, instead of sending it until it succeeds.
     void GiveUp() { _givesUp = true; }
@@ -59,6 +61,7 @@ private:
     Task<> WaitUntilOnline(std::stop_token stop);
     Task<bool> LogInAgain(Process process);
     Task<> KeepBannedUser(std::stop_token stop);
+    void CountFailure(RequestProcess& process, int code, Seconds askedAt);
     void TellPlayer(const RequestProcess& process, int code);
     void ReportFailure(RequestProcess& process, const HttpAnswer& answer);
     std::shared_ptr<KnownAnswer> FindKept(const QString& url);
@@ -77,6 +80,8 @@ private:
     std::vector<Process> _pending;
     RequestPlaces _places;
     Seconds _lastTook{}; // the last attempt that was answered: on a slow network asking twice would only take longer
+    static constexpr Seconds NeverAsked{-1};
+    Seconds _unansweredAt = NeverAsked; // the latest question in vain
     struct Ahead
     {
         Seconds AskedAt;

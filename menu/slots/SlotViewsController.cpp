@@ -9,6 +9,7 @@
 #include "platform/SettledWithin.h"
 #include "platform/Text.h"
 #include "save/ISlotsService.h"
+#include "server/IServerWatch.h"
 #include "ui/kit/Theme.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 
@@ -16,6 +17,7 @@ namespace Code {
 
 namespace {
 
+constexpr Seconds PatienceOfBuyer = 15s;
 constexpr Seconds PatienceAfterPurchase = 5s; // the player has waited for that before
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
@@ -54,13 +56,14 @@ private:
 };
 
 void SlotViewsController::Construct(ILocalizationManager& localizationManager,
-    IPopupBuilderService& popupBuilderService, FailedPayments& failedPayments, ISlotsService& slotsService,
-    ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens, StoryRestart* storyRestart,
-    EditSlotWidget::Factory& editSlotWidgetFactory)
+    IPopupBuilderService& popupBuilderService, FailedPayments& failedPayments, const IServerWatch& server,
+    ISlotsService& slotsService, ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens,
+    StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
 {
     _localizationManager = &localizationManager;
     _popupBuilderService = &popupBuilderService;
     _failedPayments = &failedPayments;
+    _server = &server;
     _slotsService = &slotsService;
     _subscriptionsService = subscriptionsService;
     _screens = screens;
@@ -133,6 +136,17 @@ Task<> SlotViewsController::RaiseDataRefreshAsync(DataRefreshType type)
 Task<bool> SlotViewsController::Succeeds(Task<> work, Seconds patience)
 {
     co_await SettledWithin(patience, work, Life());
+    co_return co_await HasNotFailed(work);
+}
+
+Task<bool> SlotViewsController::IsKept(Task<> change)
+{
+    co_await _server->WaitFor(change, Patience, Life());
+    co_return co_await HasNotFailed(change);
+}
+
+Task<bool> SlotViewsController::HasNotFailed(Task<> work)
+{
     if (!work.IsDone()) {
         Forget(ShowLater(work));
         co_return true;
@@ -251,7 +265,7 @@ void SlotViewsController::CreateEditWidget(std::shared_ptr<SlotViewModel> model)
 Task<> SlotViewsController::SaveStoryDataAsync(Ref<EditSlotWidget> widget, std::shared_ptr<SlotViewModel> model)
 {
     const BusyPhase busy(*this);
-    co_await Succeeds(_slotsService->SaveStoryData(model));
+    co_await IsKept(_slotsService->SaveStoryData(model));
     if (widget)
         widget->Close();
     co_await RaiseDataRefreshAsync(DataRefreshType::StorySaved);
@@ -268,7 +282,7 @@ Task<> SlotViewsController::ActivateSlot(int slotKey)
     if (!FindState(FindModels(), slotKey)) // since the question was asked
         co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::Default));
     // Otherwise the strip would name another active slot than the one in which the story opens.
-    if (!co_await Succeeds(_slotsService->SelectSlotModelView({_storyId, slotKey}, true)))
+    if (!co_await IsKept(_slotsService->SelectSlotModelView({_storyId, slotKey}, true)))
         co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
     co_await RaiseDataRefreshAsync(DataRefreshType::SlotSelected);
 }
@@ -378,7 +392,7 @@ Task<> SlotViewsController::InvokePurchaseAsync(int slotKey, int price)
 {
     const int open = _slotsService->GetOpenSlotsCount(_storyId);
     const auto buying = _slotsService->BuySlotAsync(_storyId, price);
-    co_await SettledWithin(Patience, buying, Life());
+    co_await SettledWithin(PatienceOfBuyer, buying, Life());
     if (!buying.IsDone()) {
         Forget(ShowLater(Settled(buying)));
         Forget(NewSimpleOkPopup(*_popupBuilderService, "Purchase.Late.Header", "UnlockSlotWidget.Late",

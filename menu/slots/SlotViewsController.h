@@ -10,6 +10,7 @@ namespace Code {
 class FailedPayments;
 class ILocalizationManager;
 class IMainMenuScreensManager;
+class IServerWatch;
 class ISlotsService;
 class ISubscriptionsService;
 class StoryRestart;
@@ -44,8 +45,9 @@ public:
     Event<Task<>(DataRefreshType)> OnDataRefreshAsync;
 
     void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
-        FailedPayments& failedPayments, ISlotsService& slotsService, ISubscriptionsService* subscriptionsService,
-        IMainMenuScreensManager* screens, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
+        FailedPayments& failedPayments, const IServerWatch& server, ISlotsService& slotsService,
+        ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens, StoryRestart* storyRestart,
+        EditSlotWidget::Factory& editSlotWidgetFactory);
 
     void SetCardData(std::shared_ptr<StoryCardData> cardData);
     Task<> SetStoryIdAsync(int storyId);
@@ -85,16 +87,19 @@ private:
     Task<> ActivateSlot(int slotKey);
     Task<> RaiseDataRefreshAsync(DataRefreshType type);
     Task<> ShowUntilClosed(PopupBuilder popup);
-    // With a silent server: what was chosen or named counts here already.
-    static constexpr Seconds Patience = 15s;
+    static constexpr Seconds Patience = 10s;
     // False when it failed, which is logged. The strip's end calls off the waiting, not the work; what takes too long
     // goes on behind it.
     Task<bool> Succeeds(Task<> work, Seconds patience = Patience);
+    // The same for what counts on the device already.
+    Task<bool> IsKept(Task<> change);
+    Task<bool> HasNotFailed(Task<> work);
     Task<> ShowLater(Task<> work);
 
     ILocalizationManager* _localizationManager = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
     FailedPayments* _failedPayments = nullptr;
+    const IServerWatch* _server = nullptr;
     ISlotsService* _slotsService = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     IMainMenuScreensManager* _screens = nullptr;

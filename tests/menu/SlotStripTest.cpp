@@ -97,6 +97,28 @@ TEST_F(SlotStripTest, AfterAPurchaseThatASilentServerHasPreventedThePageIsFreeAt
     EXPECT_LT(loop.RealTime() - told, 5s);
 }
 
+// The device has it at once, the server hears of it later.
+TEST_F(SlotStripTest, WithoutAServerNobodyWaitsLongToNameASaveOrToChooseAnother)
+{
+    const QString name = "see EditSlotWidget\ntype %1\ntap saveSlot\ngone EditSlotWidget\nsee %1\n";
+    struct
+    {
+        const char* trouble;
+        Seconds toFindOut;
+    } const cases[] = {{"server stop\n", 0s}, {"server fault / silence times 0\n", 10s}};
+    for (const auto& [trouble, toFindOut] : cases) {
+        SCOPED_TRACE(trouble);
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + "server balance donuts 100\n" + Open + "tap slot2\ntap Открыть за 30\ngone popup\n" +
+                         "tap slot2\ntap Начать здесь\ngone popup\ntap slot2\n" + name.arg("Вера")));
+        const auto begun = loop.RealTime();
+        ASSERT_TRUE(Play(trouble + ("tap slot2\n" + name.arg("Ада")) + "tap slot1\ntap slot1\n" + name.arg("Лев")));
+        EXPECT_LT(loop.RealTime() - begun, toFindOut + 10s);
+        ASSERT_TRUE(Play("server faults off\nserver return\nwait 60\nrestart\n" + InMenu + Open +
+                         "see Ада\ntap slot1\nsee EditSlotWidget\nsee Лев\n"));
+    }
+}
+
 TEST_F(SlotStripTest, ASlotThatIsStillBeingReadIsNotForSale)
 {
     Play("server fault user/load_story silence times 0\ntap slot10\ntap Открыть за 30\ngone popup\nwait 12\n"

@@ -1,6 +1,7 @@
 #include "economy/FailedPayments.h"
 #include "menu/slots/SlotViewsController.h"
 #include "platform/Label.h"
+#include "server/IServerWatch.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/screens/ScreenBinding.h"
@@ -46,16 +47,23 @@ bool FindText(const QQuickItem& within, const QString& text)
            std::ranges::any_of(within.childItems(), [&](auto* child) { return FindText(*child, text); });
 }
 
+struct ServerThere : IServerWatch
+{
+    bool IsServerAway() const override { return false; }
+};
+
 struct SlotViewsTest : ScreenFixture
 {
     ShownSlots slotsService;
     FailedPayments failedPayments;
+    ServerThere server;
     SlotViewsController* strip = nullptr;
 
     SlotViewsTest()
     {
         app->BindInstance<ShownSlots, ISlotsService>(slotsService);
         app->BindInstance(failedPayments);
+        app->BindInstance<ServerThere, IServerWatch>(server);
         BindScreen<EditSlotWidget>(*app);
         Behaviour::Link<SlotViewsController>();
         strip = qobject_cast<SlotViewsController*>(&Make("SlotViewsController {}"));
