@@ -15,9 +15,11 @@ namespace {
 
 constexpr double Finger = 7; // millimetres that it can hit
 
-// What lies under a thumb that taps on in one place hasn't been read: for so long after the thumb's last tap, by
-// Meaning, or for the longest time after the one before that, while two take turns.
-constexpr quint64 Rests[] = {0, 1000, 1500}, InTurns = 1000, Longest = 2000;
+// Who reads on taps again and again in one place, and hasn't read what comes up there. So it is only tapped when no tap
+// has fallen there for so many milliseconds, by Meaning.
+constexpr quint64 Rests[] = {0, 1000, 1500, 1500};
+// Two thumbs that read in turns are never apart for longer than InTurns, but each comes back later than one alone.
+constexpr quint64 InTurns = 1000, RestInTurns = 2000;
 
 // Less can be seen of whatever fades in or out.
 constexpr double Visible = 0.8;
@@ -136,20 +138,19 @@ void Button::SetPressed(bool pressed)
     emit pressedChanged();
 }
 
-// The second half of a double tap isn't meant for whatever the first half has opened or uncovered. A thumb that reads
-// on, tap after tap in one place or on one button, hasn't read the answer that comes under it: it has to move there, or
-// to rest before. Two thumbs that take turns have a place each.
+// A price that can be read is meant. Anything else isn't when a tap fell in the same place just before: the second half
+// of a double tap isn't for what the first half has opened, and a thumb that reads on has to rest before it answers.
 bool Button::Takes(QPointF place, quint64 time) const
 {
-    if (Pays())
+    if (Pays() && (!_isLit || _meaning != Danger))
         return _isLit;
     auto before = Taps::Shared().Before(time);
     if (before.empty() || !window())
         return true;
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const bool isHasty = _meaning != Step && time - before.back().time < InTurns;
-    const auto rest = isHasty ? Longest : Rests[_meaning];
-    return std::ranges::none_of(before, [&, scatter = Taps::Scatter * Millimetre(*window())](const auto& tap) {
+    const auto rest = isHasty ? RestInTurns : Rests[_meaning];
+    return std::ranges::none_of(before, [&, scatter = Taps::Scatter(*window())](const auto& tap) {
         const auto ago = time - tap.time;
         const double away = std::min(QLineF(tap.thumb, place).length(), QLineF(tap.place, place).length());
         const bool isHere = away < scatter, isOnThis = tap.button == this;
@@ -188,21 +189,26 @@ void Button::mousePressEvent(QMouseEvent* press)
         ReadOn.TellAll("Button");
 }
 
+// Who swipes doesn't tap.
+bool Button::IsStillOnIt(const QMouseEvent& finger) const
+{
+    return window() && contains(finger.position()) &&
+           QLineF(_pressedAt, finger.scenePosition()).length() < Taps::Scatter(*window());
+}
+
 void Button::mouseMoveEvent(QMouseEvent* move)
 {
-    // Who swipes pages on doesn't pay.
-    const bool isSwipe = Pays() && window() &&
-                         QLineF(_pressedAt, move->scenePosition()).length() >= Taps::Scatter * Millimetre(*window());
-    if (isSwipe || !contains(move->position()))
+    if (!IsStillOnIt(*move))
         SetPressed(false);
 }
 
-void Button::mouseReleaseEvent(QMouseEvent*)
+// No movement may have been told before.
+void Button::mouseReleaseEvent(QMouseEvent* release)
 {
-    if (!_pressed)
-        return;
+    const bool isTapped = _pressed && IsStillOnIt(*release);
     SetPressed(false);
-    Click();
+    if (isTapped)
+        Click();
 }
 
 } // namespace Code

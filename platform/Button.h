@@ -27,12 +27,14 @@ class Button : public QQuickItem
 public:
     explicit Button(QQuickItem* parent = nullptr);
 
-    // Who only taps on and on in one place neither answers nor accepts an offer.
+    // Who only taps on and on in one place neither answers nor accepts an offer. Danger, which destroys something for
+    // good, wants a thumb that has rested even where its price is lit.
     enum Meaning
     {
         Step,
         Answer,
-        Offer
+        Offer,
+        Danger
     };
     Q_ENUM(Meaning)
 
@@ -70,6 +72,7 @@ protected:
 
 private:
     void SetPressed(bool pressed);
+    bool IsStillOnIt(const QMouseEvent& finger) const;
     bool Pays() const { return !_cost.isEmpty(); }
     void SetLit(bool isLit);
     void Rest();

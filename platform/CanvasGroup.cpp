@@ -43,10 +43,10 @@ void CanvasGroup::Switch(bool& flag, bool value)
     emit switched();
 }
 
-// Empty space lets taps through; whatever accepts them stops them here, also when it is closed.
+// Whatever accepts taps stops them here, also when it is closed.
 bool CanvasGroup::contains(const QPointF& point) const
 {
-    return _blocksTaps && TakerAt(*_inside, mapToScene(point));
+    return Covers() || (_blocksTaps && TakerAt(*_inside, mapToScene(point)));
 }
 
 // A page that the group lies in still scrolls.
@@ -79,7 +79,7 @@ bool AnyAt(const QQuickItem& parent, QPointF scene, const std::function<bool(QQu
         if (!child->isVisible())
             return false;
         const auto* group = qobject_cast<CanvasGroup*>(child);
-        const bool hit = !group && child->contains(child->mapFromScene(scene));
+        const bool hit = group ? group->Covers() : child->contains(child->mapFromScene(scene));
         if (group ? !group->BlocksTaps() : child->clip() && !hit)
             return false;
         return AnyAt(*child, scene, isIt) || (hit && isIt(*child));

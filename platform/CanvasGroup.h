@@ -8,13 +8,15 @@ namespace Code {
 
 // The root of every screen, with three switches of their own: how visible its contents are, whether they react, and
 // whether they take taps at all. It lies behind its contents and takes the taps and the wheel that no control took, so
-// that nothing below reacts to them: in plain QML a closed button would let them through.
+// that nothing below reacts to them: in plain QML a closed button would let them through. One that hides or dims a page
+// `covers` it, and takes all taps in the whole window; elsewhere those that meet nothing go on to what lies below.
 class CanvasGroup : public QQuickItem
 {
     Q_OBJECT
     Q_PROPERTY(double alpha READ Alpha WRITE SetAlpha NOTIFY opacityChanged)
     Q_PROPERTY(bool interactable READ IsInteractable WRITE SetInteractable NOTIFY switched)
     Q_PROPERTY(bool blocksTaps READ BlocksTaps WRITE SetBlocksTaps NOTIFY switched)
+    Q_PROPERTY(bool covers MEMBER _covers)
     Q_PROPERTY(QQmlListProperty<QObject> contents READ Contents)
     Q_CLASSINFO("DefaultProperty", "contents")
     QML_ELEMENT
@@ -27,6 +29,7 @@ public:
     void SetInteractable(bool interactable);
     bool BlocksTaps() const { return _blocksTaps; }
     void SetBlocksTaps(bool blocksTaps);
+    bool Covers() const { return _covers && _blocksTaps; }
     // All three at once: seen and working, or neither.
     void SetShown(bool shown);
 
@@ -50,6 +53,7 @@ private:
     QQuickItem* _inside;
     bool _interactable = true;
     bool _blocksTaps = true;
+    bool _covers = false;
 };
 
 // All items under a point of the scene that would take part in a tap, the topmost first.

@@ -1,6 +1,7 @@
 #include "platform/Fingers.h"
 
 #include "platform/Layout.h"
+#include "platform/Taps.h"
 
 #include <QGuiApplication>
 #include <QLineF>
@@ -15,7 +16,8 @@ namespace Code {
 
 namespace {
 
-constexpr quint64 Pause = 300; // milliseconds: who neither comes nor moves for so long rests
+constexpr quint64 Pause = 300;    // milliseconds: who neither comes nor moves for so long rests
+constexpr quint64 Together = 100; // so soon after each other land the fingers of one gesture
 
 QPointingDevicePrivate& Inside(const QPointingDevice& mouse)
 {
@@ -59,6 +61,11 @@ bool Draws(const auto& finger, const QQuickItem* list, quint64 now)
 {
     const auto* held = Holder(finger.mouse);
     return held && held == list && held->keepMouseGrab() && now - finger.moved < Pause;
+}
+
+bool Rests(const auto& finger, quint64 now)
+{
+    return now - std::max(finger.since, finger.moved) >= Pause;
 }
 
 bool IsFar(QPointF way)
@@ -132,6 +139,8 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
         if (known == _fingers.end())
             continue;
         known->at = point.scenePosition();
+        if (known->isAccompanied && QLineF(known->from, known->at).length() >= Taps::Scatter(*window))
+            known->isLate = true;
         if (point.state() == QEventPoint::Updated)
             Move(*window, *known, touch.timestamp());
         if (point.state() != QEventPoint::Released)
@@ -140,6 +149,7 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
         _fingers.erase(known);
         Lift(*window, lifted, touch.timestamp());
     }
+    LetIn(*window, touch.timestamp());
     return true;
 }
 
@@ -167,31 +177,76 @@ const QPointingDevice& Fingers::FreeMouse() const
 void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
 {
     const auto at = point.scenePosition();
-    auto* const wanted = TakerAt(window, at);
-    Finger finger{
-        .id = point.id(), .mouse = FreeMouse(), .from = at, .at = at, .lists = ListsAround(wanted), .since = now};
-    const auto drawn = Drawn(finger, now);
-    finger.isAside = finger.isLate = drawn != finger.lists.end();
-    if (finger.isAside && drawn != finger.lists.begin())
-        SendWithin(window, QEvent::MouseButtonPress, finger, drawn, now);
-    if (!finger.isLate)
-        for (auto& other : _fingers)
-            LayAside(window, other, finger, wanted, now);
-    _fingers.push_back(finger);
-    Send(window, QEvent::MouseButtonPress, finger, at, now);
-    // Two taps in one place select a word.
     const auto [time, place] = std::exchange(_last, {now, at});
+    auto* const wanted = TakerAt(window, at);
+    auto& finger = _fingers.emplace_back(Finger{.id = point.id(),
+        .mouse = FreeMouse(),
+        .from = at,
+        .at = at,
+        .wanted = wanted,
+        .lists = ListsAround(wanted),
+        .since = now});
+    NoteCompany(finger, now);
+    if (now - time < Together)
+        for (auto& one : _fingers)
+            one.isLate = one.isLate || now - one.since < Together;
+    const auto drawn = Drawn(finger, now);
+    finger.isLate = finger.isLate || drawn != finger.lists.end();
+    finger.isWaiting = !finger.isLate && IsHeld(wanted, now);
+    finger.isAside = finger.isLate || finger.isWaiting;
+    if (drawn != finger.lists.begin() && drawn != finger.lists.end())
+        SendWithin(window, QEvent::MouseButtonPress, finger, drawn, now);
+    if (finger.isAside)
+        return;
+    Meet(window, finger, now);
+    // Two taps in one place select a word.
     if (now - time < quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval()) && !IsFar(at - place))
         Send(window, QEvent::MouseButtonDblClick, finger, at, now);
 }
 
-// A button that it has pressed stays so, and is tapped when the finger leaves it, or at once where another one comes.
-void Fingers::LayAside(QQuickWindow& window, Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now)
+// What it wants, as if it had only just landed. Whatever else has come there isn't tapped.
+void Fingers::Meet(QQuickWindow& window, Finger& finger, quint64 now)
+{
+    finger.isWaiting = false;
+    finger.isLate = finger.isLate || TakerAt(window, finger.from) != finger.wanted;
+    finger.isAside = finger.isLate;
+    if (finger.isLate)
+        return;
+    for (auto& other : _fingers)
+        if (&other != &finger)
+            LayAside(other, finger, finger.wanted, now);
+    Send(window, QEvent::MouseButtonPress, finger, finger.from, finger.since);
+}
+
+// Who waits for what is free by now.
+void Fingers::LetIn(QQuickWindow& window, quint64 now)
+{
+    for (auto& finger : _fingers)
+        if (finger.isWaiting && !IsHeld(finger.wanted, now))
+            Meet(window, finger, now);
+}
+
+bool Fingers::IsHeld(const QQuickItem* item, quint64 now) const
+{
+    return item && std::ranges::any_of(
+                       _fingers, [&](const auto& one) { return Holder(one.mouse) == item && !Rests(one, now); });
+}
+
+void Fingers::NoteCompany(Finger& finger, quint64 now)
+{
+    for (auto& other : _fingers)
+        if (&other != &finger && !Rests(other, now))
+            other.isAccompanied = finger.isAccompanied = true;
+}
+
+// A button that it has pressed stays so, and is tapped when the finger leaves it. Where another one comes first, it
+// waits in its turn.
+void Fingers::LayAside(Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now)
 {
     auto* const held = Holder(finger.mouse);
     const bool isWanted = held && held == wanted;
-    if (isWanted && now - finger.since < Pause)
-        Send(window, QEvent::MouseButtonRelease, finger, finger.at, now);
+    if (isWanted && !finger.isLate && !Rests(finger, now))
+        finger.isWaiting = finger.isAside = true;
     if (isWanted || Follows(comer.lists, held))
         LetGo(finger.mouse);
     for (const auto& list : finger.lists)
@@ -206,12 +261,17 @@ void Fingers::Move(QQuickWindow& window, Finger& finger, quint64 now)
 {
     const bool hasMoved = IsFar(finger.at - finger.rest);
     const auto before = hasMoved ? std::exchange(finger.rest, finger.at) : finger.rest;
-    if (hasMoved)
+    if (hasMoved) {
         finger.moved = now;
+        NoteCompany(finger, now);
+    }
+    if (finger.isAside && finger.lists.empty()) // nothing would follow it
+        return;
     const auto* held = Holder(finger.mouse);
     if (!finger.isAside || !hasMoved || (held && held->keepMouseGrab()))
         return Send(window, QEvent::MouseMove, finger, finger.at, now);
     finger.isLate = true;
+    finger.isWaiting = false;
     const auto drawn = Drawn(finger, now);
     if (drawn != finger.lists.begin() && drawn != finger.lists.end())
         return SendWithin(window, QEvent::MouseMove, finger, drawn, now);
@@ -220,15 +280,17 @@ void Fingers::Move(QQuickWindow& window, Finger& finger, quint64 now)
         return;
     for (auto& other : _fingers)
         if (&other != &finger)
-            LayAside(window, other, finger, nullptr, now);
+            LayAside(other, finger, nullptr, now);
     finger.isAside = false;
     finger.from = before;
     Send(window, QEvent::MouseButtonPress, finger, before, now);
     Send(window, QEvent::MouseMove, finger, finger.at, now);
 }
 
-void Fingers::Lift(QQuickWindow& window, const Finger& finger, quint64 now)
+void Fingers::Lift(QQuickWindow& window, Finger finger, quint64 now)
 {
+    if (finger.isWaiting)
+        Meet(window, finger, now);
     const auto* held = Holder(finger.mouse);
     if (!finger.isLate || (held && held->keepMouseGrab()))
         Send(window, QEvent::MouseButtonRelease, finger, finger.at, now);

@@ -10,8 +10,9 @@
 namespace Code {
 
 // Every finger on a touch screen is a mouse of its own. So whatever takes taps and drags goes by the mouse alone, and
-// no finger keeps another one from it; Qt makes a mouse of one finger only. An item meets one at a time, the last that
-// came. A list, with all that lies in it, follows the one that moves.
+// no finger keeps another one from it; Qt makes a mouse of one finger only. An item meets one at a time: the next one
+// that lands on it waits until the first has left or rests. A list, with all that lies in it, follows the one that
+// moves. Fingers that land or swipe together are a gesture of the phone's, and tap nothing.
 class Fingers : public QObject
 {
 public:
@@ -27,25 +28,32 @@ private:
     {
         int id;
         const QPointingDevice& mouse;
-        QPointF from, at; // in the scene
-        Lists lists{};    // that may follow it, the innermost first
+        QPointF from, at;              // in the scene
+        QPointer<QQuickItem> wanted{}; // what lay there
+        Lists lists{};                 // that may follow it, the innermost first
         quint64 since = 0;
         QPointF rest = from; // where it was when it last moved
         quint64 moved = 0;
-        bool isAside = false; // they follow another one
-        bool isLate = false;  // it may still drag, but not tap
+        bool isAccompanied = false; // by one that came or moved at the same time
+        bool isWaiting = false;     // until what it wants is free
+        bool isAside = false;       // that, or its lists follow another one
+        bool isLate = false;        // it may still drag, but not tap
     };
 
     Fingers();
     void Press(QQuickWindow& window, const QEventPoint& point, quint64 now);
+    void Meet(QQuickWindow& window, Finger& finger, quint64 now);
+    void LetIn(QQuickWindow& window, quint64 now);
     void Move(QQuickWindow& window, Finger& finger, quint64 now);
-    void Lift(QQuickWindow& window, const Finger& finger, quint64 now);
+    void Lift(QQuickWindow& window, Finger finger, quint64 now);
+    void NoteCompany(Finger& finger, quint64 now);
+    bool IsHeld(const QQuickItem* item, quint64 now) const;
     Lists::const_iterator Drawn(const Finger& finger, quint64 now) const;
-    void LayAside(QQuickWindow& window, Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now);
+    void LayAside(Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now);
     const QPointingDevice& FreeMouse() const;
 
     std::list<Finger> _fingers;
-    std::pair<quint64, QPointF> _last; // press
+    std::pair<quint64, QPointF> _last{std::numeric_limits<quint64>::max() / 2, {}}; // landing; none yet
 };
 
 } // namespace Code

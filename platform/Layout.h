@@ -39,13 +39,20 @@ inline QQuickItem* TakerAt(const QQuickWindow& window, QPointF scene)
     return TakerAt(*window.contentItem(), scene);
 }
 
-// Whether something else would get a tap on its middle: neither a part of the item nor what it is a part of.
+// Whether no tap on its middle would be for it: that lies beyond the window, or beyond an area that cuts off what is
+// around it, or something else would get the tap, neither a part of the item nor what it is a part of.
 inline bool IsCovered(const QQuickItem& item)
 {
+    const auto middle = item.mapRectToScene(item.boundingRect()).center();
+    if (item.window() && !QRectF({}, item.window()->size()).contains(middle))
+        return true;
     const auto* whole = &item;
-    while (whole->parentItem())
+    while (whole->parentItem()) {
         whole = whole->parentItem();
-    const auto* taker = TakerAt(*whole, item.mapRectToScene(item.boundingRect()).center());
+        if (whole->clip() && !whole->contains(whole->mapFromScene(middle)))
+            return true;
+    }
+    const auto* taker = TakerAt(*whole, middle);
     return taker && taker != &item && !item.isAncestorOf(taker) && !taker->isAncestorOf(&item);
 }
 

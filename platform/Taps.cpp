@@ -9,6 +9,8 @@ namespace Code {
 
 namespace {
 
+constexpr quint64 Remembered = 3000; // milliseconds
+
 // A list that it draws along.
 bool IsDrag(const QMouseEvent& release)
 {
@@ -29,11 +31,16 @@ Taps& Taps::Shared()
     return taps;
 }
 
+double Taps::Scatter(const QWindow& window)
+{
+    return 8 * Millimetre(window);
+}
+
 bool Taps::eventFilter(QObject* receiver, QEvent* event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress;
     if (receiver->isWindowType() && (isPress || event->type() == QEvent::MouseButtonRelease)) {
-        const double scatter = Scatter * Millimetre(static_cast<QWindow&>(*receiver));
+        const double scatter = Scatter(static_cast<QWindow&>(*receiver));
         (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), scatter);
     }
     return false;
@@ -43,7 +50,7 @@ void Taps::Press(const QMouseEvent& press, double scatter)
 {
     const auto now = press.timestamp();
     _scatter = scatter;
-    std::erase_if(_last, [now](const Tap& tap) { return now - tap.time >= Longest; });
+    std::erase_if(_last, [now](const Tap& tap) { return now >= tap.time + Remembered; });
     const auto place = press.scenePosition();
     const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < scatter; };
     const auto newestFirst = _last | std::views::reverse;
@@ -111,9 +118,9 @@ void Taps::NotePageTurned()
     _readOn = _readBefore = FrameLoop::Current().RealTime();
 }
 
-void Taps::NoteTaken(bool isSure)
+void Taps::NoteTaken(bool pays)
 {
-    if (isSure || !FrameLoop::Exists() || IsPause(_readBefore) || HasComeFromElsewhere())
+    if (pays || !FrameLoop::Exists() || IsPause(_readBefore) || HasComeFromElsewhere())
         _readOn = _readBefore;
 }
 

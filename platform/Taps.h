@@ -17,8 +17,8 @@ class Button;
 class Taps : public QObject
 {
 public:
-    static constexpr double Scatter = 8;     // of a thumb, in millimetres
-    static constexpr quint64 Longest = 3000; // milliseconds, for which a tap is remembered
+    // How far a thumb's taps on one place lie apart, in the window's pixels. Who goes farther doesn't tap.
+    static double Scatter(const QWindow& window);
 
     struct Tap
     {
@@ -38,11 +38,12 @@ public:
     }
     void NoteButton(Button& button, const QMouseEvent& press);
 
-    // Whoever reads on turns pages, meets what is closed or comes too early, until they pause.
+    // Whether the last tap that only read on was two seconds ago: one that turned a page, met something closed or came
+    // too early for a button.
     bool HasPaused() const { return IsPause(_readOn); }
-    // What a button takes doesn't begin that; but where the thumb lies anyway it goes on with it, unless it was meant
-    // for sure.
-    void NoteTaken(bool isSure);
+    // A button has taken the last tap. That was meant for it if it pays, if the player had paused before, or if the
+    // finger came from elsewhere. Otherwise it was one more tap of a thumb that reads on.
+    void NoteTaken(bool pays);
     // However long or far the finger went: this was reading.
     void NotePageTurned();
 

@@ -50,6 +50,7 @@ TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceAnswersNothing)
         {"has moved there", Button::Answer, elsewhere, 100, true},
         {"taps on slowly", Button::Offer, thumb, 1400, false},
         {"has thought", Button::Offer, thumb, 1500, true},
+        {"destroys nothing", Button::Danger, thumb, 1400, false},
         {"only turns pages", Button::Step, thumb, 450, true},
     };
     quint64 now = 10'000;
@@ -140,6 +141,50 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
     }
 }
 
+TEST_F(PriceTest, IsNeverLitWhereItCanNotBeSeen)
+{
+    QQuickItem panel(&page);
+    panel.setSize({390, 60});
+    panel.setClip(true);
+    const struct
+    {
+        const char* what;
+        QQuickItem* parent;
+        double y;
+        bool isLit;
+    } cases[] = {
+        {"below the window", &page, 800, false},
+        {"scrolled out of its panel", &panel, 20, false},
+        {"mostly there", &page, 780, true},
+        {"mostly in its panel", &panel, 0, true},
+    };
+    for (const auto& [what, parent, y, isLit] : cases) {
+        price.setParentItem(parent);
+        price.setY(y);
+        price.SetCost(price.Cost() + "0");
+        Pass(3s);
+        EXPECT_EQ(price.IsLit(), isLit) << what;
+    }
+    price.setParentItem(window.contentItem());
+}
+
+TEST_F(PriceTest, WhatDestroysWantsARestedThumbBesidesTheLight)
+{
+    price.setProperty("meaning", Button::Danger);
+    const auto time = [this] { return 100'000 + quint64(loop.RealTime() / 1ms); };
+    price.setVisible(false);
+    Pass(3s);
+    Tap(window, InTheMiddle, time()); // what opens it
+    price.setVisible(true);
+    Pass(0.7s);
+    Tap(window, InTheMiddle, time());
+    EXPECT_EQ(paid, 0);
+    Pass(2.1s);
+    ASSERT_TRUE(price.IsLit());
+    Tap(window, InTheMiddle, time());
+    EXPECT_EQ(paid, 1);
+}
+
 TEST_F(PriceTest, ATapThatCameTooEarlyReadsOnUntilTheThumbPauses)
 {
     for (int taps = 0; taps < 20; ++taps)
@@ -212,6 +257,21 @@ TEST(ButtonTest, ASmallOneTakesTapsAroundIt)
         EXPECT_EQ(TakerAt(window, place)->objectName(), meets) << place.x() << ' ' << place.y();
     panel.setProperty("turnsPages", true);
     EXPECT_EQ(TakerAt(window, {102, 90}), &panel);
+}
+
+TEST(ButtonTest, AFingerThatIsLiftedFarAwayHasNotTapped)
+{
+    QQuickWindow window;
+    window.resize(390, 844); // where a thumb scatters by 48 pixels
+    Button wide(window.contentItem());
+    wide.setSize({390, 100});
+    int taps = 0;
+    const auto tapping = wide.Clicked.Subscribe([&] { ++taps; });
+    for (const double x : {60., 140.}) {
+        SendMouse(window, QEvent::MouseButtonPress, {20, 50});
+        SendMouse(window, QEvent::MouseButtonRelease, {x, 50}); // no movement was told
+    }
+    EXPECT_EQ(taps, 1);
 }
 
 TEST(ButtonTest, WhoDrawsAListAlongDoesNotTap)

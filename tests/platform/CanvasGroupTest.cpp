@@ -2,6 +2,7 @@
 #include "platform/Behaviour.h"
 #include "platform/Button.h"
 #include "platform/FrameLoop.h"
+#include "platform/Layout.h"
 #include "tests/platform/Tap.h"
 
 #include <QQmlComponent>
@@ -66,6 +67,21 @@ TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
         Tap(window, {150, 50}); // where the screen is empty
         EXPECT_EQ(storyTaps, wantedOnStory + 1);
     }
+}
+
+TEST_F(CanvasGroupTest, WhatCoversAPageTakesAllTapsUnlessItLetsThemThrough)
+{
+    group.setProperty("covers", true);
+    group.setSize({200, 50}); // what the device leaves free is smaller than the window
+    for (const QPointF at : {QPointF(50, 25), QPointF(150, 25), QPointF(150, 75)})
+        Tap(window, at);
+    EXPECT_EQ(buttonTaps, 1);
+    EXPECT_EQ(storyTaps, 0);
+    EXPECT_TRUE(IsCovered(story));
+    group.SetBlocksTaps(false);
+    Tap(window, {150, 25});
+    EXPECT_EQ(storyTaps, 1);
+    EXPECT_FALSE(IsCovered(story));
 }
 
 TEST_F(CanvasGroupTest, TheWheelTurnsThePageAroundItAndNeverWhatLiesBelow)

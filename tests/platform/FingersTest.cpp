@@ -51,25 +51,21 @@ struct FingersTest : testing::Test
     int PictureTaps() const { return page->property("taps").toInt(); }
     double Scrolled() { return Part("list").property("contentY").toDouble(); }
 
-    // The others rest meanwhile.
-    void Down(int id, QPointF at) { Tell(id, at, QEventPoint::Pressed); }
+    // The others rest meanwhile. The fingers of one gesture land less than 100 ms apart.
+    void Down(int id, QPointF at, int pause = 150)
+    {
+        now += pause;
+        Tell(id, at, QEventPoint::Pressed);
+    }
     void Move(int id, QPointF to)
     {
         for (const auto from = fingers[id]; QLineF(fingers[id], to).length() > 1;)
             Tell(id, fingers[id] + (to - from) / 10, QEventPoint::Updated);
     }
-    void Up(int id)
-    {
-        Tell(id, fingers[id], QEventPoint::Released);
-        fingers.erase(id);
-    }
+    void Up(int id) { Tell(id, fingers[id], QEventPoint::Released); }
     void Tell(int id, QPointF at, QEventPoint::State state)
     {
-        fingers[id] = at;
-        std::vector<Finger> all;
-        for (const auto& [other, place] : fingers)
-            all.push_back({other, other == id ? state : QEventPoint::Stationary, place});
-        Touch(window, all, now += 16);
+        Touch(window, fingers, {id, state, at}, now += 16);
         loop.Step(16ms);
     }
 
@@ -78,7 +74,7 @@ struct FingersTest : testing::Test
     QQmlEngine engine;
     std::unique_ptr<QQuickItem> page;
     std::map<int, QPointF> fingers;
-    quint64 now = 100'000;
+    static inline quint64 now = 100'000; // goes on from test to test
     QString told;
     double drawn = 0;
     Subscriptions clicks;
@@ -114,11 +110,52 @@ TEST_F(FingersTest, TapsThatOverlapAllCount)
     Up(1);
     Up(2);
     EXPECT_EQ(told, "left right ");
+    for (const auto& [first, last] : {std::pair(1, 2), std::pair(2, 1)}) {
+        const int before = PictureTaps();
+        Down(1, {100, 100});
+        Down(2, {300, 200});
+        EXPECT_EQ(PictureTaps(), before) << "a finger taps when it is lifted";
+        Up(first);
+        Up(last);
+        EXPECT_EQ(PictureTaps(), before + 2);
+    }
+}
+
+TEST_F(FingersTest, AGestureOfSeveralFingersTapsNothing)
+{
+    const struct
+    {
+        const char* what;
+        std::vector<QPointF> fingers;
+        int pause; // between their landings
+        double spread;
+        bool isCalledOff;
+    } cases[] = {
+        {"a palm on the picture", {{100, 100}, {300, 100}, {200, 200}}, 60, 0, false},
+        {"a palm on one button", {{100, 600}, {150, 650}}, 60, 0, false},
+        {"a palm on two buttons", {{100, 600}, {300, 600}}, 60, 0, false},
+        {"a screenshot", {{100, 100}, {200, 110}, {300, 100}}, 30, 60, true},
+        {"a slow spreading", {{150, 200}, {250, 250}}, 150, 80, false},
+        {"a slow spreading over buttons", {{150, 600}, {250, 650}}, 150, 80, false},
+    };
+    for (const auto& [what, places, pause, spread, isCalledOff] : cases) {
+        SCOPED_TRACE(what);
+        now += 5000;
+        for (size_t i = 0; i < places.size(); ++i)
+            Down(int(i), places[i], pause);
+        for (size_t i = 0; spread > 0 && i < places.size(); ++i)
+            Move(int(i), places[i] + QPointF(i % 2 ? spread : -spread, 0));
+        if (isCalledOff)
+            CallOff(window, fingers);
+        while (!fingers.empty())
+            Up(fingers.begin()->first);
+        EXPECT_EQ(told, "");
+        EXPECT_EQ(PictureTaps(), 0);
+    }
     Down(1, {100, 100});
-    Down(2, {300, 200});
+    Move(1, {300, 100}); // one finger that swipes still turns the page
     Up(1);
-    Up(2);
-    EXPECT_EQ(PictureTaps(), 2);
+    EXPECT_EQ(PictureTaps(), 1);
 }
 
 TEST_F(FingersTest, AListFollowsTheFingerThatMoves)

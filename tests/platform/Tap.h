@@ -5,6 +5,8 @@
 #include <QPointingDevice>
 #include <QQuickWindow>
 
+#include <map>
+
 namespace Code {
 
 // Without a time it has nothing to do with the taps before it.
@@ -30,11 +32,16 @@ struct Finger
     QPointF at;
 };
 
+inline const QPointingDevice* FingersScreen()
+{
+    static const auto* const screen = new QPointingDevice("screen", 1, QInputDevice::DeviceType::TouchScreen,
+        QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 10, 0); // Qt's own list may go first
+    return screen;
+}
+
 // What a touch screen tells at once of all fingers that lie on it.
 inline void Touch(QQuickWindow& window, const std::vector<Finger>& fingers, quint64 milliseconds = 0)
 {
-    static const auto& screen = *new QPointingDevice("screen", 1, QInputDevice::DeviceType::TouchScreen,
-        QPointingDevice::PointerType::Finger, QInputDevice::Capability::Position, 10, 0); // Qt's own list may go first
     QList<QEventPoint> points;
     for (const auto& [id, state, at] : fingers)
         points << QEventPoint(id, state, at, at);
@@ -44,9 +51,29 @@ inline void Touch(QQuickWindow& window, const std::vector<Finger>& fingers, quin
     const auto type = areAll(QEventPoint::Pressed)    ? QEvent::TouchBegin
                       : areAll(QEventPoint::Released) ? QEvent::TouchEnd
                                                       : QEvent::TouchUpdate;
-    QTouchEvent event(type, &screen, Qt::NoModifier, points);
+    QTouchEvent event(type, FingersScreen(), Qt::NoModifier, points);
     event.setTimestamp(milliseconds);
     QCoreApplication::sendEvent(&window, &event);
+}
+
+// One of a hand's fingers does something, while the others rest.
+inline void Touch(QQuickWindow& window, std::map<int, QPointF>& hand, const Finger& finger, quint64 milliseconds)
+{
+    hand[finger.id] = finger.at;
+    std::vector<Finger> all;
+    for (const auto& [id, place] : hand)
+        all.push_back({id, id == finger.id ? finger.state : QEventPoint::Stationary, place});
+    Touch(window, all, milliseconds);
+    if (finger.state == QEventPoint::Released)
+        hand.erase(finger.id);
+}
+
+// The phone takes the gesture for itself.
+inline void CallOff(QQuickWindow& window, std::map<int, QPointF>& hand)
+{
+    QTouchEvent event(QEvent::TouchCancel, FingersScreen());
+    QCoreApplication::sendEvent(&window, &event);
+    hand.clear();
 }
 
 } // namespace Code

@@ -20,7 +20,8 @@ Button {
     property bool small: false
     property bool busy: false
     property bool dangerous: false
-    property bool answers: dangerous // wants a thumb that has rested, as a price does
+    property bool answers: false // wants a thumb that has rested, as a price does
+    property string takes // what a tap uses up that has no price
     property bool unlit: false // looks closed, but leads somewhere
     property bool down: pressed
     property alias pricePicture: saucer.picture
@@ -36,8 +37,8 @@ Button {
     // As wide as its parts would like to be, not as they are: those give way to the button.
     readonly property var parts: [icon !== "" ? glyph.width : 0, Math.max(text !== "" ? caption.wanted : 0, secondLine !== "" ? second.implicitWidth : 0), costs ? priceTag.implicitWidth : 0].filter(width => width > 0)
 
-    cost: costs && !strucken && !isGift && price !== "0" ? (price || text) + priceIcon : ""
-    meaning: costs && !isGift ? Button.Offer : answers ? Button.Answer : Button.Step
+    cost: takes !== "" ? takes : costs && !strucken && !isGift && price !== "0" ? (price || text) + priceIcon : ""
+    meaning: dangerous ? Button.Danger : costs && !isGift ? Button.Offer : answers ? Button.Answer : Button.Step
     implicitWidth: parts.reduce((sum, width) => sum + width, 0) + Math.max(0, parts.length - 1) * contents.spacing + (small ? 72 : 108)
     implicitHeight: small ? Theme.size.buttonSmall : Theme.size.button
 

@@ -18,6 +18,7 @@ void ItemsChooseBottomWidgetAnimator::Put(bool down)
 void ItemsChooseBottomWidgetAnimator::Move(bool down)
 {
     _isDown = down;
+    emit moved();
     _moving.Kill();
     _turning.Kill();
     _pushButton->SetInteractable(false);

@@ -18,6 +18,7 @@ class ItemsChooseBottomWidgetAnimator : public Behaviour
     // How far the panel is below its place, and how far its arrow is turned, in degrees.
     Q_PROPERTY(double lowered MEMBER _lowered NOTIFY moved)
     Q_PROPERTY(double turned MEMBER _turned NOTIFY moved)
+    Q_PROPERTY(bool isFolded MEMBER _isDown NOTIFY moved)
     QML_ELEMENT
 public:
     void MoveUp() { Move(false); }

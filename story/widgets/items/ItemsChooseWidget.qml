@@ -126,6 +126,7 @@ ItemsChooseWidgetBehaviour {
             opacity: phrase.opacity
 
             Column {
+                enabled: !foot.isFolded
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: 72
                 width: Theme.frame.maxContent - 2 * Theme.frame.margin
