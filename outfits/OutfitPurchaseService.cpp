@@ -106,7 +106,7 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
     }
 }
 
-Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title, int price)
+Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title, std::optional<int> price)
 {
     const auto isPressed = std::make_shared<bool>(false);
     popup.AddButton([&](PopupButtonBuilder& button) {
@@ -114,8 +114,10 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
             *isPressed = true;
             open.Close();
         });
-        if (price > 0)
-            button.OfType(PopupButtonType::Currency).WithCurrency(PopupCurrencyIconType::Star, Theme::figure(price));
+        if (price == 0)
+            button.Taking("the free outfit");
+        else if (price)
+            button.OfType(PopupButtonType::Currency).WithCurrency(PopupCurrencyIconType::Star, Theme::figure(*price));
     });
     if (!popup.Desc()->IsTopCloseButton)
         popup.AddDefaultCloseButton(PopupBuilder::DEFAULT_CLOSE_BUTTON);

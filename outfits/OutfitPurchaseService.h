@@ -38,8 +38,8 @@ public:
     Task<bool> Sell(OutfitEntry entry, Cover cover); // which may be none
 
 private:
-    // Whether the player presses that button. A price of 0 isn't shown.
-    Task<bool> Ask(PopupBuilder popup, LocalizedString button, int price = 0);
+    // Whether the player presses that button. At a price of 0 it takes the free outfit.
+    Task<bool> Ask(PopupBuilder popup, LocalizedString button, std::optional<int> price = {});
     Task<bool> Confirm(const OutfitEntry& entry, int price, const char* text);
     const char* TextFor(OutfitEntry seen, const OutfitEntry& now) const;
     Task<> TellItIsGone();

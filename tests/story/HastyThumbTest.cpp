@@ -93,7 +93,7 @@ TEST_F(ComingUpTest, APopupSellsAndGivesNothingBeforeItWasRead)
     ASSERT_TRUE(Play(ComeIn + "server balance stars 100\naway 1\nsee 100\ntap tileOutfits\ntap outfit0_0\ntap take"));
     TapSixTimes("PurchaseError.Buy", 0.6s, true);
     ASSERT_TRUE(Play("server premium 5000\ntap Купить")); // it is free by now, and asks again
-    TapSixTimes("Store.TakeOutfit", 0.6s, true);
+    TapSixTimes("Store.TakeOutfit", 0.1s, false);         // a subscriber's only one
     ASSERT_TRUE(Play("wait 2\ntap Взять\nsee В гардероб\nsee 100"));
 }
 

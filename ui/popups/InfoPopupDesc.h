@@ -73,6 +73,7 @@ struct PopupButtonDesc
     QString CurrencyIcon;
     std::optional<PopupCurrencyIconType> CurrencyIconType;
     QString CurrencyText;
+    QString Takes;          // what it uses up without a price
     PopupCallback Callback; // never called for a button that closes
 };
 // A button can change while it is on the screen, so that it is shared with it.

@@ -29,6 +29,8 @@ public:
         Desc->CurrencyText = std::move(amount);
         return Set(Desc->CurrencyIconType, icon);
     }
+    // It has no price, but what it uses up is gone: it is as careful as one that has.
+    PopupButtonBuilder& Taking(QString what) { return Set(Desc->Takes, std::move(what)); }
     PopupButtonBuilder& OfType(PopupButtonType type) { return Set(Desc->Type, type); }
     PopupButtonBuilder& OnClick(PopupCallback callback) { return Set(Desc->Callback, std::move(callback)); }
 

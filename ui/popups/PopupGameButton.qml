@@ -36,6 +36,7 @@ PopupButton {
         icon: row.isCoin ? "" : row.leadingIcon
         iconAfter: row.leftIcon === "" && row.rightIcon !== ""
         costs: row.costs
+        takes: row.takes
         price: row.currencyText
         priceIcon: row.currencyIcon || row.leadingIcon
     }
