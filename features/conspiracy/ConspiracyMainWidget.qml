@@ -17,15 +17,12 @@ ConspiracyMainWidgetBehaviour {
     CanvasGroup {
         id: group
         anchors.fill: parent
+        covers: true
 
         WholeWindow {
             Rectangle {
                 anchors.fill: parent
                 color: Theme.colour.night0
-
-                MouseArea {
-                    anchors.fill: parent
-                }
             }
 
             WideArt {

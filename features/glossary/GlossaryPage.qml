@@ -18,14 +18,11 @@ GlossaryWidgetBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
+        covers: true
 
         Ground {
             anchors.fill: parent
             opacity: 0.85
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         CanvasGroup {

@@ -70,14 +70,11 @@ ProfileScreenBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
+        covers: true
 
         Ground {
             anchors.fill: parent
             reach: Qt.size(700, 800)
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         Flickable {

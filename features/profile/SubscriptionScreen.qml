@@ -50,13 +50,10 @@ SubscriptionScreenBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
+        covers: true
 
         Ground {
             anchors.fill: parent
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         Flickable {

@@ -23,6 +23,7 @@ FullDescriptionStoryViewBehaviour {
     CanvasGroup {
         id: group
         anchors.fill: parent
+        covers: true
 
         NumberAnimation on opacity {
             from: 0
@@ -32,10 +33,6 @@ FullDescriptionStoryViewBehaviour {
         }
 
         WholeWindow {
-            MouseArea {
-                anchors.fill: parent
-            }
-
             Rectangle {
                 anchors.fill: parent
                 color: Theme.colour.night0

@@ -13,6 +13,7 @@ ProgressTransferBehaviour {
         uid.clear()
 
     CanvasGroup {
+        objectName: "ProgressTransfer"
         anchors.fill: parent
         visible: transfer.shown !== 0
 

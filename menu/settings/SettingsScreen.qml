@@ -16,13 +16,10 @@ SettingsScreenBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
+        covers: true
 
         Ground {
             anchors.fill: parent
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         Flickable {

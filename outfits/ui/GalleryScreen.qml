@@ -12,13 +12,10 @@ GalleryScreenBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
+        covers: true
 
         Ground {
             anchors.fill: parent
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         Flickable {

@@ -17,13 +17,10 @@ StoryChronicleWidgetBehaviour {
     CanvasGroup {
         id: group
         anchors.fill: parent
+        covers: true
 
         Ground {
             anchors.fill: parent
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         RecycleScrollBehaviour {

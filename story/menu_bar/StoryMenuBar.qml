@@ -91,6 +91,7 @@ StoryMenuBarBehaviour {
 
         CanvasGroup {
             id: list
+            objectName: "StoryMenu"
             anchors.fill: parent
 
             Veil {

@@ -49,7 +49,7 @@ namespace Code {
 //                              the game plays from them, opened for the first time on a new device
 //     publish 101              the studio publishes anew while the game goes on
 //     alike slide_1            the window looks as it did when this was first said; small things may have moved
-//     covering StoreScreen     no tap on this reaches what lies beneath
+//     covering StoreScreen     no tap in the window reaches what lies beneath this page
 //     unasked /img/            since then nothing was asked for whose address contains the word
 //     server stop              what the game server can be told; "server help" lists it
 //
@@ -101,10 +101,7 @@ public:
         _journey.Handle("bundles", [this](const QString& chapters) { return PlayFromBundles(chapters); });
         _journey.Handle("publish", [this](const QString& chapters) { return Publish(chapters); });
         _journey.Handle("alike", [this](const QString& name) { return ExpectAlike(name); });
-        _journey.Handle("covering", [this](const QString& page) {
-            ExpectCovering(page);
-            return Finished();
-        });
+        _journey.Handle("covering", [this](const QString& page) { return ExpectCovering(page); });
         _journey.Handle("unasked", [this](const QString& word) {
             ExpectUnasked(word);
             return Finished();
@@ -265,20 +262,19 @@ private:
             }
         return missing;
     }
-    void ExpectCovering(const QString& name)
+    // What lies above it, such as the menu's bar, may take taps, too.
+    Task<> ExpectCovering(QString name)
     {
+        co_await _journey.Play("see " + name);
         const auto& all = *_game->Window().contentItem();
         const auto* page = FindItem(all, name);
-        if (!page)
-            throw std::runtime_error("it isn't open");
+        const auto takes = [page](const QQuickItem* item) {
+            return item->acceptedMouseButtons() != Qt::NoButton && (item == page || page->isAncestorOf(item));
+        };
         for (int y = 10; y < all.height(); y += 40)
-            for (int x = 10; x < all.width(); x += 40) {
-                const auto hit = ItemsAt(all, {double(x), double(y)});
-                const auto taker =
-                    std::ranges::find_if(hit, [](auto* item) { return item->acceptedMouseButtons() != Qt::NoButton; });
-                if (taker != hit.end() && *taker != page && !page->isAncestorOf(*taker))
-                    throw std::runtime_error("a tap reaches a " + std::string((*taker)->metaObject()->className()));
-            }
+            for (int x = 10; x < all.width(); x += 40)
+                if (const auto hit = ItemsAt(all, {double(x), double(y)}); std::ranges::none_of(hit, takes))
+                    throw std::runtime_error(QString("it lets taps through at %1, %2").arg(x).arg(y).toStdString());
     }
     void ExpectUnasked(const QString& word)
     {

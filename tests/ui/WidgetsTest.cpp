@@ -312,7 +312,7 @@ TEST_F(WidgetsTest, ABlackoutFinishesOneFadeBeforeTheNext)
     EXPECT_EQ(told, QStringList({"black", "clear"}));
     StepFor(1s);
     EXPECT_NEAR(group.Alpha(), 1, 0.01);
-    EXPECT_FALSE(group.BlocksTaps());
+    EXPECT_TRUE(group.BlocksTaps());
     EXPECT_EQ(told.last(), "black again");
 
     blackout.ChangeVisibility(0, 0s, 0s, false, tell("never"));
@@ -324,6 +324,7 @@ TEST_F(WidgetsTest, ABlackoutFinishesOneFadeBeforeTheNext)
     StepFor(0.6s);
     EXPECT_TRUE(fade.IsDone());
     EXPECT_EQ(group.Alpha(), 0);
+    EXPECT_FALSE(group.BlocksTaps());
 
     const auto darkening = blackout.Darken();
     const auto lighting = blackout.DoFade(0, 0s, 500ms, 2s);

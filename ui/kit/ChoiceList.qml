@@ -35,10 +35,12 @@ Item {
         }
     }
 
-    Button {
-        anchors.fill: parent
-        BackKey.presses: true
-        onClicked: list.shown = false
+    WholeWindow {
+        Button {
+            anchors.fill: parent
+            BackKey.presses: true
+            onClicked: list.shown = false
+        }
     }
 
     Surface {

@@ -20,10 +20,7 @@ LoadingScreenBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
-
-        MouseArea {
-            anchors.fill: parent
-        }
+        covers: true
 
         Ground {
             anchors.fill: parent

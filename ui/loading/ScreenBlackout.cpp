@@ -6,10 +6,16 @@ namespace Code {
 
 void ScreenBlackout::SetVisibility(bool isVisible, const Complete& complete)
 {
-    _canvasGroup->SetBlocksTaps(isVisible);
-    _canvasGroup->SetAlpha(isVisible ? 1 : 0);
+    SetDarkness(isVisible ? 1 : 0);
     if (complete)
         complete();
+}
+
+// What can't be seen any more takes no taps.
+void ScreenBlackout::SetDarkness(double darkness)
+{
+    _canvasGroup->SetAlpha(darkness);
+    _canvasGroup->SetBlocksTaps(darkness > 0.5);
 }
 
 void ScreenBlackout::ChangeVisibility(
@@ -36,9 +42,8 @@ Task<> ScreenBlackout::Fade(FadeRequest request, std::stop_token stop)
     for (double t = 0; t < 1; co_await NextFrame(stop)) {
         t += request.speed * FrameLoop::Current().DeltaTime();
         const double alpha = _canvasGroup->Alpha();
-        _canvasGroup->SetAlpha(alpha + (request.value - alpha) * t);
+        SetDarkness(alpha + (request.value - alpha) * t);
     }
-    _canvasGroup->SetBlocksTaps(false);
     if (request.delayAfter > 0s)
         co_await Delay(request.delayAfter, stop);
     _isFading = false;
@@ -57,19 +62,17 @@ Task<> ScreenBlackout::Darken(std::stop_token stop)
             ChangeVisibility(1, 0s, 0s, true);
     _fading.Stop(); // it would darken what comes next
     _isFading = false;
-    _canvasGroup->SetAlpha(1);
+    SetDarkness(1);
 }
 
 Task<> ScreenBlackout::DoFade(
     double value, Seconds delayBefore, Seconds delayAfter, Seconds duration, std::stop_token stop)
 {
-    auto fade =
-        Tween()
-            .Wait(delayBefore)
-            .Then(_canvasGroup->Alpha(), value, duration, [this](double alpha) { _canvasGroup->SetAlpha(alpha); })
-            .Then([this] { _canvasGroup->SetBlocksTaps(false); })
-            .Wait(delayAfter)
-            .Start(Life());
+    auto fade = Tween()
+                    .Wait(delayBefore)
+                    .Then(_canvasGroup->Alpha(), value, duration, [this](double alpha) { SetDarkness(alpha); })
+                    .Wait(delayAfter)
+                    .Start(Life());
     const std::stop_callback kill(stop, [fade]() mutable { fade.Kill(); });
     co_await fade;
 }

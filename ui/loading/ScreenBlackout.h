@@ -40,6 +40,7 @@ private:
         Complete complete;
         double speed;
     };
+    void SetDarkness(double darkness);
     void BeginFade(FadeRequest request);
     Task<> Fade(FadeRequest request, std::stop_token stop);
 

@@ -10,12 +10,9 @@ ScreenBlackoutBehaviour {
     CanvasGroup {
         id: group
         anchors.fill: parent
+        covers: true
 
         WholeWindow {
-            MouseArea {
-                anchors.fill: parent
-            }
-
             Rectangle {
                 anchors.fill: parent
                 color: "black"

@@ -15,7 +15,7 @@ inline Task<> LetLook(CanvasGroup& group, Seconds time, std::stop_token life)
     group.SetInteractable(true);
 }
 
-// What covers the story anyway.
+// Part of a group, which takes them in its place.
 inline Task<> LetLook(QQuickItem& item, Seconds time, std::stop_token life)
 {
     item.setEnabled(false);

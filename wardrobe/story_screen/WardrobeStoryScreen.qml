@@ -18,15 +18,12 @@ WardrobeStoryScreenBehaviour {
     CanvasGroup {
         id: group
         anchors.fill: parent
+        covers: true
 
         WholeWindow {
             Rectangle {
                 anchors.fill: parent
                 color: Theme.colour.night0
-
-                MouseArea {
-                    anchors.fill: parent
-                }
             }
 
             BackgroundCompositionSystem {

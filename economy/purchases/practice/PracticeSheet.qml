@@ -10,8 +10,8 @@ PracticeSheetBehaviour {
     objectName: "PracticeSheet"
     anchors.fill: parent
 
-    MouseArea { // the store below is veiled already
-        anchors.fill: parent
+    CanvasGroup { // the store below is veiled already
+        covers: true
     }
 
     Rectangle {

@@ -9,10 +9,12 @@ CanvasGroup {
     property bool shown: false
     readonly property alias outfits: outfits
 
+    objectName: "FortuneOutfitWidget"
     anchors.fill: parent
     opacity: shown ? 1 : 0
     interactable: shown
     blocksTaps: shown
+    covers: true
 
     Behavior on opacity {
         NumberAnimation {

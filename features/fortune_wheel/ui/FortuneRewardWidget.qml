@@ -19,10 +19,12 @@ FortuneRewardWidgetBehaviour {
 
     CanvasGroup {
         id: stage
+        objectName: "FortuneRewardWidget"
         anchors.fill: parent
         opacity: reward.shown ? 1 : 0
         interactable: reward.shown
         blocksTaps: reward.shown
+        covers: true
 
         Behavior on opacity {
             NumberAnimation {

@@ -26,14 +26,11 @@ FortuneWheelWidgetBehaviour {
 
     CanvasGroup {
         anchors.fill: parent
+        covers: true
 
         Ground {
             objectName: "wheelGround"
             anchors.fill: parent
-
-            MouseArea {
-                anchors.fill: parent
-            }
         }
 
         Picture {

@@ -15,7 +15,7 @@ void LastSlideScreen::Start()
     Forget(_statsView->SetStats(_open->Slot(), _open->currentChapterId, _open->previousChapter, false));
     if (IsWaiting())
         Forget(WaitForServer());
-    Forget(LetLook(*this, UntilOutOfTheDark, Life()));
+    Forget(LetLook(*_canvasGroup, UntilOutOfTheDark, Life()));
 }
 
 int LastSlideScreen::Season() const

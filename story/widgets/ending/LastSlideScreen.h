@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/CanvasGroup.h"
 #include "platform/Routine.h"
 #include "story/screen/ILastSlideScreen.h"
 #include "story/widgets/StoryStatsView.h"
@@ -13,6 +14,7 @@ class LastSlideScreen : public UIWidget, public ILastSlideScreen
 {
     Q_OBJECT
     QML_NAMED_ELEMENT(LastSlideScreenBehaviour)
+    Q_PROPERTY(Code::CanvasGroup* _canvasGroup MEMBER _canvasGroup)
     Q_PROPERTY(Code::StoryStatsView* _statsView MEMBER _statsView)
     Q_PROPERTY(QImage banner READ Banner NOTIFY changed)
     Q_PROPERTY(int season READ Season CONSTANT)
@@ -65,6 +67,7 @@ private:
     Task<> WaitForServer();
 
     const OpenStory* _open = nullptr;
+    CanvasGroup* _canvasGroup = nullptr;
     StoryStatsView* _statsView = nullptr;
     ChapterEnd _end;
     bool _isBusy = false;

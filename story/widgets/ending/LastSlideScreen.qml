@@ -9,6 +9,7 @@ LastSlideScreenBehaviour {
     anchors.fill: parent
     z: 10
     opacity: 0
+    _canvasGroup: group
     _statsView: stats
 
     NumberAnimation on opacity {
@@ -17,13 +18,11 @@ LastSlideScreenBehaviour {
     }
 
     CanvasGroup {
+        id: group
         anchors.fill: parent
+        covers: true
 
         WholeWindow {
-            MouseArea {
-                anchors.fill: parent
-            }
-
             Rectangle {
                 anchors.fill: parent
                 color: Theme.colour.night0
