@@ -191,7 +191,8 @@ void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
         for (auto& one : _fingers)
             one.isLate = one.isLate || now - one.since < Together;
     const auto drawn = Drawn(finger, now);
-    finger.isLate = finger.isLate || drawn != finger.lists.end();
+    finger.isLate = drawn != finger.lists.end() ||
+                    std::ranges::any_of(_fingers, [&](const auto& one) { return one.isLate && !Rests(one, now); });
     finger.isWaiting = !finger.isLate && IsHeld(wanted, now);
     finger.isAside = finger.isLate || finger.isWaiting;
     if (drawn != finger.lists.begin() && drawn != finger.lists.end())
