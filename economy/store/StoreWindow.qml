@@ -52,6 +52,7 @@ CanvasGroup {
     }
 
     anchors.fill: parent
+    covers: true
 
     Ground {
         anchors.fill: parent
