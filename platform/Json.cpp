@@ -14,6 +14,7 @@ namespace {
 
 thread_local qint64 roomLeft = 0; // of the document
 thread_local Room* sharedRoom = nullptr;
+thread_local bool areListsWhole = false;
 
 bool IsFull()
 {
@@ -36,6 +37,16 @@ TakingRoom::TakingRoom(Room& room) : _outer(std::exchange(sharedRoom, &room)) {}
 TakingRoom::~TakingRoom()
 {
     sharedRoom = _outer;
+}
+
+WholeLists::WholeLists()
+{
+    areListsWhole = true;
+}
+
+WholeLists::~WholeLists()
+{
+    areListsWhole = false;
 }
 
 } // namespace Code::Json
@@ -433,6 +444,27 @@ void ReadItems(simdjson::dom::array items, void* list, void (*read)(Element item
         ReadAt([&] { return "[" + std::to_string(count) + "]"; }, [&] { read(item, list); });
         ++count;
     }
+}
+
+int ReadFittingItems(simdjson::dom::array items, void* list, void (*read)(Element item, void* list), QString& why)
+{
+    constexpr int told = 5, beginning = 60;
+    int misfits = 0;
+    size_t count = 0;
+    for (const auto item : items) {
+        try {
+            ReadAt([&] { return "[" + std::to_string(count) + "]"; }, [&] { read(item, list); });
+        } catch (const JsonError& error) {
+            if (areListsWhole || IsFull())
+                throw;
+            Take(BytesOfEmptyRecord); // each costs time, too
+            if (++misfits <= told)
+                why += (why.isEmpty() ? "" : "; ") + QString(error.what()) + " in " +
+                       QString::fromStdString(simdjson::minify(item)).left(beginning);
+        }
+        ++count;
+    }
+    return misfits;
 }
 
 void ReadEntries(Element json, void* map, void (*read)(std::string_view key, Element value, void* map))

@@ -2,6 +2,7 @@
 
 #include "platform/ContentBudget.h"
 #include "platform/Json.h"
+#include "platform/Log.h"
 
 #include <atomic>
 
@@ -22,17 +23,15 @@ private:
     Room* const _outer;
 };
 
-// A table with content, of which the game makes more than its records.
-template <class T>
-std::optional<T> ReadTable(QByteArrayView bytes, Room& room)
+// As long as one lives, lists are read whole or not at all on its thread, also those that can lose an item: for whoever
+// publishes them.
+class WholeLists
 {
-    const TakingRoom taking(room);
-    auto table = Read<T>(bytes);
-    if constexpr (Details::List<T>)
-        if (table && (room -= qint64(table->size()) * ContentBudget::Record) < 0)
-            throw JsonError("there are too many records");
-    return table;
-}
+public:
+    WholeLists();
+    ~WholeLists();
+    WholeLists(const WholeLists&) = delete;
+};
 
 // A list of which each item counts by itself: what doesn't fit is left out.
 template <class T>
@@ -40,24 +39,65 @@ struct Fitting
 {
     std::vector<T> Items{};
     int Misfits = 0;
-    QString Why{}; // of the first
+    QString Why{}; // of the first ones, with the beginning of each
 };
+
+namespace Details {
+
+// Tells how many don't fit.
+int ReadFittingItems(simdjson::dom::array items, void* list, void (*read)(Element item, void* list), QString& why);
+
+template <class T>
+Fitting<T> ReadFitting(Element json)
+{
+    Fitting<T> fitting;
+    const auto read = [](Element item, void* items) {
+        if (T record{}; !item.is_null())
+            Read(item, record), static_cast<std::vector<T>*>(items)->push_back(std::move(record));
+    };
+    fitting.Misfits = ReadFittingItems(ReadArray(json), &fitting.Items, read, fitting.Why);
+    return fitting;
+}
+
+} // namespace Details
+
 template <class T>
 Fitting<T> ReadFitting(QByteArrayView bytes)
 {
     const Details::Document document(bytes);
     if (document.IsNull())
         throw JsonError("null");
-    Fitting<T> fitting;
-    for (const auto item : Details::ReadArray(document.Root()))
-        try {
-            if (T read{}; !item.is_null())
-                Details::Read(item, read), fitting.Items.push_back(std::move(read));
-        } catch (const JsonError& error) {
-            if (++fitting.Misfits == 1)
-                fitting.Why = error.what();
-        }
-    return fitting;
+    return Details::ReadFitting<T>(document.Root());
+}
+
+template <class T>
+using TableReader = std::optional<T> (*)(QByteArrayView);
+
+// The same where the log is enough. A list of which nothing fits is an error.
+template <class T>
+std::optional<std::vector<T>> ReadWhatFits(QByteArrayView bytes)
+{
+    const Details::Document document(bytes);
+    if (document.IsNull())
+        return std::nullopt;
+    auto list = Details::ReadFitting<T>(document.Root());
+    if (list.Misfits > 0 && list.Items.empty())
+        throw JsonError(list.Why.toStdString());
+    if (list.Misfits > 0)
+        Log::Error(QString("%1 of a list can't be read: %2").arg(list.Misfits).arg(list.Why));
+    return std::move(list.Items);
+}
+
+// A table with content, of which the game makes more than its records.
+template <class T>
+std::optional<T> ReadTable(QByteArrayView bytes, Room& room, TableReader<T> read = Read<T>)
+{
+    const TakingRoom taking(room);
+    auto table = read(bytes);
+    if constexpr (Details::List<T>)
+        if (table && (room -= qint64(table->size()) * ContentBudget::Record) < 0)
+            throw JsonError("there are too many records");
+    return table;
 }
 
 } // namespace Code::Json

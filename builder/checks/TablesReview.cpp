@@ -3,6 +3,7 @@
 #include "builder/JobLog.h"
 #include "builder/common/Explain.h"
 #include "platform/JsonReview.h"
+#include "platform/JsonTables.h"
 #include "platform/JsonValue.h"
 #include "platform/Text.h"
 #include "server/RequestService.h"
@@ -165,8 +166,10 @@ void TablesReview::Read(
     });
     keep();
     review.reset();
-    if (!notes.Mistakes.empty() && shelf.Readers == 0)
-        read(answer); // which fails now, as in the game
+    if (!notes.Mistakes.empty() && shelf.Readers == 0) {
+        const Json::WholeLists whole;
+        read(answer); // which fails now
+    }
 }
 
 void TablesReview::Tell(const QString& url)

@@ -49,6 +49,13 @@ public:
     {
         return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)));
     }
+    // The same where one record can be lost without the others.
+    template <class T>
+    Task<Shared<std::vector<T>>> GetListOfThoseThatFit(
+        const QString& path, Progress progress, std::stop_token stop) const
+    {
+        return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)), false, Json::ReadWhatFits<T>);
+    }
     // For what the game can do without: ContentError also when the server refuses twice.
     template <class T>
     Task<Shared<std::vector<T>>> GetSpareList(QString path, Progress progress = {}, std::stop_token stop = {}) const
@@ -92,7 +99,7 @@ public:
 
 private:
     template <class T>
-    Task<Shared<T>> Get(RequestData request, bool isSpare = false) const
+    Task<Shared<T>> Get(RequestData request, bool isSpare = false, Json::TableReader<T> read = Json::Read<T>) const
     {
         if (_isAhead) {
             request.Source = {}; // whoever asks ahead doesn't wait for it
@@ -103,14 +110,14 @@ private:
         request.IsEndedByRefusal = isSpare || original;
         for (bool isSecond = false;; isSecond = true) {
             try {
-                co_return co_await Load<T>(*_requests, request);
+                co_return co_await Load<T>(*_requests, request, read);
             } catch (const ContentError& error) {
                 const bool isLast = !request.IsEndedByRefusal || (isSecond && !original);
                 if (isLast || error.Why != ContentError::Reason::Refusal)
                     throw;
             }
             if (isSecond)
-                co_return co_await Get<T>(*original, isSpare);
+                co_return co_await Get<T>(*original, isSpare, read);
             co_await DelayRealtime(1s, request.Source); // one that has just been changed may say so by mistake
         }
     }
@@ -145,22 +152,23 @@ private:
     }
 
     template <class T>
-    static Task<Shared<T>> Load(IRequestService& requests, RequestData request)
+    static Task<Shared<T>> Load(IRequestService& requests, RequestData request, Json::TableReader<T> read)
     {
         const auto url = request.Url;
         const auto stop = request.Source;
         request.RequestResponseDataType = RequestResponseDataType::Bytes;
         const auto misfit = std::make_shared<std::string>();
-        auto answer = co_await requests.Ask<std::optional<T>>(std::move(request), [misfit](const QByteArray& bytes) {
-            try {
-                Json::Room room = ContentBudget::Tables;
-                return Json::ReadTable<T>(bytes, room);
-            } catch (const JsonError& error) {
-                if (!std::exchange(*misfit, error.what()).empty())
-                    throw LastingError(error); // twice is enough
-                throw;
-            }
-        });
+        auto answer =
+            co_await requests.Ask<std::optional<T>>(std::move(request), [misfit, read](const QByteArray& bytes) {
+                try {
+                    Json::Room room = ContentBudget::Tables;
+                    return Json::ReadTable<T>(bytes, room, read);
+                } catch (const JsonError& error) {
+                    if (!std::exchange(*misfit, error.what()).empty())
+                        throw LastingError(error); // twice is enough
+                    throw;
+                }
+            });
         ThrowIfStopped(stop);
         if (answer.Status == RequestProcessStatus::Cancelled)
             throw Cancelled(); // called off is not "nothing is there"

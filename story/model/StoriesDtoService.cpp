@@ -16,7 +16,7 @@ void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestS
 RecordList<StoryDto> StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop)
 {
     return WithAllTexts<std::vector<StoryDto>>(locale, stop, [=, this](const QString& language, std::stop_token stop) {
-        return _content.GetList<StoryDto>("/Stories?locale=" + language, progress, stop);
+        return _content.GetListOfThoseThatFit<StoryDto>("/Stories?locale=" + language, progress, stop);
     });
 }
 

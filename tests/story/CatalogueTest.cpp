@@ -53,6 +53,15 @@ TEST_F(CatalogueTest, LeavesHiddenStoriesOutAndTellsOfEach)
     EXPECT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5, 7, 9));
 }
 
+TEST_F(CatalogueTest, AStoryThatCantBeReadCostsOnlyItself)
+{
+    FillStories(R"([{"id": 5, "enabled": true}, {"id": 7, "enabled": true, "stats": [{"order": "first"}]}, 8,
+        {"id": 9, "enabled": true}])");
+    EXPECT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5, 9));
+    EXPECT_THAT(errors, ElementsAre(AllOf(HasSubstr("2 of a list"),
+                            HasSubstr(R"([1].stats[0].order: not a whole number in {"id":7)"), HasSubstr("[2]"))));
+}
+
 TEST_F(CatalogueTest, KeepsTheOldCatalogueWhenNothingComes)
 {
     FillStories(R"([{"id": 5, "enabled": true}])");
