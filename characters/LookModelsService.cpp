@@ -91,6 +91,22 @@ std::shared_ptr<typename LookKind<Dto>::Model> BuildModel(
     return model;
 }
 
+// What is free may be nothing at all, such as no jewels; nobody pays for that.
+template <class Kind>
+bool IsSoldUnseen(const typename Kind::Model& model)
+{
+    if constexpr (requires { Kind::Images, model.Price; }) {
+        const auto isThere = [](const auto& image) {
+            if constexpr (requires { image.ImagePath; })
+                return !image.ImagePath.isEmpty();
+            else
+                return !image.imagePath.isEmpty();
+        };
+        return model.Price > 0 && std::ranges::none_of(model.*Kind::Images, isThere);
+    }
+    return false;
+}
+
 // One model for each record, in their order. Nothing without records, or when the token has stopped.
 template <class Dto>
 Built<Dto> BuildModels(
@@ -115,6 +131,7 @@ Built<Dto> BuildModels(
         else if (HasPictures(dto))
             models->push_back(BuildModel(dto, fromServer, call, withoutPrice));
     }
+    std::erase_if(*models, [](const auto& model) { return IsSoldUnseen<LookKind<Dto>>(*model); });
     return models;
 }
 

@@ -58,6 +58,15 @@ void Describe(const WardrobeEntityDto& record, CharacterOutfitModel& outfit)
     outfit.Images = ImagesOf(record);
 }
 
+bool HasPictures(const WardrobeEntityDto& record)
+{
+    const auto isThere = [](const auto& piece) {
+        return !piece.file.isEmpty() ||
+               std::ranges::any_of(piece.files, [](const auto& image) { return !image.sprite.isEmpty(); });
+    };
+    return isThere(*record.costume) && isThere(record.hairstyles.front());
+}
+
 // Into the object that others hold already.
 template <class Model>
 std::shared_ptr<Model> Keep(std::map<int, std::shared_ptr<Model>>& known, int id, Model model)
@@ -230,12 +239,20 @@ bool OutfitModelService::HasCompositeWardrobe(int storyId) const
     return !story || story->isCompositeWardrobe;
 }
 
+bool OutfitModelService::IsUnseen(const ShopWardrobeEntityDto& entry) const
+{
+    const auto brings = [&](int id) {
+        return entry.pack_type == WardrobePackType::Pack ? std::ranges::count(entry.pack_items, id) > 0
+                                                         : entry.id == id;
+    };
+    return std::ranges::any_of(*_outfitRecords, [&](const auto& one) { return !HasPictures(one) && brings(one.id); });
+}
+
 void OutfitModelService::TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const
 {
     model.Order = entry.order;
     model.Price = entry.price;
-    model.IsVisibleInShop = entry.is_visible_in_shop || entry.is_visible_to_all || entry.is_visible_to_subscribers ||
-                            _settings->ShowHiddenOutfits;
+    model.IsVisibleInShop = (entry.IsOnSale() || _settings->ShowHiddenOutfits) && !IsUnseen(entry);
     model.IsVisibleInNew = entry.is_visible_in_new;
     model.IsVisibleToSubscribers = entry.is_visible_to_subscribers;
 }

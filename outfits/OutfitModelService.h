@@ -43,6 +43,8 @@ private:
         const ShopWardrobeEntityDto* Entry = nullptr;  // by itself
     };
     std::unordered_map<int, Sale> FindSales() const; // of each outfit
+    // What it would bring can't all be seen.
+    bool IsUnseen(const ShopWardrobeEntityDto& entry) const;
     void TakeSale(const Sale& sale, CharacterOutfitModel& outfit) const;
     void TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const;
 

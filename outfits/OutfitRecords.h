@@ -75,6 +75,8 @@ enum class WardrobePackType
 struct ShopWardrobeEntityDto
 {
     static constexpr std::array Needed{"id|pack"};
+    bool IsOnSale() const { return is_visible_in_shop || is_visible_to_all || is_visible_to_subscribers; }
+
     int id = 0; // the outfit's, unless it is a pack
     int price = 0;
     bool is_visible_in_shop = false;

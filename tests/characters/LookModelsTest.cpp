@@ -102,6 +102,18 @@ TEST_F(LookModelsTest, LayersKeepTheirOrderAndThoseWithoutAnAddressAreLeftOut)
     EXPECT_THAT(errors, Contains("[LookModelsService] HairStyle data is null. The serial number in the array: 1"));
 }
 
+TEST_F(LookModelsTest, NobodyPaysForWhatHasNoPicture)
+{
+    Serve("Hairstyles", R"([{"id": 1, "price": 12, "sprites": [{"sprite": ""}]}, {"id": 2, "sprites": []},
+        {"id": 3, "price": 12, "sprite": "/one"}])");
+    Serve("Costumes",
+        R"([{"id": 1, "price": 12, "sprites": []}, {"id": 2, "price": 12, "sprites": [{"sprite": "/c"}]}])");
+    Preload();
+    EXPECT_THAT(*HairStyles(),
+        ElementsAre(Pointee(Field(&CompositeCostumeModel::Id, 2)), Pointee(Field(&CompositeCostumeModel::Id, 3))));
+    EXPECT_THAT(*Wait(looks.GetCostumesModels(Content, {})), ElementsAre(Pointee(Field(&CostumesModel::Id, 2))));
+}
+
 TEST_F(LookModelsTest, WithoutRecordsOrWhenCalledOffThereAreNoModels)
 {
     EXPECT_EQ(HairStyles(), std::nullopt);

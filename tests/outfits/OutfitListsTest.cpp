@@ -93,6 +93,16 @@ TEST_F(OutfitListsTest, EachOutfitIsOwnedOrSoldOrWon)
     EXPECT_FALSE(outfits.HasPurchasedOutfitsForCharacter(1, 12));
 }
 
+TEST_F(OutfitListsTest, NobodyPaysForClothesWithoutAPicture)
+{
+    for (const char* bare : {R"(, "costume": {"outfit_id": 3, "files": []})", R"(, "hairstyles": [{"hair_id": 6}])"}) {
+        Serve("/WardrobeEntities", "[" + Outfit(1, 1, bare) + "," + Outfit(2, 1, bare) + "," + Outfit(3, 1) + "]");
+        OpenMenu();
+        EXPECT_FALSE(outfits.GetOutfitModelById(1)->IsVisibleInShop) << bare;
+        EXPECT_FALSE(outfits.GetAllPackModels().at(1)->IsVisibleInShop) << bare;
+    }
+}
+
 TEST_F(OutfitListsTest, AnEmptyBoxIsAnAnswer)
 {
     OpenMenu();
