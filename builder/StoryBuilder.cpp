@@ -168,13 +168,13 @@ Task<Stories> StoryBuilder::LoadStories(std::stop_token token) const
     co_return result->StoryModels;
 }
 
-// None where their table has mistakes.
+// None where their table is empty or has mistakes.
 Task<Chapters> StoryBuilder::LoadChapters(int storyId, bool showHidden, std::stop_token token) const
 {
     Chapters chapters;
     try {
-        chapters =
-            Required(co_await _chapters->GetChaptersModels(storyId, "ru", ContentDelivery::Server, token), "серии");
+        if (const auto all = co_await _chapters->GetChaptersModels(storyId, "ru", ContentDelivery::Server, token))
+            chapters = *all;
     } catch (const ContentError& error) {
         if (error.Why != ContentError::Reason::Misfit)
             throw;
@@ -349,6 +349,8 @@ Task<> StoryBuilder::Finish(StoryJob& job, StoryBundlesManifest manifest, std::o
     const auto remarks = job.Remarks.Lines();
     for (const auto& remark : remarks)
         _log->Remark(NameOf(param) + ", " + remark);
+    for (const auto& hidden : job.Hidden)
+        _log->Tell(hidden);
     const auto ownBefore = ReadOwn(param.StoryAbb);
     const bool isWhole = !chapter && param.IsRussian(); // such a job writes all there is
     co_await WriteTexts(job, isWhole ? std::vector<AssetBundlesData>() : before, ownBefore, token);

@@ -120,7 +120,8 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     auto catalogue = ReadOwn(group);
     const auto missing = co_await Download(items, aside, token);
 
-    QStringList leftOut;
+    QStringList leftOut, hidden;
+    size_t built = 0;
     std::set<QString> kept;
     for (auto& item : items) {
         for (const auto& remark : item.Remarks)
@@ -133,11 +134,15 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
                 else
                     item.LeaveOut(file), _log->Fail(item.Name + ", " + file.Path() + OnlyHiddenNeedIt);
             }
-        if (!problem.isEmpty()) {
+        if (item.IsSpare)
+            hidden += problem.isEmpty() ? item.Name : QString("%1 (%2)").arg(item.Name, problem);
+        else if (!problem.isEmpty()) {
             _log->Fail(QString("%1: %2. Остаётся как было").arg(item.Name, problem));
             leftOut += item.Name;
-            continue;
         }
+        if (!problem.isEmpty())
+            continue;
+        ++built;
         for (const auto& file : item.Files())
             kept.insert(aside + '/' + file.Folder + '/' + file.Name);
         const auto folder = aside + '/' + item.Folder();
@@ -152,10 +157,11 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         for (const auto& file : item.Files())
             if (const auto path = aside + '/' + file.Folder + '/' + file.Name; !kept.contains(path))
                 QFileInfo(path).isDir() ? QDir(path).removeRecursively() : QFile::remove(path);
-    const auto built = items.size() - leftOut.size();
     if (built > 0)
         WriteFile(aside + '/' + group.File, Json::Write(catalogue));
     co_await OnWorker(takeOver, token);
+    if (!hidden.isEmpty())
+        _log->Tell("Игроки ещё не видят: " + hidden.join(", "));
     const auto sentence = QString("Собрано %1 из %2").arg(built).arg(items.size());
     if (leftOut.isEmpty())
         _log->Close(sentence);

@@ -54,6 +54,7 @@ public:
     QString Name{};
     QString Details{};
     bool IsEnabled = true;
+    bool IsSpare = false;  // players don't see it yet: what it lacks keeps nothing from them
     QString Problem{};     // why it can't be built
     QStringList Remarks{}; // on the content; they hold nothing up
 

@@ -3,9 +3,12 @@
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/LocalizedRecords.h"
 #include "builder/catalogues/OutfitParts.h"
+#include "builder/checks/SeenOutfits.h"
+#include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
 #include "outfits/OutfitRecords.h"
 #include "platform/Text.h"
+#include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
 
 namespace Code {
@@ -28,6 +31,21 @@ Images Add(const Images& files, const QString& file, int order, const QString& f
     if (files.empty() && !file.isEmpty())
         images.push_back({item.AddTo(folder, file).AssetAddress, order});
     return images;
+}
+
+template <class T>
+void TellLeftRussian(const LocalizedRecords<T>& records, const std::vector<QString>& locales, const QString& table,
+    QString T::* text, CatalogueItem& item)
+{
+    const auto& original = FindRussian(records)->*text;
+    if (original.trimmed().isEmpty())
+        item.Remarks += table + ": нет имени, и игроки увидят это без него";
+    for (const auto& locale : locales)
+        if (const auto translated = records.find(locale);
+            !original.trimmed().isEmpty() &&
+            IsLeftRussian(translated == records.end() ? QString() : translated->second.*text, original))
+            item.Remarks +=
+                QString("%1 (%2): нет перевода, и игроки увидят по-русски «%3»").arg(table, locale, original);
 }
 
 void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString& storyAbb, CatalogueItem& item)
@@ -64,6 +82,8 @@ void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString&
 void Describe(const LocalizedRecords<PackWardrobeEntityDto>& records, CatalogueItem& item)
 {
     const auto& pack = *FindRussian(records);
+    if (pack.icon_file.isEmpty() || pack.icon_wardrobe_file.isEmpty())
+        item.Remarks += "PackWardrobeEntities: нет картинки. Укажите icon_file и icon_wardrobe_file";
     OutfitPackConfig config{.Id = pack.id,
         .IconAssetAddress = item.Add(pack.icon_file).AssetAddress,
         .PreviewAssetAddress = item.Add(pack.icon_wardrobe_file).AssetAddress};
@@ -75,12 +95,25 @@ void Describe(const LocalizedRecords<PackWardrobeEntityDto>& records, CatalogueI
 } // namespace
 
 void OutfitsAssetsDownloader::Construct(const BuilderSettings& settings, ILocalizationManager& localizationManager,
-    IStoriesDtoService& stories, const IAppServerService& appServerService, IRequestService& requestService)
+    IStoriesDtoService& stories, IChaptersDtoService& chapters, const IAppServerService& appServerService,
+    IRequestService& requestService)
 {
+    _chapters = &chapters;
     _settings = &settings;
     _localizationManager = &localizationManager;
     _stories = &stories;
     _content = {appServerService, requestService};
+}
+
+Task<std::set<int>> OutfitsAssetsDownloader::FindOpenChapters(std::stop_token token) const
+{
+    std::set<int> open;
+    const auto all = co_await _chapters->GetAllStoriesChaptersDto("ru", token);
+    for (const auto& [story, chapters] : Required(all, "серии"))
+        for (const auto& chapter : chapters)
+            if (chapter.enabled)
+                open.insert(chapter.id);
+    co_return open;
 }
 
 Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_token token)
@@ -98,12 +131,14 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");
+    const auto seen = co_await SeenOutfits::Load(_content, co_await FindOpenChapters(token), token);
 
     std::vector<CatalogueItem> items;
     for (const auto& [id, records] : sets) {
         auto& item = items.emplace_back(OutfitSetKind, id);
         const auto& outfit = RussianOrAny(records);
         item.Name = MarkupToPlain(outfit.name);
+        item.IsSpare = !seen.Has(outfit);
         item.Details = QString("История %1\nid %2").arg(outfit.story).arg(id);
         if (!FindRussian(records))
             item.Problem = "нет русского текста";
@@ -113,6 +148,9 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
             item.Problem = QString("нет истории %1").arg(outfit.story);
         else
             Describe(records, _settings->GetStoryParam(outfit.story), item);
+        if (FindRussian(records) && !item.IsSpare)
+            for (const auto text : {&WardrobeEntityDto::name, &WardrobeEntityDto::character_name})
+                TellLeftRussian(records, _settings->Translations, "WardrobeEntities", text, item);
     }
     for (const auto& [id, records] : packs) {
         auto& item = items.emplace_back(OutfitPackKind, id);
@@ -124,6 +162,9 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
             item.Problem = takenByPacks[id];
         else
             Describe(records, item);
+        if (FindRussian(records))
+            TellLeftRussian(
+                records, _settings->Translations, "PackWardrobeEntities", &PackWardrobeEntityDto::name, item);
         if (item.Problem.isEmpty() && item.Files().empty())
             item.Problem = "нет картинок";
     }

@@ -33,10 +33,13 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
         auto& item = items.emplace_back(PosterKind, id);
         item.Name = MarkupToPlain(RussianOrAny(records).Name);
         const auto* russian = FindRussian(records);
-        item.Problem = !russian ? "нет русского текста" : russian->Poster.isEmpty() ? "нет картинки" : taken[id];
+        item.IsSpare = !RussianOrAny(records).Enabled;
+        item.Problem = !russian                                     ? "нет русского текста"
+                       : !item.IsSpare && russian->Poster.isEmpty() ? "нет картинки"
+                                                                    : taken[id];
         if (!item.Problem.isEmpty())
             continue;
-        if (std::ranges::find(*stories, russian->Story, &StoryDto::id) == stories->end())
+        if (!item.IsSpare && std::ranges::find(*stories, russian->Story, &StoryDto::id) == stories->end())
             item.Remarks += QString("истории %1 нет, и постера никто не увидит").arg(russian->Story);
         PosterConfig config{.Id = id,
             .Order = russian->Order,
@@ -44,7 +47,7 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
             .Enabled = russian->Enabled,
             .Fixed = russian->Fixed};
         for (const auto& [locale, poster] : records) {
-            const auto picture = item.Add(poster.Poster);
+            const auto picture = item.IsSpare ? AssetInfo() : item.Add(poster.Poster);
             config.LocalizedAssets.push_back({locale, picture.AssetName, picture.AssetAddress});
             config.Names.push_back({locale, poster.Name});
         }

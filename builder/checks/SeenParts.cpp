@@ -74,15 +74,18 @@ void AddOutfit(const WardrobeEntityDto& outfit, Parts& parts)
 SeenParts::SeenParts(const WrittenStory& story)
 {
     const auto isLost = [](const auto& chapter) { return chapter.IsEnabled && !chapter.Slides; };
-    if (std::ranges::all_of(story.Chapters, &WrittenStory::Chapter::IsEnabled) ||
-        std::ranges::any_of(story.Chapters, isLost)) // it may need everything
+    auto outfits = story.Outfits;
+    std::erase_if(outfits, [&](const auto& outfit) { return !story.SeenOutfits.Has(outfit); });
+    const bool isAllSeen = outfits.size() == story.Outfits.size() &&
+                           std::ranges::all_of(story.Chapters, &WrittenStory::Chapter::IsEnabled);
+    if (isAllSeen || std::ranges::any_of(story.Chapters, isLost)) // it may need everything
         return;
     _parts.emplace();
     for (const auto& chapter : story.Chapters)
         if (chapter.IsEnabled)
             for (const auto& slide : *chapter.Slides)
                 AddSlide(slide, *_parts);
-    for (const auto& outfit : story.Outfits)
+    for (const auto& outfit : outfits)
         AddOutfit(outfit, *_parts);
 }
 

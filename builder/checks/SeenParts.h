@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outfits/OutfitRecords.h"
+#include "builder/checks/SeenOutfits.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideDto.h"
 
@@ -18,9 +18,11 @@ struct WrittenStory
     };
     std::vector<Chapter> Chapters{};
     std::vector<WardrobeEntityDto> Outfits{};
+    Code::SeenOutfits SeenOutfits{};
 };
 
-// What players see of a story. Its hidden chapters may be unfinished, so whatever only they need may be missing.
+// What players see of a story. Its hidden chapters and what is prepared for them may be unfinished, so whatever only
+// they need may be missing.
 class SeenParts
 {
 public:
@@ -37,6 +39,12 @@ public:
     SeenParts() = default; // all of it
     explicit SeenParts(const WrittenStory& story);
 
+    // The hero, who is in each chapter, whether or not its slides name her.
+    void AddPerson(int id)
+    {
+        if (_parts)
+            _parts->emplace(Kind::Person, id);
+    }
     bool Has(Kind kind, int id) const { return !_parts || _parts->contains({kind, id}); }
     // Of what somebody wears. What they begin with is seen wherever they are.
     template <class Look>

@@ -349,7 +349,12 @@ Task<> StoryProofreading::FindUntranslated(
     checkNames(names[4], "Makeups", _bundles.GetMakeupDto(id), &MakeupDto::name);
     checkNames(names[5], "Accessories", _bundles.GetAccessoriesDto(id), &AccessoryDto::name);
     checkNames(names[6], "Items", _bundles.GetItemsDto(id), &ItemDto::name);
-    const auto articles = _bundles.GetGlossaryArticles(id);
+    auto articles = _bundles.GetGlossaryArticles(id);
+    if (articles) {
+        auto open = *articles;
+        std::erase_if(open, [](const GlossaryArticleDto& article) { return !article.enable; });
+        articles = std::make_shared<const std::vector<GlossaryArticleDto>>(std::move(open));
+    }
     checkNames(names[7], "GlossaryArticles", articles, &GlossaryArticleDto::title);
     check(names[8], "GlossaryArticles", articles, &GlossaryArticleDto::title, &GlossaryArticleDto::text);
 }

@@ -18,9 +18,9 @@ void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& fold
 {
     if (field.isEmpty())
         return;
-    _fields.push_back(&field);
+    _fields.push_back({&field, kind});
     auto [file, isNew] = _files.emplace(
-        field, AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder, whose, isSpare});
+        KeyOf(field, kind), AssetFile{field, kind, FileNames::Unique(field) + EndingOf(kind), &folder, whose, isSpare});
     file.value().IsSpare &= isSpare;
     if (!isNew && NeedOf(folder) < NeedOf(*file->second.Folder))
         file.value().Folder = &folder;
@@ -29,9 +29,10 @@ void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& fold
 std::vector<WantedFile> AssetAddressableStorage::FilesFor(const JobFolders& folders) const
 {
     std::vector<WantedFile> files;
-    for (const auto& [source, file] : _files)
+    for (const auto& [key, file] : _files)
         if (file.Folder->IsWanted)
-            files.push_back({source, file.Kind, folders.PathOf(*file.Folder), file.Name, 0, file.Whose, file.IsSpare});
+            files.push_back(
+                {file.Source, file.Kind, folders.PathOf(*file.Folder), file.Name, 0, file.Whose, file.IsSpare});
     return files;
 }
 
@@ -44,11 +45,12 @@ QString AssetAddressableStorage::AddressOf(const AssetFile& file)
 AssetAddressableStorage::Gaps AssetAddressableStorage::ReplaceInRecords(const std::vector<WantedFile>& missing)
 {
     Gaps gaps;
-    for (auto* field : std::exchange(_fields, {})) {
-        const bool isThere = std::ranges::find(missing, *field, &WantedFile::Source) == missing.end();
-        *field = isThere ? AddressOf(_files.at(*field)) : QString();
+    for (const auto& [source, kind] : std::exchange(_fields, {})) {
+        const bool isThere = std::ranges::none_of(
+            missing, [&](const WantedFile& file) { return file.Source == *source && file.Kind == kind; });
+        *source = isThere ? AddressOf(_files.at(KeyOf(*source, kind))) : QString();
         if (!isThere)
-            gaps.insert(field);
+            gaps.insert(source);
     }
     return gaps;
 }

@@ -37,8 +37,16 @@ public:
 private:
     static QString AddressOf(const AssetFile& file);
 
-    OrderedMap<QString, AssetFile> _files; // by source
-    std::vector<QString*> _fields;
+    struct Field
+    {
+        QString* Source;
+        FileKind Kind;
+    };
+    // Whoever names a picture as music wants another file, which can't be had.
+    static QString KeyOf(const QString& source, FileKind kind) { return QString::number(int(kind)) + source; }
+
+    OrderedMap<QString, AssetFile> _files; // by kind and source
+    std::vector<Field> _fields;
 };
 
 } // namespace Code

@@ -82,6 +82,12 @@ bool HasGap(const std::vector<OrderedImagePathDto>& images)
     return std::ranges::any_of(images, &QString::isEmpty, &OrderedImagePathDto::sprite);
 }
 
+template <class Look>
+bool LacksPicture(const Look& look)
+{
+    return (look.sprites.empty() && look.sprite.isEmpty()) || HasGap(look.sprites);
+}
+
 // People of whom there is no picture at all are only heard.
 std::set<int> FindVoices(const std::vector<CharacterDto>& people)
 {
@@ -121,7 +127,8 @@ void AddSlide(
     for (auto& part : person.bodyParts) {
         if (!part.options)
             continue;
-        if (HasGap(part.options->sprites))
+        const bool mayBeNone = part.layerName == u"accessory" || part.layerName == u"emotion";
+        if (HasGap(part.options->sprites) || (!mayBeNone && LacksPicture(*part.options)))
             require({}, "character.bodyParts, слой " + part.layerName);
         AddLook(*part.options, fieldOf("character.bodyParts"), folders.SlicedCharacters.For(isPreload), job);
     }
@@ -190,7 +197,7 @@ void StoryChapterFilesDownloaderService::AddAssets(
     const auto add = [&](auto& look, const QString& whose, JobFolder& folder) {
         if (!known.insert(whose).second)
             job.Remarks.Add(whose + ": " + RepeatedId);
-        if (HasGap(look.sprites))
+        if (LacksPicture(look))
             job.Remarks.Add("нет картинки: " + whose);
         AddLook(look, whose, undressed.contains(look.character) ? folders.SlicedCharacters.preload : folder, job);
     };
@@ -207,9 +214,7 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
 {
     const auto& param = job.Param;
     const auto records = co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token);
-    if (!records)
-        throw std::runtime_error("Сервер не отдал слайды серии " + std::to_string(chapter->order));
-    if (records->empty())
+    if (!records || records->empty())
         throw std::runtime_error(
             QString("В таблице Slides/%1 нет ни одного слайда. Впишите первый").arg(chapter->id).toStdString());
     auto slides = *records;

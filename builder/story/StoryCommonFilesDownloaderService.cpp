@@ -81,7 +81,7 @@ void AddCharacters(std::vector<CharacterDto>& characters, const SeenParts& seen,
     auto& layers = job.Folders.Add("layers_sprites_" + postfix, ContentType::Image, BundleType::CharacterLayers);
     for (auto& character : characters) {
         const auto whose = QString("персонаж %1").arg(character.id);
-        const bool isSpare = !character.main && !seen.Has(Part::Person, character.id);
+        const bool isSpare = !seen.Has(Part::Person, character.id);
         job.Files.Add(character.icon_path, FileKind::Picture, icons, whose, isSpare);
         for (auto* nodes : {&character.accessory_node, &character.torso_node, &character.face_node,
                  &character.outfit_node, &character.hair_node})
@@ -125,9 +125,58 @@ void AddFavorites(std::vector<FavoriteWardrobeRecord>& favorites, bool isSpare, 
     }
 }
 
+using Gaps = AssetAddressableStorage::Gaps;
+
+bool HasGap(const std::vector<SlideNodeDto>& nodes, const Gaps& gaps)
+{
+    return std::ranges::any_of(
+        nodes, [&](const SlideNodeDto& node) { return gaps.contains(&node.image) || HasGap(node.nodes, gaps); });
+}
+
+bool HasGap(const CharacterDto& person, const Gaps& gaps)
+{
+    const std::array layers{
+        &person.accessory_node, &person.torso_node, &person.face_node, &person.outfit_node, &person.hair_node};
+    return gaps.contains(&person.icon_path) || std::ranges::any_of(layers, [&](const auto* nodes) {
+        return std::ranges::any_of(*nodes, [&](const auto& entry) { return HasGap(entry.second, gaps); });
+    });
+}
+
+bool HasGap(const CostumesDto& costume, const Gaps&)
+{
+    return !costume.sprites || std::ranges::any_of(*costume.sprites, &QString::isEmpty, &CostumeData::sprite);
+}
+
+template <class Look>
+bool HasGap(const Look& look, const Gaps& gaps)
+{
+    bool isBare = look.sprites.empty();
+    if constexpr (requires { look.sprite; }) {
+        if (gaps.contains(&look.sprite))
+            return true;
+        isBare = isBare && look.sprite.isEmpty();
+    }
+    return (isBare && look.price > 0) ||
+           std::ranges::any_of(look.sprites, &QString::isEmpty, &OrderedImagePathDto::sprite);
+}
+
+// Clothes that players don't see yet stay out until they are whole: the hidden chapters that need them wait. So does
+// whoever would have nothing on without them; `undressed` tells.
+template <class Look>
+void LeaveOutUnfinished(
+    std::vector<Look>& looks, Part kind, const SeenParts& seen, const Gaps& gaps, std::set<int>& undressed)
+{
+    std::erase_if(looks, [&](const Look& look) {
+        const bool isLeftOut = !seen.HasLook(kind, look) && HasGap(look, gaps);
+        if (isLeftOut && look.main)
+            undressed.insert(look.character);
+        return isLeftOut;
+    });
+}
+
 // Those that lack nothing. Whatever players see already counts first.
 template <class Model>
-void AddWhole(const std::vector<Model>& more, const AssetAddressableStorage::Gaps& gaps, std::vector<Model>& models)
+void AddWhole(const std::vector<Model>& more, const Gaps& gaps, std::vector<Model>& models)
 {
     for (const auto& model : more)
         if (!gaps.contains(&model.imagePath) &&
@@ -157,7 +206,11 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
     const auto postfix = job.Param.BundlePostfix();
     auto written = co_await _review->Load(story->id, chapters, token);
-    const SeenParts seen(written);
+    auto characters = co_await job.Take(_looks->GetCharactersDto(content), "герои");
+    SeenParts seen(written);
+    for (const auto& character : characters)
+        if (character.main)
+            seen.AddPerson(character.id);
 
     auto costumes = co_await job.Take(_looks->GetCostumesDto(content), "костюмы", !story->isCompositeWardrobe);
     AddIntegralCostumes(costumes, seen, job);
@@ -169,7 +222,6 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     auto accessories = co_await job.Take(_looks->GetAccessoriesDto(content), "аксессуары");
     AddLooks(accessories, "accessories_", BundleType::Accessories, seen, Part::Accessory, job);
 
-    auto characters = co_await job.Take(_looks->GetCharactersDto(content), "герои");
     AddCharacters(characters, seen, job);
     Chapters open, hidden;
     std::ranges::partition_copy(
@@ -188,17 +240,31 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
         co_await job.Take(_glossary->GetArticles(story->id, "ru", token), "глоссарий", story->supportsGlossary);
     auto& articleIcons =
         job.Folders.Add("glossary_articles_icons_" + postfix, ContentType::Image, BundleType::ItemsIcons);
-    for (auto& article : articles)
-        job.Need(article.image, FileKind::Picture, articleIcons, QString("статья глоссария %1").arg(article.id), false);
+    QStringList locked;
+    for (auto& article : articles) {
+        if (article.enable) {
+            job.Need(
+                article.image, FileKind::Picture, articleIcons, QString("статья глоссария %1").arg(article.id), false);
+            continue;
+        }
+        article.image.clear(); // nobody sees it
+        locked += Quoted(article.title);
+    }
+    if (!locked.isEmpty())
+        job.Hidden +=
+            "Закрыты статьи глоссария: " + locked.join(", ") + ". Чтобы статья вышла, поставьте ей \"enable\": true";
 
     const auto& shown = job.Param.IncludeHiddenChapters ? chapters : open;
     auto& titlePictures = TitlePictures::FolderIn(job);
     AssetAddressableStorage titles; // the game looks for them in their own bundle, whoever else shows the same picture
     std::vector<QString> backgrounds;
     std::ranges::transform(shown, std::back_inserter(backgrounds), &ChapterModel::background);
-    for (size_t i = 0; i < shown.size(); ++i)
-        titles.Add(backgrounds[i], FileKind::Picture, titlePictures,
-            QString("серия %1, background").arg(shown[i]->order), !shown[i]->isEnabled);
+    for (size_t i = 0; i < shown.size(); ++i) {
+        const auto whose = QString("серия %1, background").arg(shown[i]->order);
+        if (backgrounds[i].isEmpty())
+            job.Remarks.Add("нет картинки: " + whose);
+        titles.Add(backgrounds[i], FileKind::Picture, titlePictures, whose, !shown[i]->isEnabled);
+    }
 
     auto wanted = job.Files.FilesFor(job.Folders);
     std::ranges::copy(titles.FilesFor(job.Folders), std::back_inserter(wanted));
@@ -214,15 +280,18 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     titles.ReplaceInRecords(missing);
     TitlePictures::Write(shown, backgrounds, job);
 
-    TextFiles files;
+    auto& files = job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)];
+    const auto write = [&] {
+        files["costumes_config.json"] = Json::Write(costumes);
+        files["sliced_costumes_config.json"] = Json::Write(slicedCostumes);
+        files["hairstyles_config.json"] = Json::Write(hairStyles);
+        files["accessories_config.json"] = Json::Write(accessories);
+        files["characters_config.json"] = Json::Write(characters);
+        files["items_config.json"] = Json::Write(items);
+    };
+    write();
     co_await _films->Download(seen, job, files, token);
-    files["costumes_config.json"] = Json::Write(costumes);
-    files["sliced_costumes_config.json"] = Json::Write(slicedCostumes);
-    files["hairstyles_config.json"] = Json::Write(hairStyles);
-    files["accessories_config.json"] = Json::Write(accessories);
-    files["characters_config.json"] = Json::Write(characters);
     files["wardrobe_favorites_config.json"] = Json::Write(favorites);
-    files["items_config.json"] = Json::Write(items);
     files["glossary_articles_config.json"] = Json::Write(articles);
     files["stat_groups_config.json"] =
         Json::Write(co_await job.Take(_statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));
@@ -233,8 +302,18 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     files["makeup_config.json"] = story->supportsMakeup
                                       ? Json::Write(co_await job.Take(_looks->GetMakeupDto(content), "макияж"))
                                       : QByteArray("[]");
-    job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)] = std::move(files);
-    co_await _review->Read(story, chapters, std::move(written), job, token);
+    co_await _review->Read(story, chapters, std::move(written), job, token); // all that there is
+
+    std::set<int> undressed;
+    LeaveOutUnfinished(costumes, Part::Costume, seen, gaps, undressed);
+    LeaveOutUnfinished(slicedCostumes, Part::Costume, seen, gaps, undressed);
+    LeaveOutUnfinished(hairStyles, Part::HairStyle, seen, gaps, undressed);
+    LeaveOutUnfinished(accessories, Part::Accessory, seen, gaps, undressed);
+    std::erase_if(characters, [&](const CharacterDto& person) {
+        return !seen.Has(Part::Person, person.id) && (undressed.contains(person.id) || HasGap(person, gaps));
+    });
+    std::erase_if(items, [&](const ItemDto& item) { return !seen.Has(Part::Item, item.id) && item.sprite.isEmpty(); });
+    write();
 }
 
 // The main faces and bodies, from all chapters, of everybody whom the player can dress besides the hero. What a hidden

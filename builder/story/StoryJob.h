@@ -68,6 +68,7 @@ struct StoryJob
     std::set<QString> Spare{};          // tables of hidden chapters, which may be unfinished
     Shared<std::set<QString>> Broken{}; // tables with mistakes, which have been told
     Code::Remarks Remarks{};
+    QStringList Hidden{};  // what players don't see on purpose
     QStringList Endings{}; // the chapter's last slides
     std::vector<QString> LostParts{};
 };

@@ -524,6 +524,49 @@ TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
     EXPECT_THROW(BuildCommon(), std::runtime_error) << "players see it now";
 }
 
+// A costume that it offers, and that an outfit contains, has no picture yet.
+TEST_F(PublishingTest, AHiddenChapterWaitsForItsClothesAndPlayersWaitForNothing)
+{
+    AddHiddenChapter("/img/bg/tram_night.webp");
+    QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
+    content.Change("Slides/402", [](auto& slide) {
+        slide.Set("wardrobe_on", true).Set("show_in_wardrobe", "clothes").Set("costumes", Json::Value::Array({41399}));
+    });
+    const auto add = [this](const char* list, const std::function<void(Json::Value&)>& describe) {
+        auto records = Json::Read<Json::Value>(ReadFile(content.ListPath(list))).value();
+        auto added = records[0];
+        describe(added);
+        records.Add(added);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    };
+    add("Costumes/4", [](auto& costume) { costume.Set("id", 41399).Set("main", false).Set("price", 12); });
+    add("WardrobeEntities", [](auto& outfit) {
+        outfit.Set("id", 99).Set("story", 4).Set("chapter", 402);
+        outfit.Edit("costume").Set("outfit_id", 41399);
+    });
+    const auto draw = [this](const char* picture) {
+        content.Change("Costumes/4", [=](auto& costume) {
+            if (costume["id"].Int() == 41399)
+                for (auto& one : costume.Edit("sprites").EditItems())
+                    one.Set("sprite", picture);
+        });
+    };
+    const auto locked = Json::Value::Object({{"id", 4001}, {"category", 1}, {"title", "!"}, {"image", "/none.webp"}});
+    WriteFile(content.ListPath("GlossaryArticles/4"), Json::Write(Json::Value::Array({locked})));
+    const auto build = [this] { Finish(Settled(Builder().Build(Story(StoryId), {}))); };
+
+    draw("/img/person/none.webp");
+    build();
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId));
+    draw("/img/icon/heart.webp");
+    build();
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId, 402));
+
+    draw("/img/person/none.webp");
+    add("ShopWardrobeEntities", [](auto& sale) { sale.Set("id", 99); });
+    EXPECT_THROW(BuildCommon(), std::runtime_error) << "players can buy it";
+}
+
 TEST_F(PublishingTest, AFigureOfAHiddenChapterIsOfferedOnceItIsWhole)
 {
     const auto figures = [this] {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "outfits/OutfitRecords.h"
+#include "story/model/ContentRequests.h"
+
+#include <set>
+
+namespace Code {
+
+// Which outfits players can have: those that are sold, alone or in a pack, or are on the fortune wheel, those of open
+// chapters, and those of none. The others are only prepared, and may be unfinished.
+class SeenOutfits
+{
+public:
+    // All of them, as long as nobody can tell.
+    static Task<SeenOutfits> Load(ContentRequests content, std::set<int> openChapters, std::stop_token token);
+
+    bool Has(const WardrobeEntityDto& outfit) const
+    {
+        const int chapter = outfit.chapter.value_or(0);
+        return !_offered || chapter == 0 || _openChapters.contains(chapter) || _offered->contains(outfit.id);
+    }
+
+private:
+    std::optional<std::set<int>> _offered;
+    std::set<int> _openChapters;
+};
+
+} // namespace Code
