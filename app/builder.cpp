@@ -2,6 +2,7 @@
 
 #include "builder/BuildAll.h"
 #include "builder/BuilderBindings.h"
+#include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/StoryBuilder.h"
 #include "builder/common/Explain.h"
@@ -41,6 +42,8 @@ void RequireKnown(const QStringList& words, const QStringList& known = {})
 Task<> Build(Container& app, QStringList arguments)
 {
     const auto what = arguments.value(1), folder = arguments.value(2);
+    if (what == "legacy" && folder.isEmpty())
+        throw std::runtime_error(std::string("В какую папку?\n\n") + Help);
     if (what == "legacy")
         RequireKnown(arguments.mid(3), {"stories", "chapters"});
     else // whoever means one story mustn't publish all
@@ -57,7 +60,7 @@ Task<> Build(Container& app, QStringList arguments)
         co_return co_await BuildAll(app);
     auto& builder = app.Get<StoryBuilder>();
     const auto stories = co_await builder.Load(true, true, {}); // connects, too
-    if (what == "legacy" && !folder.isEmpty()) {
+    if (what == "legacy") {
         const auto hidden = arguments.mid(3);
         co_await app.Get<LegacyFiles>().DownloadMainMenuFiles(
             folder, {hidden.contains("stories"), hidden.contains("chapters")}, {});
@@ -126,6 +129,7 @@ int main(int argc, char** argv)
         return 0;
     }
     try {
+        RequireKnownDeployments();
         auto settings = ReadAppSettings();
         settings.ContentDelivery = ContentDelivery::Server;
         if (app.arguments().size() > 1)

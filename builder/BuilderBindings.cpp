@@ -46,6 +46,13 @@ namespace Code {
 
 namespace {
 
+struct Deployments
+{
+    Code::AdminPanelDeploy AdminPanelDeploy{};
+    Code::BundlesDeploy BundlesDeploy{};
+};
+BOOST_DESCRIBE_STRUCT(Deployments, (), (AdminPanelDeploy, BundlesDeploy))
+
 // Throws for what doesn't fit: with the defaults the tool would publish elsewhere.
 QStringList TellMisspelt(const Json::Value& settings)
 {
@@ -61,6 +68,24 @@ QStringList TellMisspelt(const Json::Value& settings)
 }
 
 } // namespace
+
+void RequireKnownDeployments()
+{
+    const auto path = qEnvironmentVariable("LAMPLIGHT_SETTINGS");
+    if (path.isEmpty())
+        return;
+    const auto fail = [](const std::string& field, const QString& what) {
+        throw std::runtime_error("LAMPLIGHT_SETTINGS, " + field + ": " + what.toStdString());
+    };
+    const JsonReview review;
+    const auto named = Json::Read<Deployments>(ReadFile(path)).value_or(Deployments());
+    for (const auto& [field, meant] : review.Misspellings)
+        fail(field, "такого поля там нет." + TellMeant(field, meant));
+    for (const auto& [field, what] : review.Misfits)
+        fail(field, "подходят Prod и Test");
+    if (NameOf(named.AdminPanelDeploy).isEmpty() || NameOf(named.BundlesDeploy).isEmpty())
+        fail("AdminPanelDeploy, BundlesDeploy", "подходят Prod и Test");
+}
 
 BuilderSettings ReadBuilderSettings()
 {

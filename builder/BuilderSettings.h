@@ -60,4 +60,8 @@ BOOST_DESCRIBE_STRUCT(BuilderSettings, (),
 
 BuilderSettings ReadBuilderSettings();
 
+// Throws when the deployments of LAMPLIGHT_SETTINGS are misspelt: the tool would take other content, or publish it to
+// other players.
+void RequireKnownDeployments();
+
 } // namespace Code

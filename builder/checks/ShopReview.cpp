@@ -30,6 +30,8 @@ void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<
             tell("id: он уже у товара выше, и купят тот. Дайте свой");
         if (sale.price < 0)
             tell(QString("price = %1: меньше нуля").arg(sale.price));
+        if (sale.price == 0 && sale.IsOnSale())
+            tell("price: не указана, и это достанется даром");
         if (sale.pack_type == WardrobePackType::Entity && !outfits.contains(sale.id))
             tell("id: такого наряда нет, и этого никто не увидит. Укажите id из WardrobeEntities");
         if (sale.pack_type == WardrobePackType::None)
@@ -38,6 +40,8 @@ void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<
             continue;
         if (outfits.contains(sale.id))
             tell("id: он уже у наряда, и вместо набора купят его. Дайте набору свой");
+        if (sale.pack_items.empty())
+            tell("pack_items: пусто, и набора никто не увидит. Укажите его наряды");
         if (!packs.contains(sale.pack))
             tell(QString("pack: набора %1 нет, и этого никто не увидит. Добавьте его в PackWardrobeEntities")
                     .arg(sale.pack));

@@ -77,6 +77,7 @@ QString Explain(const SlideMistake& mistake)
     case Kind::LostItem: return "вещи %1 нет среди вещей истории, и её никто не увидит. Добавьте её или исправьте id";
     case Kind::LostLook:
         return "%1 нет в гардеробе этого персонажа, и этого никто не увидит. Добавьте или исправьте id";
+    case Kind::AskedLook: return "%1 нет в гардеробе того, о ком условие, и оно никогда не выполнится. Исправьте id";
     case Kind::LostEmotion: return "эмоции %1 нет ни у одного его лица и костюма. Исправьте её";
     case Kind::LostBody: return "фигуры %1 у этого персонажа нет. Исправьте id";
     case Kind::HeroMark: return "главный герой истории: персонаж %1. Поставьте main ему, и только ему";
@@ -105,8 +106,32 @@ QString FindEmptyTable(const SlideMistake& mistake, const StoryParts& parts, con
         if (mistake.What == kind && mistake.Field.endsWith(field))
             return name(known, table, story.id);
     if (mistake.What == Kind::LostEmotion)
-        return name(parts.Emotions, "Emotions", chapterId);
+        return isComposite ? name(parts.Emotions, "Emotions", chapterId) : name(parts.Emotions, "Costumes", story.id);
     return mistake.What == Kind::LostBody ? name(parts.Bodies, "Bodies", chapterId) : QString();
+}
+
+// Makeup chooses among the faces. Who wears one that has none for a mood is seen without it.
+void CheckMakeup(const std::vector<MakeupDto>& makeup, const std::vector<EmotionDto>& faces, Remarks& remarks)
+{
+    const auto moodsOf = [&](int person, std::optional<int> worn) {
+        std::set<int> moods;
+        for (const auto& face : faces)
+            if (face.character == person && (!worn || face.makeup == worn))
+                moods.insert(face.emotion);
+        return moods;
+    };
+    for (const auto& one : makeup) {
+        const auto all = moodsOf(one.character, {}), own = moodsOf(one.character, one.id);
+        QStringList missing;
+        for (const int mood : all)
+            if (!one.main && !own.contains(mood))
+                missing += QString::number(mood);
+        if (!missing.isEmpty())
+            remarks.Add(
+                QString("лица: для макияжа «%1» нет эмоций %2, и с ними его не видно. Добавьте лица с makeup %3")
+                    .arg(one.name, missing.join(", "))
+                    .arg(one.id));
+    }
 }
 
 // Word processors leave blanks that have no width.
@@ -155,7 +180,8 @@ void CheckNumbers(const SlideDto& slide, Remarks& remarks)
                                              .arg(least)
                                              .arg(most));
     };
-    constexpr double mostSeconds = 30, mostZoom = 5, mostPrice = 500;
+    constexpr double mostSeconds = 30, mostZoom = 5, mostPrice = 500, mostPoints = 100;
+    constexpr double mostSpeed = 30, leastSpeed = 0.2; // the slower, the longer it lasts, also behind its slide
     expect("timer", slide.timer, 300);
     const auto expectPrices = [&](const char* list, const auto& choices) {
         for (const auto& choice : choices)
@@ -164,6 +190,10 @@ void CheckNumbers(const SlideDto& slide, Remarks& remarks)
     };
     expectPrices("choices", slide.choices);
     expectPrices("items_choices", slide.items_choices);
+    for (const auto& choice : slide.choices)
+        for (const auto& change : choice.relationChanges)
+            expect(
+                QString("choices[%1].relationChanges.points").arg(choice.id), change.points, mostPoints, -mostPoints);
     expect("background_delay_seconds", slide.background_delay_seconds, mostSeconds);
     expect("character_delay_seconds", slide.character_delay_seconds, mostSeconds);
     for (const auto& point : slide.backgrounds_zoom_points) {
@@ -196,12 +226,20 @@ void CheckNumbers(const SlideDto& slide, Remarks& remarks)
     }
     if (const auto& zoom = effects.zoom) {
         expect("effects.zoom.strength", zoom->strength, mostZoom);
-        expect("effects.zoom.speed", zoom->speed, mostSeconds);
+        expect("effects.zoom.speed", zoom->speed, mostSpeed, leastSpeed);
     }
     if (const auto& flash = effects.color_flash) {
-        expect("effects.color_flash.show_speed", flash->show_speed, mostSeconds);
-        expect("effects.color_flash.fade_speed", flash->fade_speed, mostSeconds);
+        expect("effects.color_flash.show_speed", flash->show_speed, mostSpeed, leastSpeed);
+        expect("effects.color_flash.fade_speed", flash->fade_speed, mostSpeed, leastSpeed);
     }
+    if (const auto& glitch = effects.glitch) {
+        expect("effects.glitch.speed", glitch->speed, mostSpeed, 0.5);
+        expect("effects.glitch.amplitude", glitch->amplitude, 5);
+    }
+    if (const auto& blur = effects.background_blur)
+        expect("effects.background_blur.strength", blur->strength, 30);
+    if (const auto& fog = effects.gradient_fog)
+        expect("effects.gradient_fog.frequency", fog->frequency, 3);
 }
 
 void CheckOffer(const WardrobeChoiceDto& offer, int slide, const QString& owner, Remarks& remarks)
@@ -216,6 +254,18 @@ void CheckOffer(const WardrobeChoiceDto& offer, int slide, const QString& owner,
     if (offer.wardrobe_on && offered && offered->empty())
         remarks.AddOnSlide(slide, owner + "show_in_wardrobe: «" + word +
                                       "», но ничего такого слайд не предлагает. Добавьте, из чего выбирать");
+}
+
+// Who is drawn in another way than the story's people isn't seen.
+void CheckDrawing(const SlideDto& slide, bool isComposite, Remarks& remarks)
+{
+    const auto person = slide.character.value_or(SlideCharacterDto());
+    if (isComposite && !person.sprite.isEmpty() && person.bodyParts.empty())
+        remarks.AddOnSlide(slide.id, "character.sprite: люди этой истории из слоёв, и целой картинки никто не увидит. "
+                                     "Назовите её в bodyParts слоем body");
+    if (!isComposite && person.sprite.isEmpty() && !person.bodyParts.empty())
+        remarks.AddOnSlide(
+            slide.id, "character.bodyParts: люди этой истории целиком, и слоёв никто не увидит. Укажите sprite");
 }
 
 // A scene without words: a film, or a picture that moves.
@@ -246,10 +296,23 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
         speaker && speaker->id != 0 && !IsBlank(slide.text) && IsBlank(speaker->name) && IsBlank(slide.speaker_name))
         remarks.AddOnSlide(slide.id,
             "character.name: пусто, и вместо имени читатель увидит «...». Впишите имя, а если так и задумано, «...»");
-    for (const auto& choice : slide.choices)
+    if (const auto& person = slide.character;
+        person && person->id == 0 && !(person->name.isEmpty() && person->sprite.isEmpty() && person->bodyParts.empty()))
+        remarks.AddOnSlide(slide.id, "character.id: не указан, и персонажа никто не увидит. Укажите его");
+    constexpr int longestAnswer = 120;
+    for (const auto& choice : slide.choices) {
         if (IsBlank(choice.text))
             remarks.AddOnSlide(
                 slide.id, QString("choices[%1].text: пусто, и читатель увидит пустой ответ").arg(choice.id));
+        for (const auto& [field, text] : {std::pair("text", choice.text), {"plate", choice.plate}})
+            if (const auto length = MarkupToPlain(text).size(); length > longestAnswer)
+                remarks.AddOnSlide(slide.id,
+                    QString("choices[%1].%2: %3 знаков, и ответ закроет картинку. Сократите его: помещается %4")
+                        .arg(choice.id)
+                        .arg(field)
+                        .arg(length)
+                        .arg(longestAnswer));
+    }
     const auto checkPrices = [&](const char* list, const auto& choices) {
         for (const auto& choice : choices)
             if (choice.price.value_or(0) < 0)
@@ -441,6 +504,13 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     std::stop_token token) const
 {
     co_await CheckChapter(story->id, chapterId, job, token);
+    if (story->supportsMakeup) {
+        const StoryContent content{.storyId = story->id, .chapterId = chapterId, .locale = "ru", .token = token};
+        const auto makeup = co_await IfThere(_looks->GetMakeupDto(content));
+        const auto faces = co_await IfThere(_looks->GetEmotionsDto(content));
+        if (makeup && faces)
+            CheckMakeup(*makeup, *faces, job.Remarks);
+    }
     const auto parts = co_await LoadParts(story, chapterId, token);
     ThrowIfStopped(token);
     auto shared = parts; // what the game doesn't ask for in such a story isn't missing from what its chapters share
@@ -470,6 +540,7 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
                 record.id, "can_rename: имя не спросят, пока у истории в Stories не стоит can_change_hero_name");
         CheckNumbers(record, job.Remarks);
         CheckScene(record, films, job.Remarks);
+        CheckDrawing(record, story->isCompositeWardrobe, job.Remarks);
         CheckOffer(record, record.id, {}, job.Remarks);
         if (record.character_wardrobe)
             CheckOffer(*record.character_wardrobe, record.id, "character_wardrobe.", job.Remarks);

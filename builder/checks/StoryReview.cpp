@@ -1,7 +1,9 @@
 #include "builder/checks/StoryReview.h"
 
 #include "builder/BuilderSettings.h"
+#include "builder/checks/ClothesReview.h"
 #include "builder/checks/SeenParts.h"
+#include "builder/checks/StoryTables.h"
 #include "builder/checks/TakenIds.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
@@ -62,21 +64,6 @@ void ForEachCondition(const Value& value,
         ForEachCondition(member, visit, place.isEmpty() ? key : place + '.' + key);
 }
 
-struct StoryTables
-{
-    int StoryId = 0;
-    std::map<QString, QByteArray> Common{}; // by file
-    std::vector<Shared<std::vector<SlideDto>>> Slides{};
-    std::vector<WardrobeEntityDto> Outfits{};
-    std::set<int> CardGame{}; // points that the game itself changes and asks for
-
-    Value Find(const QString& file) const
-    {
-        const auto text = Common.find(file);
-        return text == Common.end() ? Value() : Json::Read<Value>(text->second).value_or(Value());
-    }
-};
-
 Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
 {
     std::set<int> changed = tables.CardGame;
@@ -108,85 +95,18 @@ Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
                             .arg(place)
                             .arg(character));
             });
-    return remarks;
-}
-
-// What an outfit consists of. Each kind has ids of its own.
-struct PieceKind
-{
-    const char* Field; // of a slide that offers them
-    std::vector<int> WardrobeChoiceDto::* Offered;
-    const char* Table;
-    const char* What;
-    int (*FindIn)(const WardrobeEntityDto& outfit); // 0 for none
-};
-constexpr std::array PieceKinds{
-    PieceKind{"costumes", &WardrobeChoiceDto::costumes, "sliced_costumes_config.json", "костюма",
-        [](const WardrobeEntityDto& outfit) { return outfit.costume ? outfit.costume->outfit_id : 0; }},
-    PieceKind{"hairstyles", &WardrobeChoiceDto::hairstyles, "hairstyles_config.json", "причёски",
-        [](const WardrobeEntityDto& outfit) {
-            return outfit.hairstyles.empty() ? 0 : outfit.hairstyles.front().hair_id;
-        }},
-    PieceKind{"accessories", &WardrobeChoiceDto::accessories, "accessories_config.json", "аксессуара",
-        [](const WardrobeEntityDto& outfit) {
-            if (outfit.wardrobe_accessory)
-                return outfit.wardrobe_accessory->accessory_id;
-            return outfit.wardrobe_accessories.empty() ? 0 : outfit.wardrobe_accessories.front().accessory_id;
-        }},
-};
-
-// What slides let somebody put on.
-void CheckOffers(const StoryTables& tables, Remarks& remarks)
-{
-    std::set<int> undressed;
-    const auto characters = tables.Find("characters_config.json");
-    for (const auto& person : characters.Items())
-        if (!person["main"].Bool() && !person["supports_wardrobe"].Bool())
-            undressed.insert(person["id"].Int());
-    const auto check = [&](int slide, const WardrobeChoiceDto& offer, const QString& owner) {
-        for (const auto& kind : PieceKinds)
-            for (const int id : offer.*kind.Offered)
-                if (const auto outfit = std::ranges::find(tables.Outfits, id, kind.FindIn);
-                    id != 0 && outfit != tables.Outfits.end())
-                    remarks.AddOnSlide(slide,
-                        QString("%1: %2 продаётся только с нарядом «%3», и здесь этого не выбрать. Уберите его отсюда")
-                            .arg(owner + kind.Field)
-                            .arg(id)
-                            .arg(outfit->name));
-    };
-    for (const auto& slides : tables.Slides)
-        for (const auto& slide : *slides) {
-            check(slide.id, slide, {});
-            if (const auto& other = slide.character_wardrobe) {
-                check(slide.id, *other, "character_wardrobe.");
-                if (undressed.contains(other->id))
-                    remarks.AddOnSlide(slide.id,
-                        QString("character_wardrobe.id: персонажа %1 не переодеть. Поставьте ему supports_wardrobe")
-                            .arg(other->id));
-            }
-        }
-}
-
-// The pieces lie in the story's own wardrobe.
-void CheckOutfits(const StoryTables& tables, Remarks& remarks)
-{
-    for (const auto& kind : PieceKinds) {
-        std::map<int, int> owners;
-        const auto looks = tables.Find(kind.Table);
-        for (const auto& look : looks.Items())
-            owners[look["id"].Int()] = look["character"].Int();
-        for (const auto& outfit : tables.Outfits) {
-            const int id = kind.FindIn(outfit);
-            const auto piece = owners.find(id);
-            if (id != 0 && (piece == owners.end() || (piece->second != 0 && piece->second != outfit.character)))
-                remarks.Add(QString("наряд «%1», id %2: %3 %4 нет в гардеробе персонажа %5, и купивший его не наденет")
-                        .arg(outfit.name)
-                        .arg(outfit.id)
-                        .arg(kind.What)
-                        .arg(id)
-                        .arg(outfit.character));
-        }
+    for (const auto& [name, text] : tables.Common) {
+        const auto records = tables.Find(name.endsWith(".json") ? name : QString());
+        for (const auto& record : records.Items())
+            ForEachPoints(record, tables.StoryId, [&](int character, bool isChange, const QString& place) {
+                if (!isChange && !changed.contains(character))
+                    remarks.Add(QString("«%1», id %2, %3: очков %4 в истории ничто не меняет, и условие всегда решит "
+                                        "одинаково. Исправьте id")
+                            .arg(record["name"].Text(), record["id"].Text(), place)
+                            .arg(character));
+            });
     }
+    return remarks;
 }
 
 void CheckGlossary(const StoryTables& tables, Remarks& remarks)
@@ -200,6 +120,8 @@ void CheckGlossary(const StoryTables& tables, Remarks& remarks)
         };
         if (article["title"].Text().trimmed().isEmpty())
             tell("title: пусто, и читатель увидит статью без названия");
+        if (article["text"].Text().trimmed().isEmpty())
+            tell("text: пусто, и читать в статье нечего");
         if (!categories.valueToKey(article["category"].Int()))
             tell(QString("category: раздела %1 нет, и статью никто не найдёт. Подходят от %2 до %3")
                     .arg(article["category"].Int())
@@ -229,42 +151,96 @@ void CheckRecords(const Value& records, Remarks& remarks)
     }
 }
 
+void CheckPeople(const Value& people, Remarks& remarks)
+{
+    for (const auto& person : people.Items()) {
+        const auto tell = [&](const QString& what) {
+            remarks.Add(QString("персонаж %1, ").arg(person["id"].Text()) + what);
+        };
+        if (person["name"].Text().trimmed().isEmpty())
+            tell("name: пусто, и игроки увидят его без имени");
+        if (person["supports_wardrobe"].Bool() && !person["main"].Bool() && person["icon_path"].Text().isEmpty())
+            tell("icon_path: картинка не указана, и в гардеробе его не узнать");
+        for (const char* place : {"text_box_height", "top_boundary", "bottom_boundary", "offset_x", "offset_y"})
+            if (const double value = person[place].Double(); std::abs(value) > 1)
+                tell(QString("%1 = %2: обычно это от -1 до 1. Проверьте, так ли задумано").arg(place).arg(value));
+    }
+}
+
+// What slides offer, and the flag of the story without which nobody can have it.
+void CheckFlags(const Value& story, const std::vector<SlideDto>& slides, Remarks& remarks)
+{
+    const auto check = [&](const SlideDto& slide, const QString& field, bool isUsed, const QString& flag) {
+        if (isUsed && !story[flag].Bool())
+            remarks.AddOnSlide(slide.id, field + ": этого никто не получит, пока у истории в Stories не стоит " + flag);
+    };
+    const auto checkOffer = [&](const SlideDto& slide, const WardrobeChoiceDto& offer, const QString& owner) {
+        // Whole people have nothing but costumes.
+        check(slide, owner + "hairstyles", !offer.hairstyles.empty(), "new_wardrobe");
+        check(slide, owner + "appearances", !offer.appearances.empty(), "has_choice_appearance");
+        check(slide, owner + "accessories", !offer.accessories.empty(), "supports_accessories");
+        check(slide, owner + "makeups", !offer.makeups.empty(), "supports_makeup");
+    };
+    for (const auto& slide : slides) {
+        checkOffer(slide, slide, {});
+        check(slide, "character_wardrobe", slide.character_wardrobe.has_value(), "supports_favourite_wardrobe");
+        if (slide.character_wardrobe)
+            checkOffer(slide, *slide.character_wardrobe, "character_wardrobe.");
+    }
+}
+
+// Its record in the list of all stories.
+void CheckStory(const Value& story, const StoryTables& tables, bool areSlidesKnown, Remarks& remarks)
+{
+    const auto tell = [&](const QString& what) { remarks.Add("Stories, " + what); };
+    if (story["name"].Text().trimmed().isEmpty())
+        tell("name: пусто, и игроки увидят историю без названия. Впишите его");
+    if (const int status = story["status"].Int(); status < 0 || status > int(StoryStatusEnum::None))
+        tell(QString("status = %1: такого нет. Подходят 0 (объявлена), 1 (новая), 2 (выходит), 3 (закончена)")
+                .arg(status));
+    for (const auto& stat : story["stats"].Items())
+        if (stat["name"].Text().trimmed().isEmpty())
+            tell("stats, id " + stat["id"].Text() + ", name: пусто, и игроки увидят показатель без названия");
+    const auto asksForName = [](const auto& slides) { return std::ranges::any_of(*slides, &SlideDto::can_rename); };
+    if (story["can_change_hero_name"].Bool() && areSlidesKnown && std::ranges::none_of(tables.Slides, asksForName))
+        tell("can_change_hero_name: имя нигде не спросят. Поставьте can_rename слайду с репликой");
+    if (!story["supports_glossary"].Bool() && !tables.Find("glossary_articles_config.json").Items().empty())
+        tell("supports_glossary: статьи есть, а глоссарий не открыть. Включите его");
+    for (const auto& slides : tables.Slides)
+        CheckFlags(story, *slides, remarks);
+}
+
 Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
 {
     Remarks remarks;
     for (const auto& [name, text] : tables.Common)
         if (name.endsWith(".json"))
             CheckRecords(tables.Find(name), remarks);
-    CheckOutfits(tables, remarks);
-    CheckOffers(tables, remarks);
     CheckGlossary(tables, remarks);
-    std::set<int> people, known;
+    remarks.Add(ReviewClothes(tables));
+    std::set<int> known;
     QStringList heroes;
     const auto characters = tables.Find("characters_config.json");
     for (const auto& person : characters.Items()) {
-        people.insert(person["id"].Int());
+        known.insert(person["id"].Int());
         if (person["main"].Bool())
             heroes += person["id"].Text();
     }
+    CheckPeople(characters, remarks);
+    const auto things = tables.Find("items_config.json");
+    for (const auto& thing : things.Items())
+        if (thing["name"].Text().trimmed().isEmpty())
+            remarks.Add("вещь " + thing["id"].Text() + ", name: пусто, и читатель увидит её без названия");
     if (heroes.isEmpty())
         remarks.Add("герои: ни у кого не стоит main, и историю не открыть. Отметьте главного героя");
     if (heroes.size() > 1)
         remarks.Add("герои: main стоит сразу у " + heroes.join(", ") + ". Оставьте его у главного героя");
-    for (const char* file : {"costumes", "sliced_costumes", "hairstyles", "accessories", "makeup"}) {
-        const auto looks = tables.Find(QString(file) + "_config.json");
-        for (const auto& look : looks.Items())
-            if (const int owner = look["character"].Int(); owner != 0 && !people.contains(owner))
-                remarks.Add(QString("«%1», id %2, character: персонажа %3 в истории нет, и этого никто не наденет")
-                        .arg(look["name"].Text(), look["id"].Text())
-                        .arg(owner));
-    }
     const auto story = tables.Find("story.json");
-    if (story.Has(u"name") && story["name"].Text().trimmed().isEmpty())
-        remarks.Add("Stories, name: пусто, и игроки увидят историю без названия. Впишите его");
+    if (story.Has(u"id"))
+        CheckStory(story, tables, areSlidesKnown, remarks);
     CheckRecords(story["stats"], remarks);
     for (const auto& stat : story["stats"].Items())
         known.insert(stat["character"].Int());
-    known.insert(people.begin(), people.end());
     if (areSlidesKnown)
         remarks.Add(FindLostPoints(tables, known));
     remarks.Add(FindTakenIds(tables.Slides));
@@ -349,7 +325,11 @@ Task<WrittenStory> StoryReview::Load(int storyId, Chapters chapters, std::stop_t
             co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token)))
         std::ranges::copy_if(
             *outfits, std::back_inserter(story.Outfits), [=](const auto& outfit) { return outfit.story == storyId; });
-    ThrowIfStopped(token);
+    std::set<int> open;
+    for (const auto& chapter : chapters)
+        if (chapter->isEnabled)
+            open.insert(chapter->id);
+    story.SeenOutfits = co_await SeenOutfits::Load(_content, open, token);
     co_return story;
 }
 
@@ -426,6 +406,11 @@ Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token tok
     if (!own || !all)
         co_return;
     CheckRecords(ToValue(*own), job.Remarks);
+    for (const auto& season : *own)
+        if (season.name.trimmed().isEmpty())
+            job.Remarks.Add(QString("Seasons/%1, id %2, name: пусто, и игроки увидят сезон без названия")
+                    .arg(storyId)
+                    .arg(season.id));
     const auto listed = all->find(storyId);
     if (Json::Write(*own) != Json::Write(listed == all->end() ? std::vector<SeasonDto>() : listed->second))
         job.Remarks.Add(QString("SeasonsAll: сезоны там не такие, как в Seasons/%1, а меню показывает их оттуда. "

@@ -159,6 +159,12 @@ void TablesReview::Read(
     for (const auto& [place, what] : review->Misfits)
         notes.Mistakes +=
             locate(place) + " = " + ToText(Json::FindValue(text, place)).left(40) + ": " + ExplainMisfit(what);
+    const auto first = Json::FirstValue(text);
+    const auto rest = text.substr(size_t(first.data() + first.size() - text.data()));
+    if (const auto more = rest.find_first_not_of(Json::Blanks); more != rest.npos)
+        notes.Remarks += QString("строка %1: таблица здесь уже закончилась, и остального никто не прочтёт. Уберите его "
+                                 "или соедините списки в один")
+                             .arg(LineAt(text, size_t(rest.data() - text.data()) + more));
     ForEachText(Json::Read<Json::Value>(answer).value_or(Json::Value()), [&](const auto& words, const auto& place) {
         for (const auto& tag : FindUnknownTags(words))
             notes.Remarks +=

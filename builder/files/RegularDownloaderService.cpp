@@ -136,6 +136,12 @@ Task<QByteArray> RegularDownloaderService::Load(WantedFile file, std::stop_token
 {
     const auto awaited = _silence->Await(file.Source);
     const auto most = file.Kind == FileKind::Animation ? ContentBudget::Download : ContentBudget::Media;
+    // The patient way takes a page for one of a network that asks for a login, and waits for the file.
+    const auto first = co_await _loader->AskForNewer(file.Source, {}, most, token);
+    if (first.IsSuccess() && QByteArrayView(first.Body).trimmed().startsWith('<'))
+        throw FileFlaw("это страница или рисунок SVG. Сохраните картинку в WebP или PNG, звук в MP3");
+    if (first.IsSuccess())
+        co_return first.Body;
     co_return co_await _loader->LoadResourceFromAdminPanelUrlAsync(file.Source, token, true, true, most);
 }
 

@@ -193,6 +193,27 @@ void FindLostLooks(
     find(offer.makeup, parts.Makeup, "makeups");
 }
 
+// A way for those who wear something: in the wardrobe of whoever is asked.
+void FindAskedLooks(
+    const SlideConditionModel& condition, const QString& field, const StoryParts& parts, SlideMistakes& mistakes)
+{
+    const auto find = [&](int who, const std::vector<int>& ids, const StoryParts::Owners& known, const char* kind) {
+        for (const int id : ids)
+            if (who != 0 && !HasLook(known, id, who))
+                mistakes.push_back({Kind::AskedLook, field + '.' + kind, QString::number(id)});
+    };
+    find(parts.Hero, condition.Costumes, parts.Costumes, "costumes");
+    find(parts.Hero, condition.HairStyles, parts.HairStyles, "hairstyles");
+    find(parts.Hero, condition.Appearances, parts.Appearances, "appearances");
+    find(parts.Hero, condition.Accessories, parts.Accessories, "accessories");
+    find(parts.Hero, condition.Makeup, parts.Makeup, "makeups");
+    const int other = condition.FavouriteId;
+    find(other, condition.FavouriteCostumes, parts.Costumes, "favourite_costumes");
+    find(other, condition.FavouriteHairStyles, parts.HairStyles, "favourite_hairstyles");
+    find(other, condition.FavouriteAccessories, parts.Accessories, "favourite_accessories");
+    find(other, condition.FavouriteMakeup, parts.Makeup, "favourite_makeup");
+}
+
 void CheckPerson(const SlideCharacterModel& person, const StoryParts& parts, SlideMistakes& mistakes)
 {
     if (parts.People && !parts.People->contains(person.id)) {
@@ -276,6 +297,12 @@ SlideMistakes FindLostParts(const SlideModel& slide, const StoryParts& parts)
         if (choice.CurrencyType == StoryCurrencyPanel::CurrencyType::Stat && choice.Price > 0)
             expect(choice.StatId.value_or(0), parts.Stats, Kind::LostStat, name + ".stat_id");
     }
+    for (const auto& way : slide.childs) {
+        if (way.condition)
+            FindAskedLooks(*way.condition, "childs.condition", parts, mistakes);
+        for (const auto& condition : way.conditions)
+            FindAskedLooks(condition, "childs.conditions", parts, mistakes);
+    }
     if (parts.Hero != 0)
         FindLostLooks(slide, parts.Hero, {}, parts, mistakes);
     if (const auto& other = slide.characterWardrobe) {
@@ -310,6 +337,7 @@ QString Describe(const SlideMistake& mistake)
         case Kind::LostPerson: return "the story has no character %1";
         case Kind::LostItem: return "the story has no item %1";
         case Kind::LostLook: return "offers %1, which that person doesn't have";
+        case Kind::AskedLook: return "asks for %1, which that person doesn't have";
         case Kind::LostEmotion: return "that person has no emotion %1";
         case Kind::LostBody: return "that person has no body %1";
         case Kind::HeroMark: return "the hero is character %1";

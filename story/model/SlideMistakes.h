@@ -36,6 +36,7 @@ struct SlideMistake
         LostPerson,
         LostItem,
         LostLook,
+        AskedLook, // a condition asks for what nobody can wear
         LostEmotion,
         LostBody,
         HeroMark // who is the hero: the slide says something else than the story

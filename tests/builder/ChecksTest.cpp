@@ -54,6 +54,25 @@ TEST(BuilderSettingsTest, TellWhatIsMisspeltAndRefuseWhatDoesNotFit)
         ThrowsMessage<std::runtime_error>(HasSubstr("VideoClips[0].StoryId: здесь нужно целое число")));
 }
 
+TEST(BuilderSettingsTest, WithAMisspeltDeploymentTheToolDoesNothing)
+{
+    QTemporaryFile file;
+    ASSERT_TRUE(file.open());
+    RequireKnownDeployments();
+    qputenv("LAMPLIGHT_SETTINGS", file.fileName().toUtf8());
+    const auto end = qScopeGuard([] { qunsetenv("LAMPLIGHT_SETTINGS"); });
+    const auto require = [&](const char* settings) {
+        WriteFile(file.fileName(), settings);
+        RequireKnownDeployments();
+    };
+    EXPECT_NO_THROW(require(R"({"BundlesDeploy": "Test", "AdminPanelDeploy": 0, "ContentDelivery": "Server"})"));
+    for (const auto& [settings, told] : std::map<const char*, const char*>{
+             {R"({"BundlesDeploi": "Test"})", "BundlesDeploi: такого поля там нет. Может быть, это BundlesDeploy?"},
+             {R"({"BundlesDeploy": "Tset"})", "BundlesDeploy: подходят Prod и Test"},
+             {R"({"AdminPanelDeploy": 2})", "подходят Prod и Test"}})
+        EXPECT_THAT([&] { require(settings); }, ThrowsMessage<std::runtime_error>(HasSubstr(told)));
+}
+
 TEST_F(ChecksTest, FindNamesThatWerentTranslated)
 {
     std::vector<SlideDto> russian, translated;

@@ -58,6 +58,8 @@ struct Mistake
 };
 const auto Shake = Value::Object({{"screen_shake", Value::Object({{"strength", 3}})}});
 const auto RedFlash = Value::Object({{"color_flash", Value::Object({{"color", "red"}})}});
+const auto Endless = Value::Object({{"glitch", Value::Object({{"speed", 0.01}, {"amplitude", 1}})},
+    {"color_flash", Value::Object({{"show_speed", 2}, {"fade_speed", 0.01}})}});
 Value ZoomTo(int x)
 {
     return Value::Array({Value::Object({{"name", "lamp"}, {"speed", 1}, {"strength", 1.2}, {"pos_x", x}})});
@@ -116,6 +118,15 @@ const std::vector<Mistake> WithoutHarm{
     {401011, [](auto& slide) { slide.Set("can_rename", true); },
         "слайд 401011, can_rename: на слайде без реплики имя не спросят"},
     {401011, [](auto&) {}, "слайд 401011, can_rename: имя не спросят, пока у истории"},
+    {401012,
+        [](auto& slide) {
+            const auto inACape = Value::Object({{"costumes", Value::Array({41399})}});
+            slide.Edit("childs").Add(Value::Object({{"id", 401014}, {"conditions", Value::Array({inACape})}}));
+            slide.Set("is_effects_enabled", true).Set("effects", Endless);
+        },
+        "слайд 401012, childs.conditions.costumes: 41399 нет в гардеробе"},
+    {401012, [](auto&) {}, "слайд 401012, effects.glitch.speed = 0.01: обычно это от 0.5"},
+    {401012, [](auto&) {}, "слайд 401012, effects.color_flash.fade_speed = 0.01: обычно это от 0.2"},
     {401013,
         [](auto& slide) {
             const auto layer = Value::Object({{"type", 3}, {"image", "/img/bg/canal_night.webp"}});
@@ -231,6 +242,38 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
     content.Change("Stories", [](auto& story) { story.Set("status", "new"); });
     EXPECT_THAT([&] { Story(4); }, Throws<ContentError>(Field(&ContentError::Why, ContentError::Reason::Misfit)));
     ExpectTold({"status = \"new\": здесь нужно целое число"});
+}
+
+TEST_F(WritersMistakesTest, ClothesThatNobodyCouldSeeOrThatArentHadAsMeantAreTold)
+{
+    ChangeList("Costumes/4", [](Value& costumes) {
+        auto other = costumes[0];
+        other.Edit("sprites").EditItems().resize(3);
+        costumes.Add(other.Set("id", 42301).Set("name", "Шуба").Set("character", 42).Set("price", -5));
+    });
+    WriteFile(content.ListPath("Hairstyles/4"),
+        R"([{"id": 41601, "name": "Коса", "character": 41, "price": 12, "sprites": []}])");
+    content.Change("Stories", [](auto& story) { story.Set("can_change_hero_name", true); });
+    Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
+    ExpectTold({"«Осеннее пальто», id 41301; «Шуба», id 42301: main сразу у всех",
+        "«Шуба», id 42301, character: здесь костюмы только главного героя", "«Шуба», id 42301, price = -5: меньше нуля",
+        "«Шуба», id 42301, sprites: нет картинок для эмоций 4, 5",
+        "«Коса», id 41601, sprites: картинки нет, и игра этого не продаст", "«Коса», id 41601: ни у чего нет main",
+        "Stories, can_change_hero_name: имя нигде не спросят"});
+}
+
+TEST_F(WritersMistakesTest, OfOutfitsAndPostersItIsToldWhatPlayersSee)
+{
+    content.Change("PosterCarousel", [](auto& poster) { poster.Set("Enabled", false).Set("Poster", ""); });
+    for (const char* list : {"WardrobeEntities.en", "PackWardrobeEntities.en"})
+        ChangeList(list, [](Value& records) { records.EditItems()[0].Set("name", ""); });
+    for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{
+             &tool->Get<OutfitsAssetsDownloader>(), &tool->Get<PostersAssetsDownloader>()})
+        EXPECT_THAT(
+            Finish(tool->Get<CatalogueBuilder>().Build(source->Group(), Finish(source->GetItems({})), {})), IsEmpty());
+    ExpectTold({"WardrobeEntities (en): нет перевода, и игроки увидят по-русски «Алый обход»",
+        "PackWardrobeEntities (en): нет перевода, и игроки увидят по-русски «Двое опоздавших»",
+        "Игроки ещё не видят: Фонарщица"});
 }
 
 TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
@@ -514,6 +557,18 @@ TEST_F(WritersMistakesTest, WhatHasNoNameAndAFileThatNoAddressCanNameAreTold)
     EXPECT_THROW(BuildChapter(story, 401), std::runtime_error);
     ExpectTold({"Stories, name: пусто", "Серия 1, name: пусто",
         "img/bg/lake #1.webp: файл со знаком # в имени никому не получить. Переименуйте его"});
+}
+
+TEST_F(WritersMistakesTest, ADrawingThatIsCalledAPictureAndAPictureThatIsCalledMusicAreToldAtOnce)
+{
+    content.Shorten(401, 2);
+    ChangeSlide(401002,
+        [](auto& slide) { slide.Set("background", "/img/icon/heart.webp").Set("music", "/img/icon/heart.webp"); });
+    WriteFile(content.OwnMedia() + "/img/bg/tram_night.webp", "<svg xmlns='http://www.w3.org/2000/svg'/>");
+    EXPECT_THROW(BuildChapter(Story(4), 401), std::runtime_error);
+    ExpectTold({"img/bg/tram_night.webp: это страница или рисунок SVG",
+        "Не хватает: img/icon/heart.webp (слайд 401002, music)"});
+    EXPECT_FALSE(said.contains("Сервер молчит"));
 }
 
 TEST_F(WritersMistakesTest, OfAPictureThatIsTooLargeItIsToldHowLargeOneMayBe)
