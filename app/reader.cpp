@@ -6,8 +6,8 @@
 #include "reader/StoryReading.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/ItemModel.h"
 #include "story/model/StatsService.h"
-#include "story/widgets/items/ItemModel.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <QCommandLineParser>

@@ -31,30 +31,25 @@ void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open,
 
 Task<> ChapterReader::Begin()
 {
-    _slides.clear();
-    for (const auto& slide : *_open->slides)
-        if (slide)
-            _slides.try_emplace(slide->id, slide);
-    if (_slides.empty())
+    _slides = _open->slides;
+    if (_slides->empty())
         throw std::runtime_error("the chapter has no slides");
-    _progress->Initialize(_slides);
+    _progress->Initialize(*_slides);
     _steps->Begin(_lostPlace->ReadOn());
     _isReadElsewhere = false;
     int place = _slotsService->GetLastSavedSlide(_open->Slot(), _open->currentChapterId);
-    if (place > 0 && (_lostPlace->IsElsewhere() || !_slides.contains(place)))
-        place = co_await _lostPlace->FindWayOn(_slides, place);
-    Show(place > 0 ? place : _slides.begin()->first);
+    if (place > 0 && (_lostPlace->IsElsewhere() || !FindSlide(*_slides, place)))
+        place = co_await _lostPlace->FindWayOn(place);
+    Show(place > 0 ? place : _slides->front()->id);
 }
 
 void ChapterReader::Show(int slideId)
 {
-    const auto found = _slides.find(slideId);
-    if (found == _slides.end())
+    const auto slide = FindSlide(*_slides, slideId);
+    if (!slide)
         throw std::runtime_error("there is no slide " + std::to_string(slideId));
-    _slide = found->second;
-    _slide->IsWardrobeChoice = _slide->characterWardrobe ? _slide->characterWardrobe->wardrobe_on : _slide->wardrobe_on;
+    _slide = _lostThings->LeadPast(slide);
     _gameplay->SetCurrentSlide(slideId);
-    _lostThings->LeadPast(*_slide);
     ChooseNextSlide();
     _steps->Show(_slide);
 }
@@ -78,7 +73,7 @@ Task<bool> ChapterReader::GoOn()
         RequireStory();
         co_return false;
     }
-    if (_slide->IsWardrobeChoice)
+    if (_slide->AsksForClothes())
         ChooseNextSlide();
     if (!_nextSlideId)
         throw std::runtime_error("slide " + std::to_string(_slide->id) + " leads nowhere");
@@ -89,10 +84,10 @@ Task<bool> ChapterReader::GoOn()
 
 Task<> ChapterReader::SkipToEnd()
 {
-    const auto last = std::ranges::find_if(_slides, [](const auto& entry) { return entry.second->IsLastSlide(); });
-    if (last == _slides.end())
+    const auto last = std::ranges::find_if(*_slides, [](const auto& slide) { return slide && slide->IsLastSlide(); });
+    if (last == _slides->end())
         throw std::runtime_error("the chapter has no end");
-    Show(last->first);
+    Show((*last)->id);
     co_await GoOn();
 }
 

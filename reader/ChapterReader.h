@@ -57,8 +57,8 @@ private:
     Subscription _saves;
     bool _isReadElsewhere = false;
 
-    ChapterProgressTracker::SlidesById _slides;
-    std::shared_ptr<SlideModel> _slide;
+    Shared<Slides> _slides;
+    Shared<SlideModel> _slide;
     std::optional<int> _nextSlideId;
 };
 

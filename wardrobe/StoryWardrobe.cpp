@@ -97,7 +97,7 @@ bool StoryWardrobe::AsksForDonuts(const SlideModel& slide) const
 bool StoryWardrobe::CanOpen() const
 {
     const auto& slide = _display->Current();
-    return slide && !slide->wardrobe_off && !slide->IsWardrobeChoice;
+    return slide && !slide->wardrobe_off && !_display->AsksForClothes();
 }
 
 Task<> StoryWardrobe::Open(Shared<CharacterOutfitModel> outfit)
@@ -107,7 +107,7 @@ Task<> StoryWardrobe::Open(Shared<CharacterOutfitModel> outfit)
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), LifeOf(*this));
     _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
-    if (!_display->IsComplete() || _display->Current()->IsWardrobeChoice) // which opens its own
+    if (!_display->IsComplete() || _display->AsksForClothes()) // which opens its own
         co_return;
     bool areClothesNew = false;
     const auto dressing = _wardrobe->OnDressedAnew.Subscribe([&areClothesNew] { areClothesNew = true; });

@@ -11,9 +11,9 @@
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/ItemModel.h"
 #include "story/model/KeepFirstAnswers.h"
 #include "story/model/SlideWalk.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -12,9 +12,9 @@
 #include "content/bundles/BundleAddresses.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/ISlidesServices.h"
+#include "story/model/ItemModel.h"
 #include "story/model/SlideTextTables.h"
 #include "story/model/SlideWalk.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -6,7 +6,7 @@
 #include "content/GlossaryArticleDto.h"
 #include "features/glossary/IGlossaryDtoService.h"
 #include "story/model/IStoriesServices.h"
-#include "story/widgets/items/ItemModel.h"
+#include "story/model/ItemModel.h"
 
 namespace Code {
 

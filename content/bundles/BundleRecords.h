@@ -5,9 +5,9 @@
 #include "core/BundleXmlParser.h"
 #include "platform/Bundle.h"
 #include "platform/JsonTables.h"
+#include "story/model/ItemModel.h"
 #include "story/model/SlideModel.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

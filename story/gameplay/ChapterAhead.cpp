@@ -4,9 +4,9 @@
 #include "core/ILocalizationManager.h"
 #include "story/gameplay/StoryModelsLoader.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/ItemModel.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -5,7 +5,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/widgets/items/ItemModel.h"
+#include "story/model/ItemModel.h"
 
 #include <map>
 

@@ -3,6 +3,10 @@
 #include "platform/Json.h"
 #include "story/model/SlideModel.h"
 
+#include <tsl/ordered_set.h>
+
+#include <unordered_map>
+
 namespace Code {
 
 // How far the player has come, in percent. A chapter is a graph with several ends: the percentage is measured along the
@@ -10,14 +14,20 @@ namespace Code {
 class ChapterProgressTracker
 {
 public:
-    // Slide id → slide, the chapter's first slide first.
-    using SlidesById = OrderedMap<int, std::shared_ptr<SlideModel>>;
-
-    void Initialize(SlidesById slides);
+    void Initialize(const Slides& slides);
     int GetPassRate(const SlideModel& currentSlide);
     std::vector<int> GetLastSlides() const;
 
 private:
+    // Each once, in the order in which they came.
+    using DistinctNumbers =
+        tsl::ordered_set<int, std::hash<int>, std::equal_to<int>, std::allocator<int>, std::vector<int>>;
+    // Where a slide lies among the others.
+    struct Marks
+    {
+        DistinctNumbers Parents{}, Depths{}, Branches{};
+        int LongestBranch = 0;
+    };
     // A way from the first slide to one of the last.
     struct Branch
     {
@@ -27,16 +37,16 @@ private:
         DistinctNumbers Slides{}; // from the last back to the first
     };
 
-    void DetermineDepthLevel(SlideModel& firstSlide);
+    void DetermineDepths(int firstSlide);
     void CreateBranches();
-    void FillBranches(const SlideModel& firstSlide);
-    SlideModel* FindParent(const SlideModel& slide, int depth, size_t& stepsLeft) const;
-    void MarkLongest(SlideModel& slide, const Branch& branch) const;
-    const Branch* GetBranch(const SlideModel& slide);
+    void FillBranches(int firstSlide);
+    std::optional<int> FindParent(int slide, int depth, size_t& stepsLeft) const;
+    void MarkLongest(Marks& slide, const Branch& branch) const;
+    const Branch* GetBranch(const Marks& slide);
     const Branch* FindBranch(int index) const;
-    SlideModel* FindSlide(int id) const;
 
-    SlidesById _slides;
+    OrderedMap<int, Shared<SlideModel>> _slides; // the first one first
+    std::unordered_map<int, Marks> _marks;       // of those that can be reached
     std::vector<int> _lastSlides;
     std::vector<Branch> _branches;
     int _currentBranch = 0; // an index, 0 for none

@@ -4,8 +4,8 @@
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StatInfo.h"
 #include "story/log/StoryChronicleService.h"
-#include "story/widgets/choices/StatInfo.h"
 
 namespace Code {
 
@@ -60,11 +60,11 @@ void ChapterSteps::Begin(std::set<int> readBefore)
 
 void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom)
 {
-    if (slide == _slide && _next && *_next != slide->id)
+    if (_slide && slide->id == _slide->id && _next && *_next != slide->id)
         return; // it has been left: neither its points nor its place come back
     _slide = std::move(slide);
     _next.reset();
-    if (_slide->IsWardrobeChoice || _isDone)
+    if (_slide->AsksForClothes() || _isDone)
         return;
     _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
     if (!_log)

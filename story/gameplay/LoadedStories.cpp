@@ -68,8 +68,8 @@ bool LoadedStories::HasNextPage() const
 {
     const auto* story = _read ? &_read->_aside : _shown->IsRead ? _open : nullptr;
     const auto place = story && story->slides ? CurrentSlideOf(*story) : std::nullopt;
-    return place && std::ranges::any_of(*story->slides,
-                        [&](const auto& slide) { return slide && slide->id == *place && !slide->IsLastSlide(); });
+    const auto slide = place ? FindSlide(*story->slides, *place) : nullptr;
+    return slide && !slide->IsLastSlide();
 }
 
 std::optional<int> LoadedStories::CurrentSlideOf(const OpenStory& story) const

@@ -3,8 +3,8 @@
 #include "characters/CharacterModel.h"
 #include "platform/LoggedGaps.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/ItemModel.h"
 #include "story/model/SlideMistakes.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -49,24 +49,21 @@ std::set<int> LostPlace::ReadOn()
 // The studio may have made one chapter of two.
 int LostPlace::FindBeginning() const
 {
-    const auto& slides = *_open->slides;
-    const auto before =
-        std::ranges::find_if(slides, [this](const auto& slide) { return slide && slide->id == _readBefore; });
-    if (before == slides.end())
-        return slides.front()->id;
-    const auto& slide = **before;
-    const auto* next = slide.HasChoices() || slide.HasItemsChoices() ? nullptr : _navigation->CalcNextSlide(slide);
-    return next ? next->id : slide.id;
+    const auto slide = FindSlide(*_open->slides, _readBefore);
+    if (!slide)
+        return _open->slides->front()->id;
+    const auto* next = slide->HasChoices() || slide->HasItemsChoices() ? nullptr : _navigation->CalcNextSlide(*slide);
+    return next ? next->id : slide->id;
 }
 
-Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
+Task<int> LostPlace::FindWayOn(int lostSlideId)
 {
     const auto slot = _open->Slot();
     const int first = FindBeginning();
     Log::Warning(QString("Chapter %1 has no slide %2 any more").arg(_open->currentChapterId).arg(lostSlideId));
     if (_slotsService->IsChapterDone(slot, _open->currentChapterId))
         co_return first; // nothing counts there any more
-    auto place = _isElsewhere ? std::nullopt : co_await FollowLog(slides, lostSlideId);
+    auto place = _isElsewhere ? std::nullopt : co_await FollowLog(lostSlideId);
     if (!place) {
         co_await SetPoints(co_await ReadFirstPoints(), first);
         if (_log)
@@ -80,7 +77,7 @@ Task<int> LostPlace::FindWayOn(SlidesById slides, int lostSlideId)
 
 // Back over the steps, one by one, as far as each has led to the one behind it. None without a way on: the points are
 // then as before.
-Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lostSlideId)
+Task<std::optional<int>> LostPlace::FollowLog(int lostSlideId)
 {
     const auto slot = _open->Slot();
     const auto before = GetPoints();
@@ -97,18 +94,17 @@ Task<std::optional<int>> LostPlace::FollowLog(const SlidesById& slides, int lost
             for (const auto& [character, earned] : step.Earned)
                 points[character] -= earned;
         isFinished = isFinished || (finished && place == finished->Slide);
-        const auto slide = slides.find(place);
-        if (slide == slides.end())
+        const auto slide = FindSlide(*_open->slides, place);
+        if (!slide)
             continue;
         co_await SetPoints(points, lostSlideId);
-        _lostThings->LeadPast(*slide->second);
-        const auto next = FindNext(*slide->second, step);
+        const auto next = FindNext(*_lostThings->LeadPast(slide), step);
         if (!next) {
             way.pop_back();
             _log->SetWay(slot, std::move(way));
             co_return place;
         }
-        if (slides.contains(*next) && std::ranges::find(way, *next, &ChoiceData::Slide) == way.end()) {
+        if (FindSlide(*_open->slides, *next) && std::ranges::find(way, *next, &ChoiceData::Slide) == way.end()) {
             co_await SetPoints(behind, lostSlideId);
             step.Next = *next;
             _log->SetWay(slot, std::move(way));

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "story/gameplay/ChapterProgressTracker.h"
+#include "platform/Task.h"
 
+#include <map>
 #include <set>
 
 namespace Code {
@@ -16,14 +17,13 @@ class NavigationSlidesService;
 class StoryChronicleService;
 struct ChoiceData;
 struct OpenStory;
+struct SlideModel;
 
 // Leads readers on whose slide the studio has taken out of the open chapter since they came there. They never earn the
 // same points twice: those of a slide that they will read again are taken back, and what was bought stays bought.
 class LostPlace
 {
 public:
-    using SlidesById = ChapterProgressTracker::SlidesById;
-
     void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
         NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
         const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log);
@@ -38,13 +38,13 @@ public:
     // What now follows the last slide that was read and still exists, or that slide when nothing does; without one that
     // with which the reader's part of the chapter begins. It is saved with its points. To be asked once all slides are
     // there. Throws, and has changed nothing, when a save can't be read.
-    Task<int> FindWayOn(SlidesById slides, int lostSlideId);
+    Task<int> FindWayOn(int lostSlideId);
 
 private:
     using Points = std::map<int, int>; // by character
 
     int FindBeginning() const;
-    Task<std::optional<int>> FollowLog(const SlidesById& slides, int lostSlideId);
+    Task<std::optional<int>> FollowLog(int lostSlideId);
     std::optional<int> FindNext(const SlideModel& slide, const ChoiceData& read) const;
     Points GetPoints() const;
     Task<Points> ReadFirstPoints() const;

@@ -6,9 +6,9 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StatInfo.h"
+#include "story/model/ItemModel.h"
 #include "story/model/SlideModel.h"
-#include "story/widgets/choices/StatInfo.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 
@@ -35,22 +35,33 @@ Task<> LostThings::UntilThere(std::stop_token stop) const
         [this, end] { return _open->ItemsModels || FrameLoop::Current().RealTime() > end; }, std::move(stop));
 }
 
-void LostThings::LeadPast(SlideModel& slide, bool isTooLate) const
+Shared<SlideModel> LostThings::LeadPast(Shared<SlideModel> slide, bool isTooLate) const
 {
-    if (!slide.HasItemsChoices() || (!_open->ItemsModels && !isTooLate))
-        return;
-    const auto& offers = slide.items_choices;
+    if (!slide->HasItemsChoices() || (!_open->ItemsModels && !isTooLate) || IsOffered(*slide))
+        return slide;
+    Log::Error(QString("Slide %1 offers things that aren't there").arg(slide->id));
+    const auto& offers = slide->items_choices;
     const auto free = std::ranges::find(offers, 0, &ItemChoiceModel::Price);
-    const bool isPaidOnly = free == offers.end();
-    if (std::ranges::any_of(
-            offers, [&](const auto& choice) { return IsThere(choice) && (isPaidOnly || CanPay(choice)); }))
-        return;
-    Log::Error(QString("Slide %1 offers things that aren't there").arg(slide.id));
     ChildModel way;
-    way.id = (isPaidOnly ? offers.begin() : free)->Slide;
-    slide.childs = {way};
-    slide.items_choices.clear();
-    slide.relationChanges.clear(); // they never counted there
+    way.id = (free == offers.end() ? offers.begin() : free)->Slide;
+    const auto led = std::make_shared<SlideModel>(*slide);
+    led->childs = {way};
+    led->items_choices.clear();
+    led->relationChanges.clear(); // they never counted there
+    return led;
+}
+
+Task<> LostThings::UntilOffered(Shared<SlideModel> slide, std::stop_token stop) const
+{
+    return WaitUntil([this, slide] { return IsOffered(*slide); }, std::move(stop));
+}
+
+bool LostThings::IsOffered(const SlideModel& slide) const
+{
+    const auto& offers = slide.items_choices;
+    const bool isPaidOnly = std::ranges::find(offers, 0, &ItemChoiceModel::Price) == offers.end();
+    return std::ranges::any_of(
+        offers, [&](const auto& choice) { return IsThere(choice) && (isPaidOnly || CanPay(choice)); });
 }
 
 bool LostThings::IsThere(const ItemChoiceModel& choice) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "story/model/Models.h"
 
 namespace Code {
 
@@ -24,11 +25,14 @@ public:
     bool AreAwaited(const SlideModel& slide) const;
     Task<> UntilThere(std::stop_token stop) const;
 
-    // To be asked when the slide is shown, or led past: it depends on what the reader has. While their list isn't there
-    // nothing is lost, unless it is too late for it.
-    void LeadPast(SlideModel& slide, bool isTooLate = false) const;
+    // The slide as it is for the reader now. While their list isn't there nothing is lost, unless it is too late for
+    // it.
+    Shared<SlideModel> LeadPast(Shared<SlideModel> slide, bool isTooLate = false) const;
+    // Whoever was led past it may come into money.
+    Task<> UntilOffered(Shared<SlideModel> slide, std::stop_token stop) const;
 
 private:
+    bool IsOffered(const SlideModel& slide) const;
     bool IsThere(const ItemChoiceModel& choice) const;
     bool CanPay(const ItemChoiceModel& choice) const;
 

@@ -6,6 +6,8 @@
 #include "story/model/SlideModel.h"
 #include "story/model/StoryModel.h"
 
+#include <QImage>
+
 namespace Code {
 
 struct AccessoryModel;
@@ -68,7 +70,7 @@ struct OpenStory : LookModels
     QString HeroName; // empty until the player has chosen one
     QString DefaultHeroName;
     Shared<CharacterModel> MainCharacterModel;
-    std::shared_ptr<const SlideModel> SlideWithHero; // the first that names her
+    int SlideWithHero = 0; // the first that names her
     Models<CharacterModel> CharactersModels;
     Models<ItemModel> ItemsModels;
 

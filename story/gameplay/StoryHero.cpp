@@ -19,7 +19,7 @@ void StoryHero::Construct(OpenStory& open, const IAssetBundleService& bundles, c
 
 bool StoryHero::Find()
 {
-    _open->SlideWithHero = nullptr;
+    _open->SlideWithHero = 0;
     _open->MainCharacterModel = nullptr;
     if (const auto& characters = _open->CharactersModels)
         if (const auto hero = std::ranges::find_if(*characters, [](const auto& character) { return character->Main; });
@@ -35,7 +35,7 @@ bool StoryHero::Find()
         return !name.isEmpty() && name != "...";
     });
     if (found != _open->slides->end())
-        _open->SlideWithHero = *found;
+        _open->SlideWithHero = (*found)->id;
     FindDefaultName(*_open);
     return true;
 }
@@ -61,9 +61,9 @@ void StoryHero::FindDefaultName(OpenStory& open) const
 {
     open.DefaultHeroName = open.MainCharacterModel ? open.MainCharacterModel->Name : QString();
     // The story's characters always come in the base language, its slides in the player's.
-    if (open.SlideWithHero)
+    if (const auto slide = open.SlideWithHero != 0 ? FindSlide(*open.slides, open.SlideWithHero) : nullptr)
         for (const auto& locale : {_localization->CurrentLocaleCode(), _localization->RuLocaleCode()})
-            if (const auto name = GetNameOn(open, *open.SlideWithHero, locale); !name.isEmpty())
+            if (const auto name = GetNameOn(open, *slide, locale); !name.isEmpty())
                 return void(open.DefaultHeroName = name);
 }
 

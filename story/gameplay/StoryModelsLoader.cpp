@@ -10,8 +10,8 @@
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "story/gameplay/LoadedStories.h"
+#include "story/model/ItemModel.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

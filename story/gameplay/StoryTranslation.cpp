@@ -69,16 +69,10 @@ Task<> StoryTranslation::Translate()
                                 ? co_await _slides->GetSlidesModels(content, 0, -1, {}, false)
                                 : nullptr;
     ThrowIfStopped(content.token);
-    std::map<int, std::shared_ptr<SlideModel>> others;
-    if (translated)
-        for (const auto& other : *translated)
-            if (other)
-                others.emplace(other->id, other);
-    for (const auto& slide : *slides)
-        if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end())
-            slide->TakeTexts(*other->second);
-    if (translated)
+    if (translated) {
+        TakeTexts(*slides, *translated);
         story->Known().Locale = content.locale;
+    }
     _hero->FindDefaultName(story->Known());
     if (const auto known = co_await Within(chapters, content.token))
         TakeChapters(story->Known(), *known);

@@ -20,18 +20,19 @@ std::vector<SlideChronicleEntry> StoryChronicle::Read() const
     const auto& slides = *_open->slides;
     std::vector<SlideChronicleEntry> entries;
     for (const auto& record : _service->GetCache(_open->Slot(), _open->currentChapter->id)) {
-        const auto found =
-            std::ranges::find_if(slides, [&](const auto& slide) { return slide && slide->id == record.Slide; });
-        if (found == slides.end()) {
+        const auto found = FindSlide(slides, record.Slide);
+        if (!found) {
             Log::Error(QString("Unable to find slide model with id %1.").arg(record.Slide));
             continue;
         }
-        const auto& slide = **found;
+        const auto& slide = *found;
         if (slide.cutscene && !slide.HasChoices())
             continue; // it says nothing
-        entries.push_back(slide.HasChoices()        ? LoadChoiceData(slide, record)
-                          : slide.HasItemsChoices() ? LoadItemData(slide, record)
-                                                    : LoadReplicaData(slide));
+        const bool isItemTaken =
+            slide.HasItemsChoices() && record.AllChoiceIds; // the reader may have been led past them
+        entries.push_back(slide.HasChoices() ? LoadChoiceData(slide, record)
+                          : isItemTaken      ? LoadItemData(slide, record)
+                                             : LoadReplicaData(slide));
     }
     return entries;
 }

@@ -4,8 +4,6 @@
 #include "story/model/Relations.h"
 #include "story/model/StoryCurrencyType.h"
 
-#include <QImage>
-
 namespace Code {
 
 struct ChoiceConditionDto
@@ -64,7 +62,6 @@ struct ChoiceModel
     std::optional<int> price; // none or 0: free
     StoryCurrencyPanel::CurrencyType currencyType = StoryCurrencyPanel::CurrencyType::None;
     std::optional<int> characterId; // whose stat pays, for a price in Stat
-    QImage statIcon;                // set by the widget that shows the price
     std::vector<ChoiceConditionModel> conditions;
     std::vector<ChoiceConditionModel> characterConditions;
 };

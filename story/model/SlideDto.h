@@ -37,8 +37,29 @@ struct SlideCharacterWardrobeDto : WardrobeChoiceDto
 };
 BOOST_DESCRIBE_STRUCT(SlideCharacterWardrobeDto, (WardrobeChoiceDto), (id))
 
+// Keys of a slide that the game reads as they were written.
+struct SlideKeys
+{
+    int id = 0;
+    bool cutscene = false;
+    QString cutscene_pos;
+    bool blackout = false;
+    bool wardrobe_off = false;
+    bool force_clothes = false;
+    bool force_appearance = false;
+    bool force_accessory = false;
+    bool force_makeup = false;
+    bool makeup_off = false;
+    bool disable_auto_skip = false;
+    bool can_rename = false;
+    bool vignette_paper = false;
+};
+BOOST_DESCRIBE_STRUCT(SlideKeys, (),
+    (id, cutscene, cutscene_pos, blackout, wardrobe_off, force_clothes, force_appearance, force_accessory, force_makeup,
+        makeup_off, disable_auto_skip, can_rename, vignette_paper))
+
 // One slide of a chapter as the server sends it. The first of the chapter's list is its first slide.
-struct SlideDto : WardrobeChoiceDto
+struct SlideDto : WardrobeChoiceDto, SlideKeys
 {
     static constexpr QLatin1StringView SHOW_IN_WARDROBE_APPEARANCE{"appearances"};
     static constexpr QLatin1StringView SHOW_IN_WARDROBE_HAIRSTYLE{"hairstyle"};
@@ -47,7 +68,6 @@ struct SlideDto : WardrobeChoiceDto
     static constexpr QLatin1StringView SHOW_IN_WARDROBE_MAKEUP{"makeups"};
     static constexpr QLatin1StringView SHOW_IN_WARDROBE_ALL{"all"};
 
-    int id = 0;
     QString speaker_name;
     QString text;
     QString background;
@@ -61,23 +81,11 @@ struct SlideDto : WardrobeChoiceDto
     std::vector<ItemChoiceDto> items_choices;
     std::vector<ChildDto> childs;
     QString plate;
-    bool cutscene = false;
-    QString cutscene_pos;
-    bool blackout = false;
-    bool wardrobe_off = false;
-    bool force_clothes = false;
-    bool force_appearance = false;
-    bool force_accessory = false;
-    bool force_makeup = false;
-    bool makeup_off = false;
-    bool disable_auto_skip = false;
-    bool can_rename = false;
     bool is_effects_enabled = false;
     int main_background_pos = 0;
     int slide_background_pos = 0;
     int timer = 0;
     QString vignette;
-    bool vignette_paper = false;
     std::vector<std::optional<RelationChangeDto>> slide_characters;
     std::optional<SlideCharacterWardrobeDto> character_wardrobe;
     std::optional<SlideEffectsDto> effects;
@@ -93,13 +101,11 @@ struct SlideDto : WardrobeChoiceDto
     int background_zoom_state = 0;
     std::vector<ZoomPointDto> backgrounds_zoom_points;
 };
-BOOST_DESCRIBE_STRUCT(SlideDto, (WardrobeChoiceDto),
-    (id, speaker_name, text, background, backgrounds_conditions, background_node, music, music_secondary, sound,
-        character, choices, items_choices, childs, plate, cutscene, cutscene_pos, blackout, wardrobe_off, force_clothes,
-        force_appearance, force_accessory, force_makeup, makeup_off, disable_auto_skip, can_rename, is_effects_enabled,
-        main_background_pos, slide_background_pos, timer, vignette, vignette_paper, slide_characters,
-        character_wardrobe, effects, new_background_blackout, background_delay, character_delay,
-        background_delay_seconds, character_delay_seconds, music_fading, sound_fading, audio_volume, hero_text_pos,
-        background_zoom_state, backgrounds_zoom_points))
+BOOST_DESCRIBE_STRUCT(SlideDto, (WardrobeChoiceDto, SlideKeys),
+    (speaker_name, text, background, backgrounds_conditions, background_node, music, music_secondary, sound, character,
+        choices, items_choices, childs, plate, is_effects_enabled, main_background_pos, slide_background_pos, timer,
+        vignette, slide_characters, character_wardrobe, effects, new_background_blackout, background_delay,
+        character_delay, background_delay_seconds, character_delay_seconds, music_fading, sound_fading, audio_volume,
+        hero_text_pos, background_zoom_state, backgrounds_zoom_points))
 
 } // namespace Code

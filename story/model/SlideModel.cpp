@@ -3,6 +3,7 @@
 #include "story/model/SlideTextTables.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace Code {
@@ -63,18 +64,15 @@ WardrobeChoiceModel::WardrobeChoiceModel(const WardrobeChoiceDto& dto)
 }
 
 SlideModel::SlideModel(const SlideDto& dto)
-    : WardrobeChoiceModel(dto), id(dto.id), speaker_name(dto.speaker_name), text(dto.text),
+    : WardrobeChoiceModel(dto), SlideKeys(dto), speaker_name(dto.speaker_name), text(dto.text),
       childs(dto.childs.begin(), dto.childs.end()), choices(BuildChoices(dto.choices)),
-      items_choices(dto.items_choices.begin(), dto.items_choices.end()), wardrobe_off(dto.wardrobe_off),
-      force_clothes(dto.force_clothes), force_appearance(dto.force_appearance), force_accessory(dto.force_accessory),
-      force_makeup(dto.force_makeup), makeup_off(dto.makeup_off), disable_auto_skip(dto.disable_auto_skip),
-      plate(dto.plate.isNull() ? QString("") : dto.plate), cutscene(dto.cutscene), cutscene_pos(dto.cutscene_pos),
-      blackout(dto.blackout), can_rename(dto.can_rename), mainBackgroundPos(dto.main_background_pos),
+      items_choices(dto.items_choices.begin(), dto.items_choices.end()),
+      plate(dto.plate.isNull() ? QString("") : dto.plate), mainBackgroundPos(dto.main_background_pos),
       slideBackgroundPos(dto.slide_background_pos), DelayChoose(dto.timer), vignette(ParseVignette(dto.vignette)),
-      vignette_paper(dto.vignette_paper), characterWardrobe(dto.character_wardrobe),
-      replicaPlateHeight(dto.hero_text_pos), HasNewBackgroundBlackout(dto.new_background_blackout),
-      HasBackgroundDelay(dto.background_delay), HasCharacterDelay(dto.character_delay),
-      BackgroundDelaySeconds(dto.background_delay_seconds), CharacterDelaySeconds(dto.character_delay_seconds),
+      characterWardrobe(dto.character_wardrobe), replicaPlateHeight(dto.hero_text_pos),
+      HasNewBackgroundBlackout(dto.new_background_blackout), HasBackgroundDelay(dto.background_delay),
+      HasCharacterDelay(dto.character_delay), BackgroundDelaySeconds(dto.background_delay_seconds),
+      CharacterDelaySeconds(dto.character_delay_seconds),
       PrimaryMusicFadeSettings(AudioFadeSettingsModel::Create(dto.music_fading, &MusicFadingDto::primary)),
       SecondaryMusicFadeSettings(AudioFadeSettingsModel::Create(dto.music_fading, &MusicFadingDto::secondary)),
       SoundFadeSettings(AudioFadeSettingsModel::Create(dto.sound_fading, &SoundFadingDto::primary)),
@@ -104,9 +102,25 @@ std::vector<int> SlideModel::Targets() const
     return targets;
 }
 
-void SlideModel::TakeTexts(const SlideModel& translated)
+Shared<SlideModel> FindSlide(const Slides& slides, int id)
 {
-    SlideTextTables::ForEachPair(*this, translated, [](QString& text, const QString& other) { text = other; });
+    const auto found = std::ranges::find_if(slides, [id](const auto& slide) { return slide && slide->id == id; });
+    return found == slides.end() ? nullptr : *found;
+}
+
+void TakeTexts(Slides& slides, const Slides& translated)
+{
+    std::unordered_map<int, Shared<SlideModel>> others;
+    for (const auto& slide : translated)
+        if (slide)
+            others.emplace(slide->id, slide);
+    for (auto& slide : slides)
+        if (const auto other = slide ? others.find(slide->id) : others.end(); other != others.end()) {
+            const auto said = std::make_shared<SlideModel>(*slide);
+            SlideTextTables::ForEachPair(
+                *said, *other->second, [](QString& text, const QString& translation) { text = translation; });
+            slide = said;
+        }
 }
 
 } // namespace Code

@@ -81,6 +81,19 @@ std::vector<QString> CollectPictures(const SlideModel& slide)
     return files;
 }
 
+// Few are heard on many slides.
+void NameSounds(const SlideDto& record, SlideModel& slide, std::map<QString, std::shared_ptr<SlideSound>>& sounds)
+{
+    const auto find = [&](const QString& source) -> Shared<SlideSound> {
+        if (source.trimmed().isEmpty())
+            return nullptr;
+        return sounds.try_emplace(source, std::make_shared<SlideSound>()).first->second;
+    };
+    slide.MusicPrimary = find(record.music);
+    slide.MusicSecondary = find(record.music_secondary);
+    slide.Sound = find(record.sound);
+}
+
 // What long work may take of each frame, so that the rest of the game goes on beside it.
 class FrameShare
 {
@@ -135,8 +148,9 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     const int limit = lastSlide == -1 ? 0 : end - firstSlide;
     FrameShare share;
     SlideWalk walk(*records);
-    auto slides = std::make_shared<Slides>(records->size());
+    std::vector<std::shared_ptr<SlideModel>> built(records->size());
     std::vector<Task<>> media;
+    Sounds sounds;
     LoggedGaps gaps;
     for (int i = firstSlide; i < end; ++i) {
         if (content.token.stop_requested())
@@ -150,9 +164,11 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
             SlideMistakes mistakes;
             auto slide = BuildSlide(record, story->isCompositeWardrobe, walk, mistakes);
             AddMistakes(content.chapterId, record.id, mistakes, gaps);
-            if (loadAudioAndImages)
+            if (loadAudioAndImages) {
+                NameSounds(record, *slide, sounds);
                 media.push_back(LoadMedia(slide, {records, &record}, content));
-            (*slides)[index] = std::move(slide);
+            }
+            built[index] = std::move(slide);
         }
         if (share.IsUsed())
             co_await NextFrame();
@@ -163,13 +179,15 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
         co_await media[i];
         Report(progress, 0.3F + 0.7F * float(i + 1) / float(media.size()));
     }
+    const auto slides = std::make_shared<Slides>(built.begin(), built.end());
     const auto translating = OrLogged(Translate(slides, translation, _translating.Restart()));
     if (!loadAudioAndImages) { // whoever wants only the texts reads others meanwhile
         co_await translating;
         co_return slides;
     }
     _translated = translating;
-    BringSounds(*records, *slides, content);
+    for (const auto& [source, sound] : sounds)
+        Forget(LoadSound(source, sound, content));
     co_return slides;
 }
 
@@ -193,9 +211,12 @@ Task<> SlidesModelService::Translate(
     if (!records)
         co_return;
     const SlideWalk translated(*records);
-    for (const auto& slide : *slides)
-        if (const auto same = slide ? translated.Find(slide->id) : std::nullopt)
-            TakeTranslation(*slide, (*records)[*same]);
+    for (auto& slide : *slides)
+        if (const auto same = slide ? translated.Find(slide->id) : std::nullopt) {
+            const auto said = std::make_shared<SlideModel>(*slide);
+            TakeTranslation(*said, (*records)[*same]);
+            slide = said;
+        }
 }
 
 std::vector<int> SlidesModelService::GetPreloadSlidesIds(const std::vector<SlideDto>& slidesDto, int preloadSlidesCount)
@@ -249,26 +270,9 @@ std::vector<OrderedImagePath> SlidesModelService::FindImages(
     return images;
 }
 
-// Few are heard on many slides.
-void SlidesModelService::BringSounds(
-    const std::vector<SlideDto>& records, const Slides& slides, const StoryContent& content)
-{
-    std::map<QString, Places> sounds;
-    for (size_t i = 0; i < slides.size(); ++i)
-        if (const auto& slide = slides[i]) {
-            sounds[records[i].music].emplace_back(slide, &SlideModel::MusicPrimary);
-            sounds[records[i].music_secondary].emplace_back(slide, &SlideModel::MusicSecondary);
-            sounds[records[i].sound].emplace_back(slide, &SlideModel::Sound);
-        }
-    for (auto& [source, places] : sounds)
-        if (!source.trimmed().isEmpty())
-            Forget(LoadSound(source, std::move(places), content));
-}
-
 // The chapter opens without it.
-Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent content)
+Task<> SlidesModelService::LoadSound(QString source, std::shared_ptr<SlideSound> sound, StoryContent content)
 {
-    const auto owner = NameSlide(content.chapterId, places.front().first->id);
     const auto path = PathOf(source, content);
     co_await WaitUntil([this, path] { return _loadImageFromWeb->IsThere(path); }, content.token);
     for (Seconds pause = 10s;; pause *= 2) {
@@ -276,8 +280,7 @@ Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent
         try {
             const auto clip = co_await LoadClip(source, content);
             ThrowIfStopped(content.token);
-            for (const auto& [slide, sound] : places)
-                (*slide).*sound = clip;
+            sound->Now = clip;
             if (clip) { // else its bundle may still come
                 co_await Within(corrected, content.token);
                 continue;
@@ -285,7 +288,9 @@ Task<> SlidesModelService::LoadSound(QString source, Places places, StoryContent
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            Log::Error(QString("%1: the sound %2 could not be loaded: %3").arg(owner, source, error.what()));
+            Log::Error(QString("Chapter %1: the sound %2 could not be loaded: %3")
+                    .arg(content.chapterId)
+                    .arg(source, error.what()));
             if (!dynamic_cast<const DownloadError*>(&error) && !dynamic_cast<const TooManySoundsError*>(&error))
                 co_return;
         }

@@ -32,10 +32,8 @@ private:
     Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
     std::vector<OrderedImagePath> FindImages(
         const CharacterLayerDto& dto, CharacterLayerEnum layer, const StoryContent& content) const;
-    using Sound = std::shared_ptr<const Clip> SlideModel::*;
-    using Places = std::vector<std::pair<std::shared_ptr<SlideModel>, Sound>>;
-    void BringSounds(const std::vector<SlideDto>& records, const Slides& slides, const StoryContent& content);
-    Task<> LoadSound(QString source, Places places, StoryContent content);
+    using Sounds = std::map<QString, std::shared_ptr<SlideSound>>; // by where they come from
+    Task<> LoadSound(QString source, std::shared_ptr<SlideSound> sound, StoryContent content);
     Task<std::shared_ptr<const Clip>> LoadClip(const QString& source, const StoryContent& content);
     QString PathOf(const QString& source, const StoryContent& content) const;
 

@@ -1,10 +1,10 @@
 #include "story/model/StoriesDtoService.h"
 
 #include "story/model/ChapterModel.h"
+#include "story/model/ItemModel.h"
 #include "story/model/OriginalTexts.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

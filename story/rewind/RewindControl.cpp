@@ -60,15 +60,15 @@ void RewindControl::Show(const SlideModel& slide)
 bool RewindControl::IsReaderNeeded(const SlideModel& slide) const
 {
     const auto choices = _choices->GetValidChoices(slide);
-    return slide.disable_auto_skip || slide.IsWardrobeChoice || slide.IsLastSlide() || slide.HasItemsChoices() ||
+    return slide.disable_auto_skip || _display->AsksForClothes() || slide.IsLastSlide() || slide.HasItemsChoices() ||
            (choices && !choices->empty()) || (slide.can_rename && _open->CanChangeHeroName());
 }
 
 bool RewindControl::IsTimedChoiceAhead(const SlideModel& slide) const
 {
     const auto* next = slide.HasChoices() ? nullptr : _navigation->CalcNextSlide(slide);
-    return next && std::ranges::any_of(*_open->slides,
-                       [&](const auto& other) { return other && other->id == next->id && other->DelayChoose > 0; });
+    const auto slideAhead = next ? FindSlide(*_open->slides, next->id) : nullptr;
+    return slideAhead && slideAhead->DelayChoose > 0;
 }
 
 // At the question to which the pages have turned.

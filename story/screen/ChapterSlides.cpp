@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
 #include "save/ISlotsService.h"
+#include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostPlace.h"
@@ -12,6 +13,8 @@
 #include "story/screen/StoryExit.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/popups/TryAgainPopup.h"
+
+#include <algorithm>
 
 namespace Code {
 
@@ -39,28 +42,25 @@ void ChapterSlides::Begin()
 
 void ChapterSlides::Read()
 {
-    _slides.clear();
-    for (const auto& slide : *_open->slides)
-        if (slide)
-            _slides.try_emplace(slide->id, slide);
-    _progress->Initialize(_slides);
+    _slides = _open->slides;
+    _progress->Initialize(*_slides);
 }
 
-std::shared_ptr<SlideModel> ChapterSlides::First() const
+Shared<SlideModel> ChapterSlides::First() const
 {
-    return _slides.empty() ? nullptr : _slides.begin()->second;
+    const auto first = std::ranges::find_if(*_slides, [](const auto& slide) { return slide != nullptr; });
+    return first == _slides->end() ? nullptr : *first;
 }
 
-std::shared_ptr<SlideModel> ChapterSlides::FindNow(int slideId) const
+Shared<SlideModel> ChapterSlides::FindNow(int slideId) const
 {
-    const auto found = _slides.find(slideId);
-    return found == _slides.end() ? nullptr : found->second;
+    return FindSlide(*_slides, slideId);
 }
 
 // Only who waits for the rest of the chapter hears that it doesn't come; the others have something to read.
-Task<std::shared_ptr<SlideModel>> ChapterSlides::Find(int slideId, std::stop_token newer)
+Task<Shared<SlideModel>> ChapterSlides::Find(int slideId, std::stop_token newer)
 {
-    if (!_slides.contains(slideId) && !_rest->LazySlidesReady) {
+    if (!FindNow(slideId) && !_rest->LazySlidesReady) {
         const LoadingCover cover(_story->InGameLoadingScreen());
         const auto failure = _signalBus->Subscribe<ErrorLoadingDataSignal>(
             [this](const auto& signal) { Forget(_exit->Explain(signal.Message)); });
@@ -75,10 +75,10 @@ Task<std::optional<int>> ChapterSlides::FindPlace(std::stop_token newer)
     if (saved <= 0)
         co_return std::nullopt;
     const bool isThere = co_await Find(saved, newer) && !_lostPlace->IsElsewhere();
-    if (isThere || _slides.empty())
+    if (isThere || !First())
         co_return saved;
     while (true) {
-        const auto finding = _lostPlace->FindWayOn(_slides, saved);
+        const auto finding = _lostPlace->FindWayOn(saved);
         co_await Settled(finding);
         ThrowIfStopped(newer);
         if (!finding.IsFailed())

@@ -3,10 +3,11 @@
 #include "platform/Container.h"
 #include "platform/Event.h"
 #include "platform/Task.h"
-#include "story/gameplay/ChapterProgressTracker.h"
+#include "story/model/SlideModel.h"
 
 namespace Code {
 
+class ChapterProgressTracker;
 class IGameplayService;
 class IPopupBuilderService;
 class ISlotsService;
@@ -28,11 +29,11 @@ public:
 
     void Begin();
     // None as long as there are no slides.
-    std::shared_ptr<SlideModel> First() const;
+    Shared<SlideModel> First() const;
     // None: it isn't there, or not yet.
-    std::shared_ptr<SlideModel> FindNow(int slideId) const;
+    Shared<SlideModel> FindNow(int slideId) const;
     // Waits while the rest of the chapter is on its way. None: the chapter no longer has it.
-    Task<std::shared_ptr<SlideModel>> Find(int slideId, std::stop_token newer);
+    Task<Shared<SlideModel>> Find(int slideId, std::stop_token newer);
     // At which the chapter was left, or what has taken its place; none at its beginning.
     Task<std::optional<int>> FindPlace(std::stop_token newer);
 
@@ -50,7 +51,7 @@ private:
     IPopupBuilderService* _popups = nullptr;
     SignalBus* _signalBus = nullptr;
 
-    ChapterProgressTracker::SlidesById _slides;
+    Shared<Slides> _slides;
     Subscription _reading;
 };
 

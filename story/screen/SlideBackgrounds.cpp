@@ -56,7 +56,7 @@ SlideGroupModelExtensions::Layers SlideBackgrounds::GetAvailableLayers(const Sli
     return SlideGroupModelExtensions::GetValidLayerModels(slide.backgroundGroups, Now());
 }
 
-Task<> SlideBackgrounds::Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop)
+Task<> SlideBackgrounds::Show(Stage& stage, Shared<SlideModel> slide, std::stop_token stop)
 {
     if (!_shown)
         Begin(stage);
@@ -99,10 +99,8 @@ Shared<SlideModel> SlideBackgrounds::FindOwner(Shared<SlideModel> slide) const
     };
     if (!way.empty() && way.back().Next == slide->id)
         for (const auto& step : way) {
-            const auto passed =
-                std::ranges::find_if(*_open->slides, [&](const auto& one) { return one && one->id == step.Slide; });
-            if (passed != _open->slides->end())
-                pass(*passed);
+            if (const auto passed = FindSlide(*_open->slides, step.Slide))
+                pass(passed);
             isChanged |= !step.Earned.empty();
         }
     pass(slide);

@@ -28,7 +28,7 @@ public:
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
     // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change, nor
     // their files; what could not be had is tried again. A slide without a background leaves the one that is there.
-    Task<> Show(Stage& stage, std::shared_ptr<SlideModel> slide, std::stop_token stop);
+    Task<> Show(Stage& stage, Shared<SlideModel> slide, std::stop_token stop);
     // What floats before them. In another place nothing of the last one's is left in the air.
     void ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const;
     // At once.

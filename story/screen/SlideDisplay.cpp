@@ -63,7 +63,7 @@ void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
         });
 }
 
-Task<> SlideDisplay::Show(std::shared_ptr<SlideModel> slide)
+Task<> SlideDisplay::Show(Shared<SlideModel> slide)
 {
     _isTouchable = false;
     _wordlessScene.reset();
@@ -72,10 +72,11 @@ Task<> SlideDisplay::Show(std::shared_ptr<SlideModel> slide)
     return Run(std::move(slide), newer);
 }
 
-Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newer)
+Task<> SlideDisplay::Run(Shared<SlideModel> slide, std::stop_token newer)
 {
     constexpr Seconds untilTapsCount = 0.5s;
     const auto old = std::exchange(_slide, slide);
+    _asksForClothes = slide->AsksForClothes();
     if (!old)
         _isBeginning = IsFirst(*slide);
     auto& stage = _screen->Stage();
@@ -86,9 +87,8 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
         const LoadingCover cover(_screen->InGameLoadingScreen());
         co_await _lostThings->UntilThere(newer);
     }
-    _lostThings->LeadPast(*slide, wereLate);
+    slide = _slide = _lostThings->LeadPast(slide, wereLate);
     _files->Want(*slide);
-    slide->IsWardrobeChoice = slide->characterWardrobe ? slide->characterWardrobe->wardrobe_on : slide->wardrobe_on;
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 
     _line->Remove();
@@ -125,10 +125,10 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
         _steps->Show(slide, stage.LastSlideWithZoom());
         co_return;
     }
-    co_await _line->Show(slide, withAnimation, newer);
-    _steps->Show(slide, stage.LastSlideWithZoom());
-    if (!slide->cutscene)
-        _story->BuildPlatePopup(_texts->GetPlateText(*slide));
+    co_await _line->Show(_slide, withAnimation, newer); // its translation may have come since
+    _steps->Show(_slide, stage.LastSlideWithZoom());
+    if (!_slide->cutscene)
+        _story->BuildPlatePopup(_texts->GetPlateText(*_slide));
     stage.SetVignette(slide->vignette);
     if (std::exchange(_isBeginning, false))
         AnnounceChapter();
@@ -140,7 +140,9 @@ Task<> SlideDisplay::Run(std::shared_ptr<SlideModel> slide, std::stop_token newe
 // It may still have been on its way. Music that is corrected meanwhile waits for the next slide.
 Task<> SlideDisplay::PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer)
 {
-    const auto isThere = [slide] { return std::pair(bool(slide->MusicPrimary), bool(slide->MusicSecondary)); };
+    const auto isThere = [slide] {
+        return std::pair(bool(ClipOf(slide->MusicPrimary)), bool(ClipOf(slide->MusicSecondary)));
+    };
     while (true) {
         co_await WaitUntil([isThere, before = isThere()] { return isThere() != before; }, newer);
         _audio->PlayMusic(*slide, newer);
@@ -214,11 +216,17 @@ void SlideDisplay::Uncover()
     _screen->Stage().HideVignette(false);
 }
 
+void SlideDisplay::ShowTranslated(Shared<SlideModel> slide)
+{
+    _slide = _lostThings->LeadPast(std::move(slide), true);
+    _line->ShowAgain(_slide);
+}
+
 Task<> SlideDisplay::ShowAgain(bool areClothesNew)
 {
     if (areClothesNew) { // some layers and answers depend on them
         _backgrounds->Renew();
-        _line->ShowAgain();
+        _line->ShowAgain(_slide);
     }
     co_await OrLogged(_actors->Show(_screen->Actors(), _slide, LifeOf(*this)));
     co_await _screen->Blackout().DoFade(0, 1s, 0s, 0.85s);

@@ -42,13 +42,17 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen);
     // Ends when the slide is there as a whole, or when the card game has stopped it.
-    Task<> Show(std::shared_ptr<SlideModel> slide);
+    Task<> Show(Shared<SlideModel> slide);
 
-    // None before the first slide.
-    const std::shared_ptr<SlideModel>& Current() const { return _slide; }
+    // As it is for the reader now. None before the first slide.
+    const Shared<SlideModel>& Current() const { return _slide; }
     // The slide is there as a whole.
     bool IsComplete() const { return _isTouchable; }
     Task<> Complete();
+    // It asks what somebody shall wear, and nobody has been dressed yet.
+    bool AsksForClothes() const { return _asksForClothes; }
+    // From then on it is a slide like any other. False when it was one.
+    bool TakeClothesQuestion() { return std::exchange(_asksForClothes, false); }
     // Has the pictures of a slide ready that comes soon.
     void Prepare(const SlideModel& next);
     // What can be opened from the slide now.
@@ -58,6 +62,8 @@ public:
     // Only the picture stays, for others to stand there; with Uncover they go.
     void Cover();
     void Uncover();
+    // The same slide in another language.
+    void ShowTranslated(Shared<SlideModel> slide);
     // Out of the dark, in the clothes that are worn now.
     Task<> ShowAgain(bool areClothesNew);
 
@@ -68,7 +74,7 @@ public:
     bool IsWaitingForTap() const;
 
 private:
-    Task<> Run(std::shared_ptr<SlideModel> slide, std::stop_token newer);
+    Task<> Run(Shared<SlideModel> slide, std::stop_token newer);
     Task<> PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer);
     Task<bool> FadeToBlack(
         Shared<SlideModel> old, Shared<SlideModel> slide, bool isNewBackground, std::stop_token newer);
@@ -97,7 +103,8 @@ private:
     IStoryConspiracyController* _conspiracy = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
-    std::shared_ptr<SlideModel> _slide;
+    Shared<SlideModel> _slide;
+    bool _asksForClothes = false;
     std::shared_ptr<const void> _wordlessScene; // while one plays
     bool _isTouchable = false;
     bool _isBeginning = false; // the chapter, and nobody has been told yet

@@ -33,7 +33,7 @@ void SlideLine::Begin(StoryScreenViewModelBinding& screen)
     });
 }
 
-Task<> SlideLine::Show(std::shared_ptr<SlideModel> slide, bool withAnimation, std::stop_token newer)
+Task<> SlideLine::Show(Shared<SlideModel> slide, bool withAnimation, std::stop_token newer)
 {
     _slide = std::move(slide);
     _hasChoices = false;
@@ -61,10 +61,13 @@ void SlideLine::Remove()
     _items = nullptr;
 }
 
-void SlideLine::ShowAgain()
+void SlideLine::ShowAgain(Shared<SlideModel> slide)
 {
+    if (!_slide || slide->id != _slide->id)
+        return;
     if (_items)
         return _story->ShowCurrentSlideAgain();
+    _slide = std::move(slide);
     if (!_line)
         return;
     ElementOf(*_line).Close();

@@ -28,10 +28,10 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen);
     // Ends when it is on the screen. It may still be writing then.
-    Task<> Show(std::shared_ptr<SlideModel> slide, bool withAnimation, std::stop_token newer);
+    Task<> Show(Shared<SlideModel> slide, bool withAnimation, std::stop_token newer);
     void Remove();
-    // In another language, or in other clothes.
-    void ShowAgain();
+    // In another language, or in other clothes. Nothing happens when another slide's is there.
+    void ShowAgain(Shared<SlideModel> slide);
 
     // Else a tap leads on.
     bool HasChoices() const { return _hasChoices; }
@@ -61,7 +61,7 @@ private:
     IStoryScreen* _story = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
-    std::shared_ptr<SlideModel> _slide;
+    Shared<SlideModel> _slide;
     Ref<IReplicaWidget> _line;
     Ref<IItemsChooseWidget> _items;
     bool _hasChoices = false;

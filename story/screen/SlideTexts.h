@@ -1,7 +1,7 @@
 #pragma once
 
+#include "story/model/ItemModel.h"
 #include "story/screen/IReplicaWidget.h"
-#include "story/widgets/items/ItemModel.h"
 
 namespace Code {
 

@@ -4,16 +4,20 @@
 #include "platform/LifeOf.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/StoryTranslation.h"
+#include "story/screen/ChapterSlides.h"
+#include "story/screen/SlideDisplay.h"
 #include "story/screen/SlideLine.h"
 
 namespace Code {
 
-void StoryLanguage::Construct(
-    const OpenStory& open, ILocalizationManager& localization, StoryTranslation& translation, SlideLine& line)
+void StoryLanguage::Construct(const OpenStory& open, ILocalizationManager& localization, StoryTranslation& translation,
+    const ChapterSlides& slides, SlideDisplay& display, const SlideLine& line)
 {
     _open = &open;
     _localization = &localization;
     _translation = &translation;
+    _slides = &slides;
+    _display = &display;
     _line = &line;
 }
 
@@ -28,7 +32,9 @@ Task<> StoryLanguage::Translate()
 {
     co_await _translation->Translate();
     co_await WaitUntil([this] { return !_line->IsChoosing(); }, LifeOf(*this));
-    _line->ShowAgain();
+    if (const auto& shown = _display->Current())
+        if (const auto translated = _slides->FindNow(shown->id))
+            _display->ShowTranslated(translated);
 }
 
 } // namespace Code

@@ -6,7 +6,9 @@
 
 namespace Code {
 
+class ChapterSlides;
 class ILocalizationManager;
+class SlideDisplay;
 class SlideLine;
 class StoryTranslation;
 struct OpenStory;
@@ -15,8 +17,8 @@ struct OpenStory;
 class StoryLanguage : public IDisposable
 {
 public:
-    void Construct(
-        const OpenStory& open, ILocalizationManager& localization, StoryTranslation& translation, SlideLine& line);
+    void Construct(const OpenStory& open, ILocalizationManager& localization, StoryTranslation& translation,
+        const ChapterSlides& slides, SlideDisplay& display, const SlideLine& line);
     void Dispose() override { _change.End(); }
 
     void Begin();
@@ -27,7 +29,9 @@ private:
     const OpenStory* _open = nullptr;
     ILocalizationManager* _localization = nullptr;
     StoryTranslation* _translation = nullptr;
-    SlideLine* _line = nullptr;
+    const ChapterSlides* _slides = nullptr;
+    SlideDisplay* _display = nullptr;
+    const SlideLine* _line = nullptr;
     Subscription _change;
 };
 

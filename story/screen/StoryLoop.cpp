@@ -4,6 +4,7 @@
 #include "platform/Taps.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
+#include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/screen/AutoAdvance.h"
 #include "story/screen/ChapterEnding.h"
@@ -22,8 +23,8 @@ namespace Code {
 
 void StoryLoop::Construct(StoryHolds& holds, StoryExit& exit, ChapterSlides& slides, StoryQuestions& questions,
     StoryNotices& notices, AutoAdvance& autoAdvance, SlideDisplay& display, SlideLine& line,
-    NavigationSlidesService& navigation, ChapterSteps& steps, ChapterOpening& opening, ChapterEnding& ending,
-    IGameplayService& gameplay, IPopupBuilderService& popups)
+    NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings, ChapterOpening& opening,
+    ChapterEnding& ending, IGameplayService& gameplay, IPopupBuilderService& popups)
 {
     _holds = &holds;
     _exit = &exit;
@@ -35,6 +36,7 @@ void StoryLoop::Construct(StoryHolds& holds, StoryExit& exit, ChapterSlides& sli
     _line = &line;
     _navigation = &navigation;
     _steps = &steps;
+    _lostThings = &lostThings;
     _opening = &opening;
     _ending = &ending;
     _gameplay = &gameplay;
@@ -131,12 +133,22 @@ Task<> StoryLoop::ShowSlide(int slideId)
         co_return;
     _autoAdvance->WindUp();
     _questions->Ask();
-    PrepareNext(*slide);
-    _notices->TellOfGoldRush(*slide);
+    PrepareNext(*_display->Current());
+    _notices->TellOfGoldRush(*_display->Current());
+    if (slide->HasItemsChoices() && !_display->Current()->HasItemsChoices())
+        Forget(OfferLater(slide, newer));
+}
+
+// Whoever was led past what they couldn't have may come into money.
+Task<> StoryLoop::OfferLater(Shared<SlideModel> slide, std::stop_token newer)
+{
+    co_await _lostThings->UntilOffered(slide, newer);
+    co_await WaitUntil([this] { return CanGoOn(); }, newer);
+    GoToCurrent();
 }
 
 // False when something went wrong. Nothing stays in the dark then.
-Task<bool> StoryLoop::TryToShow(std::shared_ptr<SlideModel> slide)
+Task<bool> StoryLoop::TryToShow(Shared<SlideModel> slide)
 {
     try {
         co_await _display->Show(slide);

@@ -14,6 +14,7 @@ class ChapterSlides;
 class ChapterSteps;
 class IGameplayService;
 class IPopupBuilderService;
+class LostThings;
 class NavigationSlidesService;
 class SlideDisplay;
 class SlideLine;
@@ -29,8 +30,8 @@ class StoryLoop
 public:
     void Construct(StoryHolds& holds, StoryExit& exit, ChapterSlides& slides, StoryQuestions& questions,
         StoryNotices& notices, AutoAdvance& autoAdvance, SlideDisplay& display, SlideLine& line,
-        NavigationSlidesService& navigation, ChapterSteps& steps, ChapterOpening& opening, ChapterEnding& ending,
-        IGameplayService& gameplay, IPopupBuilderService& popups);
+        NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings, ChapterOpening& opening,
+        ChapterEnding& ending, IGameplayService& gameplay, IPopupBuilderService& popups);
 
     void Begin(StoryScreenViewModelBinding& screen);
     void OnTap();
@@ -47,7 +48,8 @@ public:
 private:
     Task<> Start();
     Task<> ShowSlide(int slideId);
-    Task<bool> TryToShow(std::shared_ptr<SlideModel> slide);
+    Task<> OfferLater(Shared<SlideModel> slide, std::stop_token newer);
+    Task<bool> TryToShow(Shared<SlideModel> slide);
     void PrepareNext(const SlideModel& slide);
 
     StoryHolds* _holds = nullptr;
@@ -60,6 +62,7 @@ private:
     SlideLine* _line = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     ChapterSteps* _steps = nullptr;
+    const LostThings* _lostThings = nullptr;
     ChapterOpening* _opening = nullptr;
     ChapterEnding* _ending = nullptr;
     IGameplayService* _gameplay = nullptr;

@@ -27,7 +27,7 @@ void StoryQuestions::Ask()
 {
     const auto& slide = *_display->Current();
     _wardrobe->Meet(slide);
-    if (slide.IsWardrobeChoice)
+    if (_display->AsksForClothes())
         Forget(AskForClothes(_asking.Restart()));
     AskForHeroName();
 }
@@ -36,7 +36,7 @@ Task<> StoryQuestions::AskBeforeNext()
 {
     _asking.Stop();
     const auto slide = _display->Current();
-    if (std::exchange(slide->IsWardrobeChoice, false))
+    if (_display->TakeClothesQuestion())
         co_await _wardrobe->Choose(slide);
 }
 
@@ -73,7 +73,7 @@ Task<> StoryQuestions::AskForClothes(std::stop_token left)
     co_await WaitUntil([this] { return !_line->IsWriting(); }, left);
     co_await Delay(reading, left);
     co_await WaitUntil([this] { return _loop->CanGoOn(); }, left);
-    _display->Current()->IsWardrobeChoice = false;
+    _display->TakeClothesQuestion();
     if (!co_await _wardrobe->Choose(_display->Current()))
         co_return _display->ShowMenu();
     if (_line->HasChoices())

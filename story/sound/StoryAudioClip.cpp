@@ -7,10 +7,10 @@ StoryAudioClip ResolveStoryAudioClip(const SlideModel& slide, StoryAudioTrackTyp
     const auto volume = slide.AudioVolume.value_or(AudioVolumeData());
     switch (type) {
     case StoryAudioTrackType::MusicPrimary:
-        return {slide.MusicPrimary, slide.PrimaryMusicFadeSettings, volume.MusicPrimary};
+        return {ClipOf(slide.MusicPrimary), slide.PrimaryMusicFadeSettings, volume.MusicPrimary};
     case StoryAudioTrackType::MusicSecondary:
-        return {slide.MusicSecondary, slide.SecondaryMusicFadeSettings, volume.MusicSecondary};
-    case StoryAudioTrackType::Sound: return {slide.Sound, slide.SoundFadeSettings, volume.Sound};
+        return {ClipOf(slide.MusicSecondary), slide.SecondaryMusicFadeSettings, volume.MusicSecondary};
+    case StoryAudioTrackType::Sound: return {ClipOf(slide.Sound), slide.SoundFadeSettings, volume.Sound};
     }
     return {};
 }

@@ -82,7 +82,7 @@ void BackgroundCompositionSystem::EndDrawingBack()
 }
 
 bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
-    SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom)
+    const SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom)
 {
     const bool isTravelling = !_journey.IsDone();
     if (!allowsZooming) {
@@ -95,9 +95,8 @@ bool BackgroundCompositionSystem::TryStartMoveToPointAnimation(
         }
         if (!isTravelling)
             ShowLastPoint();
-        return slide.WasShiftInPoints = true;
+        return true;
     }
-    slide.WasShiftInPoints = true;
     if (_lastZoom && _lastZoom->IsMatched(slide) && isTravelling)
         return true;
     slideWithZoom = slide.id;
@@ -126,10 +125,11 @@ Task<> BackgroundCompositionSystem::Travel(std::vector<ZoomPointModel> points, s
 }
 
 // The journey goes on while slides change, and so does the drawing back. Another one begins where the picture stands.
-void BackgroundCompositionSystem::StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming)
+void BackgroundCompositionSystem::StopAnimation(
+    std::optional<bool> wasLedByPoints, const SlideModel& next, bool allowsZooming)
 {
-    if (previous && next && _lastZoom) {
-        if (previous->WasShiftInPoints && allowsZooming && !_lastZoom->IsMatched(*next)) {
+    if (wasLedByPoints && _lastZoom) {
+        if (*wasLedByPoints && allowsZooming && !_lastZoom->IsMatched(next)) {
             _moving.Stop();
             _lastZoom->AnimationState = ZoomAnimationState::Interrupted;
         }

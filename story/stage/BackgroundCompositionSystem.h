@@ -47,9 +47,9 @@ public:
     void ZoomAnim();
 
     // True when the slide's zoom points, or those of an earlier one, have the say over the position.
-    bool TryStartMoveToPointAnimation(SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom);
-    // Before anything else of a new slide.
-    void StopAnimation(const SlideModel* previous, const SlideModel* next, bool allowsZooming);
+    bool TryStartMoveToPointAnimation(const SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom);
+    // Before anything else of a new slide. Whether the one before it, if any, was led by zoom points.
+    void StopAnimation(std::optional<bool> wasLedByPoints, const SlideModel& next, bool allowsZooming);
 
     // True when the clip, a file, is on show. Else the picture is what it was.
     Task<bool> SetAndPlayVideoClip(QString clip);

@@ -25,11 +25,11 @@ void Stage::Initialize(const SlideModel* slideWithZoom)
 void Stage::Prepare(const SlideModel& slide)
 {
     _background->setEnabled(true);
-    _background->StopAnimation(_slide.get(), &slide, IsZoomingPossible(slide));
+    _background->StopAnimation(_slide ? std::optional(_isLedByPoints) : std::nullopt, slide, IsZoomingPossible(slide));
     _background->StopSubtitles();
 }
 
-void Stage::Show(std::shared_ptr<SlideModel> slide, bool isNewBackground)
+void Stage::Show(Shared<SlideModel> slide, bool isNewBackground)
 {
     SetEffects(*slide);
     SetPosition(*slide, isNewBackground);
@@ -63,9 +63,11 @@ void Stage::UpdateParticles(const BackgroundParticlesArgs& args) const
     args.UpdateParticles(wanted, args.ForceStop);
 }
 
-void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
+void Stage::SetPosition(const SlideModel& slide, bool isNewBackground)
 {
-    if (_background->TryStartMoveToPointAnimation(slide, IsZoomingPossible(slide), _lastSlideWithZoom))
+    const bool wasLedByPoints = std::exchange(
+        _isLedByPoints, _background->TryStartMoveToPointAnimation(slide, IsZoomingPossible(slide), _lastSlideWithZoom));
+    if (_isLedByPoints)
         return;
     const auto wanted = BackgroundPos(slide.slideBackgroundPos);
     const bool isAsked = wanted != BackgroundPos::Default;
@@ -75,7 +77,7 @@ void Stage::SetPosition(SlideModel& slide, bool isNewBackground)
     } else if (isAsked && wanted != _lastPos) {
         _lastPos = wanted;
         _background->StartMoveAnimation(_lastPos, true);
-    } else if (_slide->WasShiftInPoints && _lastPos != BackgroundPos::Default) {
+    } else if (wasLedByPoints && _lastPos != BackgroundPos::Default) {
         _background->StartMoveAnimation(_lastPos, true);
     }
 }

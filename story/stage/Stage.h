@@ -25,7 +25,7 @@ public:
     // Before anything else of a slide: what can't go on there ends.
     void Prepare(const SlideModel& slide);
     // Its effects, and where the picture stands or travels to.
-    void Show(std::shared_ptr<SlideModel> slide, bool isNewBackground);
+    void Show(Shared<SlideModel> slide, bool isNewBackground);
     // The flash, which lies over the whole screen.
     void SetOverlayEffect(const EffectsParams& request);
     // Those asked for, of the kinds that there are; what runs already goes on.
@@ -42,14 +42,15 @@ public:
 
 private:
     void SetEffects(const SlideModel& slide);
-    void SetPosition(SlideModel& slide, bool isNewBackground);
+    void SetPosition(const SlideModel& slide, bool isNewBackground);
 
     BackgroundCompositionSystem* _background = nullptr;
     EffectManager* _effectManager = nullptr;
     OverlayFlashEffect* _flash = nullptr;
     QVariantMap _particleTypes;
 
-    std::shared_ptr<SlideModel> _slide; // on show
+    Shared<SlideModel> _slide;   // on show
+    bool _isLedByPoints = false; // its picture
     std::optional<int> _lastSlideWithZoom;
     BackgroundPos _lastPos = BackgroundPos::Default;
 };

@@ -169,9 +169,9 @@ struct RandomDressedTunnelsTest : RandomTunnelsTest
             if (slide)
                 kept << QString("%1: %2%3%4")
                             .arg(slide->id)
-                            .arg(bool(slide->MusicPrimary))
-                            .arg(bool(slide->MusicSecondary))
-                            .arg(bool(slide->Sound));
+                            .arg(bool(ClipOf(slide->MusicPrimary)))
+                            .arg(bool(ClipOf(slide->MusicSecondary)))
+                            .arg(bool(ClipOf(slide->Sound)));
         if (const auto* points = Get<IRelationController>().GetAllCharactersRelations(open.currentChapterId))
             for (const auto& [character, relation] : *points)
                 kept << QString("%1 has %2").arg(character).arg(relation.Points);

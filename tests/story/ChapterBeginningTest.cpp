@@ -1,7 +1,6 @@
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterSignals.h"
-#include "story/gameplay/OpenStory.h"
-#include "story/model/SlideModel.h"
+#include "tests/story/RewriteSlide.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
@@ -11,9 +10,9 @@ using namespace testing;
 TEST_F(GameTest, AChapterBeginsOnceAlsoWhenCardsComeFirst)
 {
     ASSERT_TRUE(Play("enter\ntap Все истории\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 6\n"));
-    for (const auto& slide : *Get<OpenStory>().slides)
-        if (slide->id == 201050)
-            slide->relationChanges.emplace_back().relation = {.charId = 221, .operation = "add", .points = 1};
+    RewriteSlide(Get<OpenStory>(), 201050, [](SlideModel& slide) {
+        slide.relationChanges.emplace_back().relation = {.charId = 221, .operation = "add", .points = 1};
+    });
     std::vector<int> begun;
     const auto listening = Get<SignalBus>().Subscribe<StartChapterSignal>(
         [&](const StartChapterSignal& signal) { begun.push_back(signal.ChapterId); });

@@ -8,11 +8,12 @@ using namespace testing;
 namespace {
 
 // {{1, {2, 3}}, ...}: from slide 1 the story can go on with 2 or 3.
-ChapterProgressTracker::SlidesById MakeChapter(const std::vector<std::pair<int, std::vector<int>>>& slides)
+Slides MakeChapter(const std::vector<std::pair<int, std::vector<int>>>& slides)
 {
-    ChapterProgressTracker::SlidesById chapter;
+    Slides chapter;
     for (const auto& [id, targets] : slides) {
-        const auto slide = chapter[id] = std::make_shared<SlideModel>();
+        const auto slide = std::make_shared<SlideModel>();
+        chapter.push_back(slide);
         slide->id = id;
         for (const int target : targets)
             slide->choices.emplace_back().slide = target;
@@ -20,12 +21,11 @@ ChapterProgressTracker::SlidesById MakeChapter(const std::vector<std::pair<int, 
     return chapter;
 }
 
-std::vector<int> GetRates(
-    ChapterProgressTracker& tracker, const ChapterProgressTracker::SlidesById& chapter, const std::vector<int>& way)
+std::vector<int> GetRates(ChapterProgressTracker& tracker, const Slides& chapter, const std::vector<int>& way)
 {
     std::vector<int> rates;
     for (const int id : way)
-        rates.push_back(tracker.GetPassRate(*chapter.at(id)));
+        rates.push_back(tracker.GetPassRate(*FindSlide(chapter, id)));
     return rates;
 }
 
@@ -39,8 +39,6 @@ TEST(ChapterProgressTrackerTest, MeasuresAlongTheBranchOnWhichThePlayerIs)
     const auto fork = MakeChapter({{1, {2}}, {2, {30, 31}}, {30, {5}}, {31, {41}}, {41, {6}}, {5, {}}, {6, {}}});
     tracker.Initialize(fork);
     EXPECT_THAT(tracker.GetLastSlides(), ElementsAre(5, 6));
-    EXPECT_THAT(fork.at(2)->BranchesIndex, ElementsAre(1, 2));
-    EXPECT_EQ(fork.at(2)->LongBranchIndex, 2);
     EXPECT_THAT(GetRates(tracker, fork, {1, 2, 30, 5}), ElementsAre(20, 40, 75, 100));
     tracker.Initialize(fork);
     EXPECT_THAT(GetRates(tracker, fork, {1, 2, 31, 41, 6}), ElementsAre(20, 40, 60, 80, 100));
@@ -51,8 +49,7 @@ TEST(ChapterProgressTrackerTest, SurvivesCyclesAndChaptersThatAreHardlyThere)
     ChapterProgressTracker tracker;
     const auto cycle = MakeChapter({{1, {2}}, {2, {1, 3}}, {3, {}}});
     tracker.Initialize(cycle);
-    EXPECT_THAT(cycle.at(1)->Depth, ElementsAre(1, 3));
-    EXPECT_THAT(GetRates(tracker, cycle, {3}), ElementsAre(100));
+    EXPECT_THAT(GetRates(tracker, cycle, {2, 1, 3}), ElementsAre(66, 100, 100));
 
     const auto single = MakeChapter({{1, {}}});
     tracker.Initialize(single);
@@ -66,8 +63,7 @@ TEST(ChapterProgressTrackerTest, IsMeasuredAnewWhenTheRestOfTheChapterArrives)
     auto chapter = MakeChapter({{1, {2}}, {2, {3}}, {3, {4}}, {4, {5}}, {5, {}}});
     ChapterProgressTracker tracker;
     auto beginning = chapter;
-    beginning.erase(4);
-    beginning.erase(5);
+    beginning[3] = beginning[4] = nullptr;
     tracker.Initialize(beginning);
     tracker.Initialize(chapter);
     EXPECT_THAT(GetRates(tracker, chapter, {1, 2, 3, 4, 5}), ElementsAre(20, 40, 60, 80, 100));

@@ -53,7 +53,7 @@ struct CorrectedFilesTest : GameTest
         const auto figure = FindItem<Picture>(*game->Running().Window().contentItem(), "figure")->Image();
         return figure.pixelColor(5, 5);
     }
-    double Music() { return Get<Scenes>().Current()->Find<SlideDisplay>()->Current()->MusicPrimary->Seconds(); }
+    double Music() { return Get<Scenes>().Current()->Find<SlideDisplay>()->Current()->MusicPrimary->Now->Seconds(); }
 
     QTemporaryDir content;
 };

@@ -69,6 +69,19 @@ TEST_F(StudioInWindow, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
     EXPECT_TRUE(Play("tap continue\nsee Продолжение следует\ntap closeChapter\nmenu\n"));
 }
 
+// The free thing is gone, and the reader can't pay for the other until then.
+TEST_F(StudioInWindow, WhoComesIntoMoneyOnASlideFindsWhatItOffers)
+{
+    Begin({{101, 1, true, {{1001, 11}, {.point = 1002, .id = 12, .things = {1901, 1902}}, {1003, 13}}}});
+    studio->withdrawn = {1901};
+    studio->Publish();
+    const auto sayHowMany = [](int donuts) { return QString("server balance donuts %1\naway 5\n").arg(donuts); };
+    ASSERT_TRUE(
+        Play("restart\nmenu\n" + sayHowMany(Studio::Price - 1) +
+             "tap Фонарщица\ntap play\nsee Slide 11\nwait 3\ntap story\nsee Slide 12\nwait 3\ngone takeItem\n"));
+    EXPECT_TRUE(Play(sayHowMany(Studio::Price) + "see takeItem\nwait 3\ntap takeItem\nsee Slide 13\n"));
+}
+
 namespace {
 
 // In the window, with a cup for the first chapter only.

@@ -19,7 +19,7 @@
 #include "story/log/StoryChronicleService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IStatsCostumesService.h"
-#include "story/widgets/items/ItemModel.h"
+#include "story/model/ItemModel.h"
 #include "tests/support/Await.h"
 #include "tests/support/Studio.h"
 #include "wardrobe/panels/WardrobeController.h"

@@ -209,7 +209,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     {
         const auto& slide = reader.Slide();
         // Sometimes the player closes the wardrobe as she opened it.
-        if (slide.IsWardrobeChoice && random() % 3)
+        if (slide.AsksForClothes() && random() % 3)
             PutOnSomething(slide);
         NoteConditions(slide);
         NoteLayers(slide.backgroundGroups);

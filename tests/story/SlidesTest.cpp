@@ -82,7 +82,7 @@ TEST_F(SlidesTest, WhatIsMissingIsLoggedAndTheSlideStays)
         {"id": 2, "character": {"id": 7}}])");
     const auto& slide = *slides->at(0);
     Wait(NextFrame()); // nobody waits for sounds
-    EXPECT_EQ(slide.Sound->name, "/door.mp3");
+    EXPECT_EQ(slide.Sound->Now->name, "/door.mp3");
     EXPECT_THAT(slide.Files, UnorderedElementsAre("local/street", "local/hair", "locallost", "local/door.mp3"));
     const auto* hair = slide.character.GetImagesByLayerOrNull(CharacterLayerEnum::HairStyle);
     EXPECT_THAT(*hair, ElementsAre(OrderedImagePath{"local/hair", 600}));
@@ -181,7 +181,7 @@ TEST_F(LateTranslation, ComesBehindTheReader)
 TEST_F(LateTranslation, DoesNotUndoTheLanguageThatWasChosenMeanwhile)
 {
     const auto slides = Wait(Load("en", true));
-    slides->front()->TakeTexts(*Wait(Load("tr", false))->front());
+    TakeTexts(*slides, *Wait(Load("tr", false)));
     late.isThere.Finish();
     Pass(1s);
     EXPECT_EQ(slides->front()->text, "bir");

@@ -49,7 +49,7 @@ struct SlowFilesTest : GameTest
             !IsPerson(slide.character) || (FindItem<ActorBuilder>(Content())->IsComplete() &&
                                               !FindItem<Picture>(Content(), "figure")->Image().isNull());
         const bool isAudible =
-            slide.MusicPrimary || slide.MusicSecondary || slide.Sound ||
+            ClipOf(slide.MusicPrimary) || ClipOf(slide.MusicSecondary) || ClipOf(slide.Sound) ||
             std::ranges::none_of(slide.Files, [](const auto& file) { return file.endsWith(".mp3"); });
         return hasBackground && hasPerson && isAudible;
     }

@@ -4,9 +4,9 @@
 #include "platform/Button.h"
 #include "platform/Scenes.h"
 #include "save/ISlotsService.h"
-#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/IStoryWardrobe.h"
 #include "story/stage/vignette/EffectManager.h"
+#include "tests/story/RewriteSlide.h"
 #include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
@@ -27,13 +27,18 @@ constexpr int Lamplighter = 1, Lev = 12, Mira = 13, Gown = 11305, Plait = 11601,
 struct StoryWardrobeTest : GameTest
 {
     // A slide of the open chapter that asks for clothes.
-    SlideModel& Ask()
+    void Ask(const std::function<void(SlideModel&)>& rewrite = [](SlideModel&) {})
     {
-        const auto& slides = *Get<OpenStory>().slides;
-        auto& slide = **std::ranges::find_if(slides, [](const auto& one) { return one && one->id == Question; });
-        slide.hairstyles.clear();
-        slide.exclude_current_wardrobe_item = true;
-        return slide;
+        RewriteSlide(Get<OpenStory>(), Question, [&](SlideModel& slide) {
+            slide.hairstyles.clear();
+            slide.exclude_current_wardrobe_item = true;
+            rewrite(slide);
+        });
+    }
+    static void ForGown(SlideModel& slide)
+    {
+        slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
+        slide.costumes = {Gown};
     }
     WardrobeController& Wardrobe() { return Get<Scenes>().Current()->Get<WardrobeController>(); }
     bool CanBeOpenedFromMenu()
@@ -60,10 +65,11 @@ TEST_F(StoryWardrobeTest, ASlideThatOffersNothingIsAnOrdinaryOne)
 TEST_F(StoryWardrobeTest, WhoIsDressedComesBackToTheSlidesAnswers)
 {
     ASSERT_TRUE(Play(ComeIn + BeginStory));
-    auto& slide = Ask();
-    slide.hairstyles = {Plait, Crown};
-    slide.childs.clear();
-    slide.choices.emplace_back(ChoiceDto{.id = 1, .text = "В Архив", .slide = 101060}, 0);
+    Ask([](SlideModel& slide) {
+        slide.hairstyles = {Plait, Crown};
+        slide.childs.clear();
+        slide.choices.emplace_back(ChoiceDto{.id = 1, .text = "В Архив", .slide = 101060}, 0);
+    });
     EXPECT_TRUE(Play("slide 101059\nsee В Архив\ntap wear\ngone WardrobeWidget\nwait 5\n"
                      "tap В Архив\ngone Заколоть или пусть как есть?\nsee phrase"));
 }
@@ -91,9 +97,7 @@ TEST_F(StoryWardrobeTest, TheSlidesVignetteDoesntPaleTheClothesAndComesBack)
 TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
 {
     ASSERT_TRUE(Play(ComeIn + BeginStory));
-    auto& slide = Ask();
-    slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
-    slide.costumes = {Gown};
+    Ask(ForGown);
     EXPECT_TRUE(Play("slide 101059\nsee 25\ntap leaveWardrobe\nsee MainMenuScreen"));
 }
 
@@ -101,7 +105,7 @@ TEST_F(StoryWardrobeTest, WhoCantPayForAnythingThatIsOfferedCanLeave)
 TEST_F(StoryWardrobeTest, WhereGiftsBelongToOutfitsByNowOneGoesOnInWhatOneWears)
 {
     ASSERT_TRUE(Play(ComeIn + BeginStory));
-    Ask().hairstyles = {11602, 11603};
+    Ask([](SlideModel& slide) { slide.hairstyles = {11602, 11603}; });
     EXPECT_TRUE(Play("slide 101059\nsee В магазин\ntap previousItem\nsee Коса\n"
                      "tap wear\ngone WardrobeWidget\nsee phrase"));
     EXPECT_NE(Get<OpenStory>().CurrentSlideId, Question);
@@ -110,9 +114,7 @@ TEST_F(StoryWardrobeTest, WhereGiftsBelongToOutfitsByNowOneGoesOnInWhatOneWears)
 TEST_F(StoryWardrobeTest, WhoCantPayAnyMoreWhenAGoldRushEndsCanLeaveToo)
 {
     ASSERT_TRUE(Play(ComeIn + BeginStory + "server balance donuts 3\nserver rush 3600\naway 1\n"));
-    auto& slide = Ask();
-    slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
-    slide.costumes = {Gown};
+    Ask(ForGown);
     EXPECT_TRUE(Play("slide 101059\nsee wear\nwait 1\nserver rush 0\ntap wear\ntap Понятно\nwait 1\n"
                      "tap leaveWardrobe\nsee MainMenuScreen"));
 }
@@ -131,9 +133,7 @@ TEST_F(StoryWardrobeTest, AChapterWithoutTheTablesOfClothesUndressesNobody)
         "wait 6\ntap story\nsee LastSlideScreen\ntap Забрать\nsee +3\nwait 2\ntap continue\nsee PreviousInfoWidget\n"
         "gone LoadingScreen\ntap beginChapter\nsee phrase\nwait 3\n";
     ASSERT_TRUE(Play(ComeIn + "server balance donuts 500\n" + BeginStory));
-    auto& slide = Ask();
-    slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
-    slide.costumes = {Gown};
+    Ask(ForGown);
     ASSERT_TRUE(Play("slide 101031\nsee wear\nwait 1\ntap nextItem\ntap wear\ngone WardrobeWidget\nsee phrase\n"
                      "slide 101059\nsee wear\nwait 1\ntap wear\ngone WardrobeWidget\nsee phrase\nslide 101087\n"));
     EXPECT_LT(Get<ICurrencyService>().hardCurrencyProperty(), 500) << "else nothing was bought";

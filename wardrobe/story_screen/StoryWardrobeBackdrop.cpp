@@ -120,8 +120,8 @@ Task<> StoryWardrobeBackdrop::PlayMusic(Shared<StoryModel> story, std::stop_toke
     if (!story->wardrobeMusic.isEmpty()) {
         music = co_await _clips->CreateAudioClipFromUrlAsync(story->wardrobeMusic, AssetsGroups::Story, leaving);
     } else if (const auto slide = FirstSlide()) { // its music may still be on its way
-        co_await WaitUntil([slide] { return slide->MusicPrimary != nullptr; }, leaving);
-        music = slide->MusicPrimary;
+        co_await WaitUntil([slide] { return ClipOf(slide->MusicPrimary) != nullptr; }, leaving);
+        music = ClipOf(slide->MusicPrimary);
     }
     ThrowIfStopped(leaving);
     _audioSource->SetClip(music);

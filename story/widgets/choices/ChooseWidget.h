@@ -6,6 +6,8 @@
 #include "story/widgets/choices/ChoiceHintWidget.h"
 #include "ui/screens/UIWidget.h"
 
+#include <QImage>
+
 namespace Code {
 
 class ChoicesService;
@@ -24,7 +26,7 @@ class ChooseWidget : public UIWidget
     Q_PROPERTY(QString price MEMBER _price NOTIFY changed)
     Q_PROPERTY(QString priceIcon MEMBER _priceIcon NOTIFY changed)
     Q_PROPERTY(bool strucken READ IsStrucken NOTIFY changed)
-    Q_PROPERTY(QImage statIcon READ StatIcon NOTIFY changed)
+    Q_PROPERTY(QImage statIcon MEMBER _statIcon NOTIFY changed)
     Q_PROPERTY(bool takesItself MEMBER _takesItself NOTIFY changed)
     QML_NAMED_ELEMENT(ChooseWidgetBehaviour)
 public:
@@ -41,7 +43,7 @@ public:
     void SetPrice(int price, StoryCurrencyPanel::CurrencyType currency);
     // It is taken when the time is up.
     void SetTakesItself() { Show(_takesItself, true); }
-    void SetStatIcon(const QImage& icon) { Show(_choice.statIcon, icon); }
+    void SetStatIcon(const QImage& icon) { Show(_statIcon, icon); }
 
 signals:
     void changed();
@@ -56,7 +58,6 @@ private:
     void ShowPrice();
     // Where a story has prepared layouts for its answers.
     void ChooseLayout();
-    QImage StatIcon() const { return _choice.statIcon; }
     void Show(auto& member, const auto& value)
     {
         member = value;
@@ -69,6 +70,7 @@ private:
     const StoryOffers* _offers = nullptr;
     ChoiceModel _choice;
     QString _text, _price, _priceIcon;
+    QImage _statIcon; // of whoever pays
     int _fontSize = 40;
     bool _takesItself = false;
     bool _isPurchased = false;

@@ -9,10 +9,10 @@
 #include "platform/LifeOf.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/StatInfo.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/choices/ChoiceRecords.h"
-#include "story/widgets/choices/StatInfo.h"
 #include "story/widgets/choices/StoryStore.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 

@@ -7,10 +7,10 @@
 #include "platform/Log.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/ItemModel.h"
 #include "story/model/StatIcons.h"
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/choices/StoryOffers.h"
-#include "story/widgets/items/ItemModel.h"
 #include "ui/kit/Theme.h"
 #include "ui/screens/LetLook.h"
 

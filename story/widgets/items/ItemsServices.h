@@ -1,6 +1,6 @@
 #pragma once
 
-#include "story/widgets/items/ItemModel.h"
+#include "story/model/ItemModel.h"
 
 namespace Code {
 

@@ -43,10 +43,11 @@ struct StoryAudioPlayerTest : testing::Test
         mixer.Render(samples);
         return std::round(samples.back() * 32768);
     }
-    SlideModel Slide(std::shared_ptr<const Clip> music, float volume = 100)
+    static Shared<SlideSound> Came(Shared<Clip> clip) { return std::make_shared<SlideSound>(std::move(clip)); }
+    SlideModel Slide(Shared<Clip> music, float volume = 100)
     {
         SlideModel slide;
-        slide.MusicPrimary = std::move(music);
+        slide.MusicPrimary = Came(std::move(music));
         slide.PrimaryMusicFadeSettings.emplace(); // 1.5 s in, 1 s out, 0.5 s between
         slide.AudioVolume.emplace();
         slide.AudioVolume->MusicPrimary = volume;
@@ -64,7 +65,7 @@ struct StoryAudioPlayerTest : testing::Test
 TEST_F(StoryAudioPlayerTest, MusicOfTwoTracksLoopsAndChangesWithItsFades)
 {
     auto slide = Slide(waltz);
-    slide.MusicSecondary = Tone("rain", 200);
+    slide.MusicSecondary = Came(Tone("rain", 200));
     player.Play(slide, skip.get_token());
     Heard(); // a block to begin without a click
     EXPECT_EQ(Heard(), 200) << "without fade settings the rain begins at once";
@@ -131,7 +132,7 @@ TEST_F(StoryAudioPlayerTest, WithTheSoundOffSlidesChangeInSilenceAndTheirMusicCo
     mixer.SetVolume(0);
     Heard(); // a block to go over to it without a click
     auto next = Slide(tango);
-    next.Sound = Tone("bell", 700, 2);
+    next.Sound = Came(Tone("bell", 700, 2));
     player.Play(next, skip.get_token());
     for (int i = 0; i < 10; ++i) {
         Pass(0.5s);
@@ -145,8 +146,8 @@ TEST_F(StoryAudioPlayerTest, WithTheSoundOffSlidesChangeInSilenceAndTheirMusicCo
 TEST_F(StoryAudioPlayerTest, SoundsPlayOutWhileSlidesChangeAndANewOnePushesTheOldOneBack)
 {
     SlideModel bell, door;
-    bell.Sound = Tone("bell", 1000, 4);
-    door.Sound = Tone("door", 100, 1);
+    bell.Sound = Came(Tone("bell", 1000, 4));
+    door.Sound = Came(Tone("door", 100, 1));
     player.Play(bell, skip.get_token());
     EXPECT_EQ(Heard(), 1000);
     player.Play(SlideModel(), skip.get_token());
@@ -176,7 +177,7 @@ TEST_F(StoryAudioPlayerTest, HundredsOfHastySlidesEndInTheLastOnesMusic)
             Pass(FrameLoop::Frame * int(random() % 60));
         }
         Pass(5s);
-        const double level = last.MusicPrimary ? last.MusicPrimary->samples[0] : 0;
+        const double level = last.MusicPrimary->Now ? last.MusicPrimary->Now->samples[0] : 0;
         EXPECT_NEAR(Heard(), level * last.AudioVolume->MusicPrimary / 100, 1);
     }
 }

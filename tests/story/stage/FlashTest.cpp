@@ -1,5 +1,5 @@
-#include "story/gameplay/OpenStory.h"
 #include "tests/platform/Tap.h"
+#include "tests/story/RewriteSlide.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
@@ -8,11 +8,10 @@ namespace Code {
 TEST_F(GameTest, AFlashHoweverSlowEndsByItselfOrWithATapThatDoesNothingElse)
 {
     ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase"));
-    for (const auto& slide : *Get<OpenStory>().slides)
-        if (slide->id == 101005) {
-            slide->Effects.emplace().IsEnabled = true;
-            slide->Effects->Flash = {Qt::red, 0.00001F, 0.00001F};
-        }
+    RewriteSlide(Get<OpenStory>(), 101005, [](SlideModel& slide) {
+        slide.Effects.emplace().IsEnabled = true;
+        slide.Effects->Flash = {Qt::red, 0.00001F, 0.00001F};
+    });
     const auto tapAfter = [this](int seconds) {
         EXPECT_TRUE(Play(QString("wait %1").arg(seconds)));
         const auto* picture = FindItem(*game->Running().Window().contentItem(), "story");

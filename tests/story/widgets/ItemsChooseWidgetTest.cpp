@@ -1,5 +1,5 @@
 #include "story/widgets/items/ItemsChooseWidget.h"
-#include "story/widgets/items/ItemModel.h"
+#include "story/model/ItemModel.h"
 #include "tests/story/widgets/StoryWidgetsFixture.h"
 #include "ui/parts/IconsService.h"
 

@@ -1,6 +1,5 @@
-#include "story/gameplay/OpenStory.h"
-#include "story/model/SlideModel.h"
 #include "tests/platform/Tap.h"
+#include "tests/story/RewriteSlide.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
@@ -12,9 +11,8 @@ using namespace Code;
 TEST_F(GameTest, ALongLineIsReadToItsEndByTaps)
 {
     ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
-    for (const auto& slide : *Get<OpenStory>().slides)
-        if (slide->id == 101005)
-            slide->text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20);
+    RewriteSlide(Get<OpenStory>(), 101005,
+        [](SlideModel& slide) { slide.text = QString("Каждый фонарь горит чьим-то вечером. ").repeated(20); });
     ASSERT_TRUE(Play("wait 10\nslide 101005\nwait 15\n"));
     const auto tap = [this] {
         EXPECT_TRUE(Play("tap words\nwait 5\n"));

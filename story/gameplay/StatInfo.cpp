@@ -1,4 +1,4 @@
-#include "story/widgets/choices/StatInfo.h"
+#include "story/gameplay/StatInfo.h"
 
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
