@@ -36,12 +36,29 @@ struct RandomRewriting : RewrittenStoriesTest
     std::set<int> joined;     // those to which another chapter was added: its readers may never have seen them
     std::map<int, int> saves; // of finished chapters, by the ids that these had then
     int lastEnded = 0, next = 0;
-    std::set<int> paid;          // slides that a chapter had when its cup was paid, by the ids that they had then
-    int cups = 0;                // that were paid
-    bool isCupNew = false;       // one for what is being read
-    bool isCatalogueNew = false; // since the last chapter was opened
-    bool isOutdated = false;     // what is open: nothing is sold under a chapter's old id
+    std::set<int> paid;            // slides that a chapter had when its cup was paid, by the ids that they had then
+    int cups = 0;                  // that were paid
+    bool isCupNew = false;         // one for what is being read
+    bool isCatalogueNew = false;   // since the last chapter was opened
+    bool isOutdated = false;       // what is open: nothing is sold under a chapter's old id
+    bool areNumbersShared = false; // by the slides of different chapters
+    std::map<const Device*, int> opened{}; // the chapter that is open there, by the id that it had then
     std::ostringstream diary;
+
+    // By which a reader can know a slide again.
+    int Know(int chapterId, int slide) const { return areNumbersShared ? 1000 * chapterId + slide : slide; }
+    int Know(int slide) const { return Know(opened.at(device), slide); }
+    bool IsKnown(const Studio::Chapter& chapter, const Studio::Slide& slide) const
+    {
+        return known.contains(Know(chapter.id, studio->NumberOf(chapter, slide.id)));
+    }
+    void Publish()
+    {
+        studio->Publish();
+        for (const auto& chapter : studio->chapters)
+            for (const auto& slide : chapter.slides)
+                points[Know(chapter.id, studio->NumberOf(chapter, slide.id))] = slide.point;
+    }
 
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
     template <class T>
@@ -268,13 +285,14 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         auto& chapter = device->game->Chapter();
         const auto slide = chapter.Slide();
-        seen.insert(points[slide.id]);
-        if (IsFinished({.point = points[slide.id]}) && !known.contains(slide.id)) // nobody knows it by its new id
-            again.insert(points[slide.id]);
+        const int point = points[Know(slide.id)];
+        seen.insert(point);
+        if (IsFinished({.point = point}) && !known.contains(Know(slide.id))) // nobody knows it by its new id
+            again.insert(point);
         const int answer = Roll(3) * !isOutdated;
         diary << ' ' << slide.id << std::array{"", "b", "c"}[size_t(answer)];
         if (slide.relationChanges.empty())
-            missed.insert(points[slide.id]);
+            missed.insert(point);
         const auto choices = chapter.GetChoices();
         const auto paid = [&](int id, int price, StoryCurrencyPanel::CurrencyType currency) {
             if (price > 0 && currency == StoryCurrencyPanel::CurrencyType::Donut)
@@ -307,7 +325,7 @@ struct RandomRewriting : RewrittenStoriesTest
         if (chapter == studio->chapters.end())
             return;
         const auto& slides = *device->game->Story().slides; // with the detours
-        const auto isKnown = [&](const auto& slide) { return known.contains(slide->id); };
+        const auto isKnown = [&](const auto& slide) { return known.contains(Know(slide->id)); };
         if (2 * std::ranges::count_if(slides, isKnown) < std::ssize(slides))
             for (const auto& slide : chapter->slides)
                 if (IsFinished(slide))
@@ -317,9 +335,9 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         const auto earned = Earned();
         for (const auto& slide : *device->game->Story().slides)
-            known.try_emplace(slide->id, finished.size());
+            known.try_emplace(Know(slide->id), finished.size());
         for (const auto& slide : *device->game->Story().slides)
-            if (const int point = points[slide->id];
+            if (const int point = points[Know(slide->id)];
                 since[point] < begun && !missed.contains(point) && !joined.contains(point))
                 ASSERT_TRUE(earned.contains(point)) << "slide " << slide->id << " has brought nothing";
         const auto& chapter = *device->game->Story().currentChapter;
@@ -370,7 +388,7 @@ struct RandomRewriting : RewrittenStoriesTest
         const auto& slots_ = Get<ISlotsService>();
         const int number = slots_.GetChapterNumber(slot, slots_.GetLastChapter(slot));
         // Parts of a finished chapter count as read.
-        const auto isKnown = [&](const auto& slide) { return known.contains(slide.id); };
+        const auto isKnown = [&](const auto& slide) { return IsKnown(last, slide); };
         ASSERT_TRUE(last.order < number || IsSeen(last) || slots_.IsChapterDone(slot, saves[last.id]) ||
                     std::ranges::any_of(last.slides, isKnown))
             << "there is something to read";
@@ -433,11 +451,12 @@ struct RandomRewriting : RewrittenStoriesTest
         if (!isCupNew)
             return;
         const auto& slides = *device->game->Story().slides;
-        const auto known = std::ranges::count_if(slides, [&](const auto& slide) { return paid.contains(slide->id); });
+        const auto known =
+            std::ranges::count_if(slides, [&](const auto& slide) { return paid.contains(Know(slide->id)); });
         ASSERT_EQ(cost, 1);
         ASSERT_TRUE(known == 0 || 2 * known < std::ssize(slides)) << "it was paid for already";
         for (const auto& slide : slides)
-            paid.insert(slide->id);
+            paid.insert(Know(slide->id));
     }
     void CheckLanguage()
     {
@@ -452,10 +471,11 @@ struct RandomRewriting : RewrittenStoriesTest
         const bool isAgain =
             Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId);
         const auto& chapter = *device->game->Story().currentChapter;
+        opened[device] = chapter.ContentId();
         diary << ", reads " << chapter.ContentId() << " as number " << chapter.order << ':';
         ASSERT_NO_FATAL_FAILURE(CheckCup());
         ASSERT_NO_FATAL_FAILURE(isAgain ? CheckAllIsRead() : CheckIsOut(chapter.ContentId()));
-        seen.insert(points[Slide()]);
+        seen.insert(points[Know(Slide())]);
         if (Slide() == device->game->Story().slides->front()->id) {
             begun = steps > 0 ? round : begun;
             if (!isAgain)
@@ -504,6 +524,9 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         dice.seed(unsigned(seed));
         languages.seed(unsigned(seed));
+        areNumbersShared = seed % 3 == 2;
+        diary = {};
+        diary << (areNumbersShared ? "each chapter numbers its slides from 1" : "");
         lastName = round = begun = cups = 0;
         since.clear();
         points.clear();
@@ -521,11 +544,11 @@ struct RandomRewriting : RewrittenStoriesTest
         worn = lastEnded = next = 0;
         origins.clear();
         saves.clear();
-        diary = {};
         std::vector<Studio::Chapter> chapters;
         for (int order = 1; order <= 3; ++order)
             chapters.push_back(WriteChapter(order));
-        Begin(chapters);
+        Begin(chapters, areNumbersShared);
+        Publish();
         Tell();
         for (round = 1; round <= 8; ++round) {
             diary << "\nround " << round;
@@ -572,7 +595,7 @@ struct RandomRewriting : RewrittenStoriesTest
             ASSERT_NO_FATAL_FAILURE(CheckMoney());
             for (int changes = Roll(4); changes > 0; --changes)
                 Rewrite();
-            studio->Publish();
+            Publish();
             if (languages() % 3 == 0) {
                 diary << "\n  translates";
                 studio->Translate();
@@ -587,7 +610,7 @@ struct RandomRewriting : RewrittenStoriesTest
         }
         const auto last = WriteChapter(100);
         studio->chapters.push_back(last);
-        studio->Publish();
+        Publish();
         for (size_t i = 0; i <= studio->chapters.size(); ++i) {
             diary << "\nat last";
             ASSERT_TRUE(Open()) << "the story is closed to its reader";

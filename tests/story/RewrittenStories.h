@@ -55,13 +55,13 @@ struct RewrittenStoriesTest : testing::Test
         End();
         Log::SetPrinting(true);
     }
-    void Begin(std::vector<Studio::Chapter> chapters)
+    void Begin(std::vector<Studio::Chapter> chapters, bool areNumbersShared = false)
     {
         End();
         for (auto& one : devices)
             one = Device();
         device = &devices[0];
-        studio.emplace(std::move(chapters));
+        studio.emplace(std::move(chapters), areNumbersShared);
         server.emplace(GameServer::Options{.content = studio->Folder()});
         Start();
         server->Control(QString("balance coffee %1").arg(Coffee));

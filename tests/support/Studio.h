@@ -43,7 +43,9 @@ public:
         std::vector<Slide> slides;
     };
 
-    explicit Studio(std::vector<Chapter> written) : chapters(std::move(written))
+    // With shared numbers each chapter counts its slides from 1.
+    explicit Studio(std::vector<Chapter> written, bool areNumbersShared = false)
+        : chapters(std::move(written)), _areNumbersShared(areNumbersShared)
     {
         const QDir sample(SOURCE_FOLDER "/devserver/content");
         for (const auto& part : sample.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
@@ -85,13 +87,23 @@ public:
         for (const auto& chapter : chapters) {
             auto& slides = _translated[chapter.id];
             slides.clear();
-            std::ranges::transform(chapter.slides, std::inserter(slides, slides.end()), &Slide::id);
+            for (const auto& slide : chapter.slides)
+                slides.insert(NumberOf(chapter, slide.id));
         }
     }
     bool IsTranslated(int chapterId, int slideId) const
     {
         const auto slides = _translated.find(chapterId);
         return slides != _translated.end() && slides->second.contains(slideId);
+    }
+
+    // What the game calls a slide of that chapter. No other one is ever called so there.
+    int NumberOf(const Chapter& chapter, int slideId) const
+    {
+        if (!_areNumbersShared)
+            return slideId;
+        auto& numbers = _numbers[chapter.id];
+        return numbers.try_emplace(slideId, int(numbers.size()) + 1).first->second;
     }
 
     // Of things, clothes and outfits, always by the ids that they began with.
@@ -132,8 +144,10 @@ private:
     {
         auto slides = Json::Value::Array();
         for (size_t i = 0; i < chapter.slides.size(); ++i) {
-            const auto& slide = chapter.slides[i];
-            slides.Add(Write(slide, i + 1 < chapter.slides.size() ? chapter.slides[i + 1].id : 0)
+            auto slide = chapter.slides[i];
+            slide.id = NumberOf(chapter, slide.id);
+            slide.detour = slide.detour != 0 ? NumberOf(chapter, slide.detour) : 0;
+            slides.Add(Write(slide, i + 1 < chapter.slides.size() ? NumberOf(chapter, chapter.slides[i + 1].id) : 0)
                     .Set("text", text.arg(slide.id)));
             if (slide.detour != 0)
                 slides.Add(Json::Value::Object({{"id", slide.detour}, {"text", "Detour"},
@@ -193,6 +207,8 @@ private:
             throw std::runtime_error("can't write " + table.toStdString());
     }
 
+    bool _areNumbersShared = false;
+    mutable std::map<int, std::map<int, int>> _numbers; // of slides, by their chapters
     QTemporaryDir _folder;
     std::map<QString, Json::Value> _catalogue;
     std::map<int, std::set<int>> _translated; // slides, by their chapters
