@@ -2,6 +2,8 @@
 
 #include "server/WebRequest.h"
 
+#include <set>
+
 namespace Code {
 
 namespace {
@@ -13,7 +15,8 @@ constexpr Seconds ShortRest = 50ms, Rest = 500ms; // an answer may lead to the n
 
 } // namespace
 
-RequestPlaces::Place::Place(RequestPlaces& places, RequestTurn turn) : _places(places), _turn(turn)
+RequestPlaces::Place::Place(RequestPlaces& places, RequestTurn turn, QString table)
+    : _places(places), _turn(turn), _table(std::move(table))
 {
     _places._taken.push_back(this);
 }
@@ -36,17 +39,17 @@ bool RequestPlaces::Place::IsHurried() const
     return _turn != RequestTurn::Last && FrameLoop::Current().RealTime() - _heard < LongSilence;
 }
 
-Task<> RequestPlaces::WaitForTurn(RequestTurn turn, std::stop_token stop)
+Task<> RequestPlaces::WaitForTurn(RequestTurn turn, QString table, std::stop_token stop)
 {
     ThrowIfStopped(stop);
     if (turn == RequestTurn::AtOnce)
         co_return;
-    const TaskSource<> call;
-    const std::stop_callback leave(stop, [call] { call.Cancel(); });
+    const Waiter waiter{std::move(table)};
+    const std::stop_callback leave(stop, [call = waiter.Call] { call.Cancel(); });
     auto& line = turn == RequestTurn::Last ? _unhurried : turn == RequestTurn::Ahead ? _ahead : _waiting;
-    line.push_back(call);
+    line.push_back(waiter);
     CallNext();
-    co_await call.GetTask();
+    co_await waiter.Call.GetTask();
 }
 
 void RequestPlaces::CallNext()
@@ -61,12 +64,22 @@ void RequestPlaces::CallNext()
         CallFrom(_unhurried, MostUnhurried);
 }
 
+bool RequestPlaces::HasPlace(const QString& table, int places) const
+{
+    int busy = 0;
+    std::set<QString> tables;
+    for (const auto* place : _taken)
+        if (place->IsBusy())
+            busy += place->Table().isEmpty() || tables.insert(place->Table()).second;
+    return busy < places || tables.contains(table);
+}
+
 void RequestPlaces::CallFrom(Line& line, int places)
 {
-    while (!line.empty() && std::ranges::count_if(_taken, &Place::IsBusy) < places) {
+    while (!line.empty() && HasPlace(line.front().Table, places)) {
         const auto next = line.front();
         line.pop_front();
-        next.Finish();
+        next.Call.Finish();
     }
 }
 

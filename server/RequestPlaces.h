@@ -15,21 +15,22 @@ enum class RequestTurn
     Last,  // when nobody else has asked for anything for a moment
 };
 
-// Who may send: three requests at once, and at any time one that is out of turn. Whoever has heard nothing for three
-// seconds makes room for the next, so that silence holds up nobody else.
+// Who may send: three requests at once, and at any time one that is out of turn. A table and its translation share a
+// place. Whoever has heard nothing for three seconds makes room for the next, so that silence holds up nobody else.
 //
-//     co_await _places.WaitForTurn(turn, stop);
-//     RequestPlaces::Place place(_places, turn); // at once, or another takes it
+//     co_await _places.WaitForTurn(turn, table, stop); // null for anything else
+//     RequestPlaces::Place place(_places, turn, table); // at once, or another takes it
 class RequestPlaces
 {
 public:
     class Place
     {
     public:
-        Place(RequestPlaces& places, RequestTurn turn);
+        Place(RequestPlaces& places, RequestTurn turn, QString table);
         Place(const Place&) = delete;
         Place& operator=(const Place&) = delete;
         ~Place();
+        const QString& Table() const { return _table; }
         void HearSomething() { _heard = FrameLoop::Current().RealTime(); }
         bool IsBusy() const;
         bool IsHurried() const;
@@ -37,15 +38,22 @@ public:
     private:
         RequestPlaces& _places;
         const RequestTurn _turn;
+        const QString _table;
         Seconds _heard = FrameLoop::Current().RealTime();
     };
 
-    Task<> WaitForTurn(RequestTurn turn, std::stop_token stop);
+    Task<> WaitForTurn(RequestTurn turn, QString table, std::stop_token stop);
     int Taken() const { return int(_taken.size()); }
 
 private:
-    using Line = std::deque<TaskSource<>>;
+    struct Waiter
+    {
+        QString Table;
+        TaskSource<> Call{};
+    };
+    using Line = std::deque<Waiter>;
     void CallNext();
+    bool HasPlace(const QString& table, int places) const;
     void CallFrom(Line& line, int places);
 
     std::vector<const Place*> _taken;

@@ -37,6 +37,13 @@ bool IsServerFailure(const HttpAnswer& answer)
     return answer.Outcome != HttpOutcome::DataError && MeaningOf(answer) == AnswerMeaning::Unclear;
 }
 
+// Its address in every language; null for anything else.
+QString TableOf(const QString& url)
+{
+    const auto end = url.indexOf("locale=");
+    return end < 0 ? QString() : url.left(end);
+}
+
 RequestTurn TurnOf(const RequestData& request)
 {
     return request.IsOutOfTurn   ? RequestTurn::AtOnce
@@ -229,12 +236,13 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
             co_return asked;
     const auto stop = process->StopSource.get_token();
     const auto patience = process->Data.FailedBefore ? StopAfter(LongestDeparture, stop) : stop;
-    const bool isTooLate = co_await IsCancelled(WaitForTurn(process->Turn, patience));
+    const auto table = TableOf(process->Url);
+    const bool isTooLate = co_await IsCancelled(WaitForTurn(process->Turn, table, patience));
     ThrowIfStopped(stop);
     if (isTooLate)
         co_return HttpAnswer{.Error = "its turn didn't come in time", .IsBeforeFirstByte = true};
     process->HasLeft = true;
-    RequestPlaces::Place place(_places, process->Turn);
+    RequestPlaces::Place place(_places, process->Turn, table);
     const auto build = [&] {
         auto request = Build(*process);
         request.Progress = [&place, tell = process->Data.Progress](float done) {
@@ -387,11 +395,11 @@ HttpRequest RequestService::Build(RequestProcess& process) const
     return request;
 }
 
-Task<> RequestService::WaitForTurn(RequestTurn turn, std::stop_token stop)
+Task<> RequestService::WaitForTurn(RequestTurn turn, QString table, std::stop_token stop)
 {
     do {
         co_await WaitUntilOnline(stop);
-        co_await _places.WaitForTurn(turn, stop);
+        co_await _places.WaitForTurn(turn, table, stop);
     } while (!_networkService->IsOnlineMode());
 }
 

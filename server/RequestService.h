@@ -57,7 +57,7 @@ private:
     WebOptions MakeOptions(Process process, int pass);
     Task<> WaitForNext(Process process, WebFailure last, std::stop_token stop);
     Task<> MoveToMirror(Process process);
-    Task<> WaitForTurn(RequestTurn turn, std::stop_token stop);
+    Task<> WaitForTurn(RequestTurn turn, QString table, std::stop_token stop);
     Task<> WaitUntilOnline(std::stop_token stop);
     Task<bool> LogInAgain(Process process);
     Task<> KeepBannedUser(std::stop_token stop);
