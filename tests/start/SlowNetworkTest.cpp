@@ -8,7 +8,7 @@ namespace {
 
 const QString ToItsPage = "menu\nwait 3\ntap Все истории\ntap Фонарщица\nwait 3";
 const QString IntoStory = "tap play\nsee beginChapter";
-const QString RestartToMenu = "restart\nsee MainMenuScreen\nmenu";
+const QString RestartToMenu = "restart\nsee MainMenuScreen\ngone LoadingScreen";
 
 // Each question is answered a second late, on the stepped clock: the seconds are the number of questions that follow
 // each other. Whatever fails lists them with the moments at which they were asked.
