@@ -1,17 +1,14 @@
 #include "characters/LookDtoService.h"
 
-#include "story/model/OriginalTexts.h"
+#include "story/model/TranslatedRecords.h"
 
 namespace Code {
 
-// `path` ends in the language.
 template <class T>
 Task<LookRecords<T>> LookDtoService::GetNamed(const char* path, const StoryContent& content) const
 {
-    const auto get = [=, this](const QString& language, std::stop_token stop) {
-        return _content.GetSpareList<T>(QString(path).arg(content.storyId).arg(language), {}, stop);
-    };
-    return WithAllTexts<std::vector<T>>(content.locale, content.token, get);
+    return _content.GetSpareTranslated<std::vector<T>>(
+        QString(path).arg(content.storyId), content.locale, {}, content.token);
 }
 
 void LookDtoService::Construct(IAppServerService& appServerService, IRequestService& requestService)
@@ -21,12 +18,12 @@ void LookDtoService::Construct(IAppServerService& appServerService, IRequestServ
 
 Task<LookRecords<MakeupDto>> LookDtoService::GetMakeupDto(const StoryContent& content)
 {
-    return GetNamed<MakeupDto>("/Makeups/%1?locale=%2", content);
+    return GetNamed<MakeupDto>("/Makeups/%1?locale=", content);
 }
 
 Task<LookRecords<HairStylesDto>> LookDtoService::GetHairStylesDto(const StoryContent& content)
 {
-    return GetNamed<HairStylesDto>("/Hairstyles/%1?locale=%2", content);
+    return GetNamed<HairStylesDto>("/Hairstyles/%1?locale=", content);
 }
 
 Task<LookRecords<EmotionDto>> LookDtoService::GetEmotionsDto(const StoryContent& content)
@@ -42,22 +39,22 @@ Task<LookRecords<BodyDto>> LookDtoService::GetBodiesDto(const StoryContent& cont
 
 Task<LookRecords<AppearanceDto>> LookDtoService::GetAppearancesDto(const StoryContent& content)
 {
-    return GetNamed<AppearanceDto>("/Appearance/%1/?locale=%2", content);
+    return GetNamed<AppearanceDto>("/Appearance/%1/?locale=", content);
 }
 
 Task<LookRecords<AccessoryDto>> LookDtoService::GetAccessoriesDto(const StoryContent& content)
 {
-    return GetNamed<AccessoryDto>("/Accessories/%1?locale=%2", content);
+    return GetNamed<AccessoryDto>("/Accessories/%1?locale=", content);
 }
 
 Task<LookRecords<CostumesDto>> LookDtoService::GetCostumesDto(const StoryContent& content)
 {
-    return GetNamed<CostumesDto>("/Costumes/%1?locale=%2", content);
+    return GetNamed<CostumesDto>("/Costumes/%1?locale=", content);
 }
 
 Task<LookRecords<CompositePartCharacterDto>> LookDtoService::GetCompositeCostumesDto(const StoryContent& content)
 {
-    return GetNamed<CompositePartCharacterDto>("/outfits/%1?locale=%2", content);
+    return GetNamed<CompositePartCharacterDto>("/outfits/%1?locale=", content);
 }
 
 Task<LookRecords<CharacterDto>> LookDtoService::GetCharactersDto(const StoryContent& content)

@@ -1,6 +1,7 @@
 #include "outfits/OutfitDtoService.h"
 
 #include "content/IOutfitAssetBundlesService.h"
+#include "content/Translated.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "platform/JsonTables.h"
@@ -8,7 +9,6 @@
 #include "platform/StopAfter.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
-#include "story/model/OriginalTexts.h"
 
 namespace Code {
 
@@ -101,8 +101,7 @@ Task<OutfitRecords<PackWardrobeEntityDto>> OutfitDtoService::GetPackEntitiesDto(
 
 Task<OutfitRecords<ShopWardrobeEntityDto>> OutfitDtoService::GetShopEntitiesDto()
 {
-    return Get<ShopWardrobeEntityDto>(
-        ContentUrl("ShopWardrobeEntities") + "?locale=" + _localization->CurrentLocaleCode());
+    return Get<ShopWardrobeEntityDto>(ContentUrl("ShopWardrobeEntities") + "?locale=ru"); // it has no texts
 }
 
 Task<OutfitRecords<WheelBoxDto>> OutfitDtoService::GetWheelBoxDto()
@@ -124,12 +123,9 @@ QString OutfitDtoService::ContentUrl(const char* list) const
 template <class T>
 Task<OutfitRecords<T>> OutfitDtoService::GetContent(const char* list)
 {
-    const auto locale = _localization->CurrentLocaleCode(), url = ContentUrl(list) + "?locale=";
-    auto records = co_await Get<T>(url + locale);
-    if (records && locale != "ru" && OriginalTexts::HasGap(*records))
-        if (const auto originals = co_await Get<T>(url + "ru"))
-            OriginalTexts::Fill(*records, *originals);
-    co_return records;
+    const auto get = [this, url = ContentUrl(list) + "?locale="](
+                         const QString& language, auto) { return Get<T>(url + language); };
+    return Translated<OutfitRecords<T>>(_localization->CurrentLocaleCode(), {}, get);
 }
 
 template <class T>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Json.h"
+#include "content/Translated.h"
 #include "story/model/OrderedImagePath.h"
 
 namespace Code {
@@ -54,6 +54,9 @@ struct WardrobeEntityDto
 BOOST_DESCRIBE_STRUCT(WardrobeEntityDto, (),
     (id, story, chapter, character, main, name, wardrobe_accessory, wardrobe_accessories, costume, hairstyles,
         wardrobe_makeup, face_file, face_files, body_file, body_files, character_name))
+template <>
+inline constexpr auto OfLanguage<WardrobeEntityDto> =
+    std::tuple{&WardrobeEntityDto::name, &WardrobeEntityDto::character_name};
 
 struct PackWardrobeEntityDto
 {
@@ -64,6 +67,8 @@ struct PackWardrobeEntityDto
     QString icon_wardrobe_file{};
 };
 BOOST_DESCRIBE_STRUCT(PackWardrobeEntityDto, (), (id, name, icon_file, icon_wardrobe_file))
+template <>
+inline constexpr auto OfLanguage<PackWardrobeEntityDto> = std::tuple{&PackWardrobeEntityDto::name};
 
 enum class WardrobePackType
 {

@@ -68,9 +68,9 @@ void AddStats(const LocalizedRecords<StoryDto>& stories, CatalogueItem& item, St
     }
 }
 
-// The Russian ones say which there are. Across the languages they are matched by their place.
+// The Russian ones say which there are.
 void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, const std::vector<ChapterDto>& chapters,
-    int storyId, const LocalizedRecords<StoryDto>& story, CatalogueItem& item, StoryCardConfig& card)
+    int storyId, CatalogueItem& item, StoryCardConfig& card)
 {
     const auto add = [&](int season, const QString& picture) {
         const auto isSeen = [=](const ChapterDto& one) { return one.enabled && one.season_id == season; };
@@ -86,14 +86,18 @@ void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, const std::
         added.BannerAsset = banner.AssetName;
         added.BannerAssetAddress = banner.AssetAddress;
     }
-    for (const auto& [locale, record] : story) {
-        const auto* known = Find(seasons.at(locale), storyId);
-        for (size_t i = 0; known && i < std::min(known->size(), card.SeasonsData.size()); ++i) {
-            const auto title = add(card.SeasonsData[i].Id, known->at(i).title_banner);
-            card.SeasonsData[i].LocalizedName.push_back({locale, known->at(i).name});
-            card.SeasonsData[i].LocalizedTitleAssets.push_back({locale, title.AssetName, title.AssetAddress});
-        }
-    }
+    for (const auto& [locale, all] : seasons)
+        if (const auto* known = Find(all, storyId))
+            for (const auto& named : *known) {
+                const auto season = std::ranges::find(card.SeasonsData, named.id, &SeasonData::Id);
+                if (season == card.SeasonsData.end())
+                    continue;
+                season->LocalizedName.push_back({locale, named.name});
+                if (named.title_banner.isEmpty())
+                    continue;
+                const auto title = add(named.id, named.title_banner);
+                season->LocalizedTitleAssets.push_back({locale, title.AssetName, title.AssetAddress});
+            }
 }
 
 // Begins with the one that players begin with.
@@ -109,6 +113,8 @@ void AddTexts(const QString& locale, const StoryDto& story, CatalogueItem& item,
     card.Descriptions.push_back({locale, story.description});
     card.MainTags.push_back({locale, story.main_tags});
     card.CardTags.push_back({locale, story.card_tags});
+    if (story.title_banner.isEmpty())
+        return;
     const auto title = item.Add(story.title_banner);
     const auto low = item.Add(story.title_banner, FileKind::Picture, LOW_BANNER_RESOLUTION);
     card.TitleAssets.push_back({{locale, title.AssetName, title.AssetAddress}, low.AssetName, low.AssetAddress});
@@ -187,7 +193,7 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
         for (const auto& [locale, record] : records)
             AddTexts(locale, record, item, card);
         const auto* own = Find(chapters.at("ru"), id);
-        AddSeasons(seasons, own ? *own : std::vector<ChapterDto>(), id, records, item, card);
+        AddSeasons(seasons, own ? *own : std::vector<ChapterDto>(), id, item, card);
         for (const auto& [locale, known] : chapters)
             if (const auto* named = Find(known, id); named && !named->empty()) {
                 auto& names = card.LocalizedChapterNames.emplace_back(ChapterNames{locale});

@@ -47,9 +47,11 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
             .Enabled = russian->Enabled,
             .Fixed = russian->Fixed};
         for (const auto& [locale, poster] : records) {
+            config.Names.push_back({locale, poster.Name});
+            if (poster.Poster.isEmpty())
+                continue;
             const auto picture = item.IsSpare ? AssetInfo() : item.Add(poster.Poster);
             config.LocalizedAssets.push_back({locale, picture.AssetName, picture.AssetAddress});
-            config.Names.push_back({locale, poster.Name});
         }
         item.SetRecord(config);
     }

@@ -15,6 +15,7 @@
 #include "story/model/ItemModel.h"
 #include "story/model/SlideTextTables.h"
 #include "story/model/SlideWalk.h"
+#include "story/model/TranslatedRecords.h"
 
 namespace Code {
 
@@ -320,43 +321,38 @@ Task<> StoryProofreading::FindUntranslated(std::stop_token token)
 Task<> StoryProofreading::FindUntranslated(
     Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token)
 {
-    const std::vector<QString> names{"costumes_localized", "sliced_costumes_localized", "hairstyles_localized",
-        "appearances_localized", "makeup_localized", "accessories_localized", "items_localized",
-        "glossary_article_titles_localized", "glossary_article_texts_localized"};
     BundleTexts texts;
-    co_await texts.Load(translation, names, {locale}, token);
+    co_await texts.Load(translation, NamesOfTablesInBundles(), {locale}, token);
     const int id = _story.StoryId;
-    // `content` is the writer's table, from which the other is made.
-    const auto check = [&](const QString& table, const char* content, const auto& records, auto name, auto text) {
+    // `content` is the writer's table, from which the others are made.
+    const auto check = [&]<class T>(const char* content, const Records<T>& records) {
+        const auto& tables = TablesInBundles<T>;
         Flaws flaws;
-        if (records)
-            for (const auto& record : *records)
+        for (const auto& [table, text] : tables)
+            for (const auto& record : records ? *records : std::vector<T>())
                 if (!(record.*text).trimmed().isEmpty() &&
                     texts.Get(table, QString::number(record.id), locale) == BundleTexts::NoLocalization)
-                    flaws.push_back({"«" + record.*name + "»", isOlder ? TranslationButton.arg(locale) : QString()});
+                    flaws.push_back(
+                        {"«" + record.*tables.front().Text + "»", isOlder ? TranslationButton.arg(locale) : QString()});
         if (!flaws.empty())
             Append(_proof.Untranslated[QString("%1/%2 (%3)").arg(content).arg(id).arg(locale)], flaws);
     };
-    const auto checkNames = [&](const QString& table, const char* content, const auto& records, auto name) {
-        check(table, content, records, name, name);
-    };
     if (_story.IsSlicedCharacter)
-        checkNames(names[1], "outfits", _bundles.GetCompositeCostumesDto(id), &CompositePartCharacterDto::name);
+        check("outfits", _bundles.GetCompositeCostumesDto(id));
     else
-        checkNames(names[0], "Costumes", _bundles.GetCostumesDto(id), &CostumesDto::name);
-    checkNames(names[2], "Hairstyles", _bundles.GetHairStylesDto(id), &HairStylesDto::name);
-    checkNames(names[3], "Appearance", _bundles.GetAppearancesDto(id), &AppearanceDto::name);
-    checkNames(names[4], "Makeups", _bundles.GetMakeupDto(id), &MakeupDto::name);
-    checkNames(names[5], "Accessories", _bundles.GetAccessoriesDto(id), &AccessoryDto::name);
-    checkNames(names[6], "Items", _bundles.GetItemsDto(id), &ItemDto::name);
+        check("Costumes", _bundles.GetCostumesDto(id));
+    check("Hairstyles", _bundles.GetHairStylesDto(id));
+    check("Appearance", _bundles.GetAppearancesDto(id));
+    check("Makeups", _bundles.GetMakeupDto(id));
+    check("Accessories", _bundles.GetAccessoriesDto(id));
+    check("Items", _bundles.GetItemsDto(id));
     auto articles = _bundles.GetGlossaryArticles(id);
     if (articles) {
         auto open = *articles;
         std::erase_if(open, [](const GlossaryArticleDto& article) { return !article.enable; });
         articles = std::make_shared<const std::vector<GlossaryArticleDto>>(std::move(open));
     }
-    checkNames(names[7], "GlossaryArticles", articles, &GlossaryArticleDto::title);
-    check(names[8], "GlossaryArticles", articles, &GlossaryArticleDto::title, &GlossaryArticleDto::text);
+    check("GlossaryArticles", articles);
 }
 
 } // namespace Code

@@ -278,9 +278,10 @@ public:
         Add(translated.name, original.name);
         Add(translated.description, original.description);
         const auto stats = translated.stats.value_or(std::vector<StatDto>());
-        for (const auto& stat : original.stats.value_or(std::vector<StatDto>()))
-            if (const auto named = std::ranges::find(stats, stat.id, &StatDto::id); named != stats.end())
-                Add(named->name, stat.name);
+        for (const auto& stat : original.stats.value_or(std::vector<StatDto>())) {
+            const auto named = std::ranges::find(stats, stat.id, &StatDto::id);
+            Add(named == stats.end() ? QString() : named->name, stat.name);
+        }
     }
     void Add(const std::vector<ChapterDto>& translated, const Chapters& originals)
     {
@@ -356,20 +357,12 @@ Task<> StoryReview::CheckMenu(
         const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token));
         ThrowIfStopped(token);
         const auto records = stories ? *stories : std::vector<StoryDto>();
-        const auto record = std::ranges::find(records, story.id, &StoryDto::id);
-        if (stories && record == records.end()) {
-            if (locale == "ru" || co_await IsAnyTranslated(chapters, locale, token))
-                job.Remarks.Add("Stories" + language + ": истории там нет, и игроки с этим языком её не увидят");
-            continue;
-        }
-        if (stories && story.isEnabled && !record->enabled)
-            job.Remarks.Add(
-                "Stories" + language +
-                ": история там скрыта, и игроки с этим языком её не увидят. Поставьте ей \"enabled\": true");
+        const auto found = std::ranges::find(records, story.id, &StoryDto::id);
+        const auto record = found == records.end() ? StoryDto() : *found;
         if (!all)
             continue;
-        const auto found = all->find(story.id);
-        const auto listed = found == all->end() ? std::vector<ChapterDto>() : found->second;
+        const auto ofStory = all->find(story.id);
+        const auto listed = ofStory == all->end() ? std::vector<ChapterDto>() : ofStory->second;
         if (locale == "ru") {
             const auto table = QString("Chapters/%1").arg(story.id);
             for (const auto& [other, records] : *all)
@@ -384,14 +377,14 @@ Task<> StoryReview::CheckMenu(
                 job.Remarks.Add(QString("ChaptersAll: серии с id %1 там не такие, как в %2, а меню показывает их "
                                         "оттуда. Повторите там то же самое")
                         .arg(different, table));
-            original = record == records.end() ? StoryDto() : *record;
+            original = record;
             continue;
         }
-        LeftRussian ofStory, ofChapters;
-        if (record != records.end())
-            ofStory.Add(*record, original);
-        ofChapters.Add(listed, chapters);
-        for (const auto& [left, name] : {std::pair(ofStory, "Stories"), {ofChapters, "ChaptersAll"}})
+        LeftRussian texts, names;
+        if (stories)
+            texts.Add(record, original);
+        names.Add(listed, chapters);
+        for (const auto& [left, name] : {std::pair(texts, "Stories"), {names, "ChaptersAll"}})
             if (!left.IsEmpty() && co_await IsAnyTranslated(chapters, locale, token))
                 job.Remarks.Add(left.Tell(name + language));
     }

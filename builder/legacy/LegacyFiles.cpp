@@ -11,9 +11,8 @@
 #include "content/bundles/BundleAddresses.h"
 #include "outfits/OutfitRecords.h"
 #include "platform/Files.h"
-#include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
-#include "story/model/OriginalTexts.h"
+#include "story/model/TranslatedRecords.h"
 
 #include <QDir>
 
@@ -23,6 +22,16 @@ namespace {
 
 constexpr const char* MenuManifest = "MainMenuManifest.json";
 constexpr const char* OutfitsManifest = "OutfitSetsMaifest.json";
+
+// It knows no other language for what isn't translated. `get` is told the language.
+template <class T>
+Task<T> Complete(std::function<Task<Shared<T>>(const QString&)> get, QString locale, const char* what)
+{
+    auto records = Required(co_await get("ru"), what);
+    if (locale != "ru")
+        Translation::Take(records, Required(co_await get(locale), what));
+    co_return records;
+}
 
 // Tables that are written too when they are empty.
 void Write(const QString& folder, const std::vector<const XmlCreator*>& tables)
@@ -113,23 +122,28 @@ void LegacyFiles::Construct(ILocalizationManager& localizationManager, IStoriesD
     _log = &log;
 }
 
+Task<std::vector<StoryDto>> LegacyFiles::GetStories(QString locale, std::stop_token token) const
+{
+    const auto get = [=, this](const QString& language) { return _stories->GetStoriesDto({}, language, token); };
+    return Complete<std::vector<StoryDto>>(get, std::move(locale), "истории");
+}
+
 Task<> LegacyFiles::DownloadMainMenuFiles(QString outputFolderPath, Hidden with, std::stop_token token)
 {
     const auto texts = outputFolderPath + "/story_localized_texts";
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        auto stories = Required(co_await _stories->GetStoriesDto({}, locale, token), "истории");
+        auto stories = co_await GetStories(locale, token);
         std::erase_if(stories, [&](const auto& story) { return !story.enabled && !with.Stories; });
         WriteStories(texts, locale, stories);
 
-        const auto chapters = co_await Translated<OrderedMap<int, std::vector<ChapterDto>>>(
-            locale, token, [this](const QString& language, std::stop_token stop) {
-                return _chapters->GetAllStoriesChaptersDto(language, stop);
-            });
-        Required(chapters, "серии");
+        const auto getChapters = [&](const QString& language) {
+            return _chapters->GetAllStoriesChaptersDto(language, token);
+        };
+        const auto chapters = co_await Complete<OrderedMap<int, std::vector<ChapterDto>>>(getChapters, locale, "серии");
         XmlCreator names("chapters_names_localized", locale), previews("chapters_previews_localized", locale);
         for (const auto& story : stories)
-            if (chapters->contains(story.id))
-                for (const auto& chapter : chapters->at(story.id))
+            if (chapters.contains(story.id))
+                for (const auto& chapter : chapters.at(story.id))
                     if (chapter.enabled || with.Chapters) {
                         AddText(names, QString("Chapter.%1").arg(chapter.id), chapter.name);
                         AddText(previews, QString("Chapter.Preview.%1").arg(chapter.id), chapter.previous);
@@ -154,8 +168,11 @@ Task<> LegacyFiles::DownloadPictures(
     std::map<QString, XmlCreator> storyTitles, seasonTitles;
     std::vector<SeasonDto> config;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        auto stories = Required(co_await _stories->GetStoriesDto({}, locale, token), "истории");
-        auto seasons = Required(co_await _seasons->GetAllStoriesSeasonsDto(locale, token), "сезоны");
+        auto stories = co_await GetStories(locale, token);
+        const auto getSeasons = [&](const QString& language) {
+            return _seasons->GetAllStoriesSeasonsDto(language, token);
+        };
+        auto seasons = co_await Complete<OrderedMap<int, std::vector<SeasonDto>>>(getSeasons, locale, "сезоны");
         auto& titles = storyTitles.try_emplace(locale, "story_titles", locale).first->second;
         auto& titlesOfSeasons = seasonTitles.try_emplace(locale, "season_titles", locale).first->second;
         for (auto& story : stories) {
@@ -211,16 +228,20 @@ Task<> LegacyFiles::DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_
         version = std::max(version, bundle.FolderVersion + 1);
     const auto folder = QString("%1/%2/outfit_sets_localized_texts").arg(outputFolderPath).arg(version);
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        const auto sets = co_await _content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=" + locale, {}, token);
-        const auto packs =
-            co_await _content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=" + locale, {}, token);
+        const auto getSets = [&](const QString& language) {
+            return _content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=" + language, {}, token);
+        };
+        const auto getPacks = [&](const QString& language) {
+            return _content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=" + language, {}, token);
+        };
         XmlCreator names("outfit_sets_names_localized", locale), packNames("outfit_pack_names_localized", locale),
             characters("outfit_characters_names_localized", locale);
-        for (const auto& outfit : Required(sets, "наряды")) {
+        for (const auto& outfit : co_await Complete<std::vector<WardrobeEntityDto>>(getSets, locale, "наряды")) {
             names.AddElement(outfit.id, outfit.name);
             characters.AddElement(outfit.id, outfit.character_name);
         }
-        for (const auto& pack : Required(packs, "наборы нарядов"))
+        for (const auto& pack :
+            co_await Complete<std::vector<PackWardrobeEntityDto>>(getPacks, locale, "наборы нарядов"))
             packNames.AddElement(pack.id, pack.name);
         Write(folder, {&names, &packNames, &characters});
     }

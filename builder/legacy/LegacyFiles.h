@@ -15,6 +15,7 @@ class IStoriesDtoService;
 class JobLog;
 class PublishedBundles;
 class RegularDownloaderService;
+struct StoryDto;
 
 // The menu's and the outfits' files in the form that an older game reads. Nobody publishes them.
 class LegacyFiles
@@ -37,6 +38,7 @@ public:
     Task<> DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_token token);
 
 private:
+    Task<std::vector<StoryDto>> GetStories(QString locale, std::stop_token token) const;
     Task<> DownloadPictures(
         QString folder, bool withHiddenStories, uint32_t version, MainMenuManifest manifest, std::stop_token token);
 

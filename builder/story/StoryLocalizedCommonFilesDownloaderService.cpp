@@ -3,10 +3,10 @@
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
-#include "content/GlossaryArticleDto.h"
 #include "features/glossary/IGlossaryDtoService.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/ItemModel.h"
+#include "story/model/TranslatedRecords.h"
 
 namespace Code {
 
@@ -28,49 +28,40 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     const StoryContent original{.storyId = story->id, .locale = "ru", .token = token};
     TextFiles files;
     // What isn't translated stays out: the reader has the original's.
-    const auto write = [&](const char* name, const auto& records, const auto& originals, auto text) {
-        XmlCreator table(name, locale);
-        for (const auto& record : records) {
-            const auto known = std::ranges::find(originals, record.id, [](const auto& one) { return one.id; });
-            if (!IsLeftRussian(record.*text, known == originals.end() ? QString() : (*known).*text))
-                table.AddElement(record.id, record.*text);
+    const auto write = [&]<class T>(const std::vector<T>& records, const std::vector<T>& originals) {
+        for (const auto& [name, text] : TablesInBundles<T>) {
+            XmlCreator table(name, locale);
+            for (const auto& record : records) {
+                const auto known = std::ranges::find(originals, record.id, &T::id);
+                if (!IsLeftRussian(record.*text, known == originals.end() ? QString() : (*known).*text))
+                    table.AddElement(record.id, record.*text);
+            }
+            files[table.FileName()] = table.CreateXMLFile();
+            for (const auto& remark : table.Remarks())
+                job.Remarks.Add(remark);
         }
-        files[table.FileName()] = table.CreateXMLFile();
-        for (const auto& remark : table.Remarks())
-            job.Remarks.Add(remark);
     };
     // `get` is told the language.
-    const auto writeNames = [&](const char* name, const char* what, bool isNeeded, auto get, auto text) -> Task<> {
+    const auto writeTexts = [&](const char* what, bool isNeeded, auto get) -> Task<> {
         const auto records = co_await job.Take(get(translated), what, isNeeded);
-        write(name, records, co_await job.Take(get(original), what, isNeeded), text);
+        write(records, co_await job.Take(get(original), what, isNeeded));
     };
     const auto of = [this](auto getter) {
         return [this, getter](const StoryContent& content) { return (_looks->*getter)(content); };
     };
     const bool isComposite = story->isCompositeWardrobe;
-    co_await writeNames(
-        "costumes_localized", "костюмы", !isComposite, of(&LookDtoService::GetCostumesDto), &CostumesDto::name);
-    co_await writeNames("sliced_costumes_localized", "костюмы", isComposite,
-        of(&LookDtoService::GetCompositeCostumesDto), &CompositePartCharacterDto::name);
-    co_await writeNames(
-        "hairstyles_localized", "причёски", true, of(&LookDtoService::GetHairStylesDto), &HairStylesDto::name);
+    co_await writeTexts("костюмы", !isComposite, of(&LookDtoService::GetCostumesDto));
+    co_await writeTexts("костюмы", isComposite, of(&LookDtoService::GetCompositeCostumesDto));
+    co_await writeTexts("причёски", true, of(&LookDtoService::GetHairStylesDto));
     if (story->hasChoiceAppearance)
-        co_await writeNames(
-            "appearances_localized", "внешность", true, of(&LookDtoService::GetAppearancesDto), &AppearanceDto::name);
+        co_await writeTexts("внешность", true, of(&LookDtoService::GetAppearancesDto));
     if (story->supportsMakeup)
-        co_await writeNames("makeup_localized", "макияж", true, of(&LookDtoService::GetMakeupDto), &MakeupDto::name);
-    co_await writeNames(
-        "accessories_localized", "аксессуары", true, of(&LookDtoService::GetAccessoriesDto), &AccessoryDto::name);
-    co_await writeNames(
-        "items_localized", "вещи", true,
-        [&](const StoryContent& content) { return _items->GetItemsDto(story->id, {}, content.locale, token); },
-        &ItemDto::name);
-    const auto getArticles = [&](const QString& language) {
-        return job.Take(_glossary->GetArticles(story->id, language, token), "глоссарий", story->supportsGlossary);
-    };
-    const auto articles = co_await getArticles(locale), originals = co_await getArticles("ru");
-    write("glossary_article_titles_localized", articles, originals, &GlossaryArticleDto::title);
-    write("glossary_article_texts_localized", articles, originals, &GlossaryArticleDto::text);
+        co_await writeTexts("макияж", true, of(&LookDtoService::GetMakeupDto));
+    co_await writeTexts("аксессуары", true, of(&LookDtoService::GetAccessoriesDto));
+    co_await writeTexts("вещи", true,
+        [&](const StoryContent& content) { return _items->GetItemsDto(story->id, {}, content.locale, token); });
+    co_await writeTexts("глоссарий", story->supportsGlossary,
+        [&](const StoryContent& content) { return _glossary->GetArticles(story->id, content.locale, token); });
     job.Texts[&job.Folders.Add("common_localized_texts_" + job.Param.StoryAbb.toLower(), ContentType::LocalizedText,
         BundleType::None)] = std::move(files);
 }

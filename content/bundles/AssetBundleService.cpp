@@ -9,6 +9,7 @@
 #include "content/bundles/PublishedChapter.h"
 #include "content/bundles/StoryManifests.h"
 #include "content/bundles/WornClothes.h"
+#include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
 #include "platform/Files.h"
 #include "platform/Log.h"
@@ -17,6 +18,7 @@
 #include "save/ISlotsService.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/SlideTextTables.h"
+#include "story/model/TranslatedRecords.h"
 
 #include <QFileInfo>
 
@@ -117,13 +119,14 @@ QString UnpackFilm(const FoundAsset& film)
 } // namespace
 
 void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
-    LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
-    BundlesDebugService& debug)
+    LanguageProvider& languages, ILocalizationManager& localization, ISlotsService& slotsService,
+    IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
 {
     _manifests = &manifests;
     _downloads = &downloads;
     _addresses = &addresses;
     _languages = &languages;
+    _localization = &localization;
     _slots = &slotsService;
     _sprites = &sprites;
     _debug = &debug;
@@ -321,10 +324,7 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
 
 Task<> AssetBundleService::ReadStory(std::shared_ptr<Story> story, std::stop_token token)
 {
-    const QString costumes = story->Manifest->IsSlicedCharacter ? "sliced_costumes_localized" : "costumes_localized";
-    const std::vector<QString> tables{costumes, "hairstyles_localized", "accessories_localized",
-        "appearances_localized", "makeup_localized", "items_localized", "glossary_article_texts_localized",
-        "glossary_article_titles_localized"};
+    const auto tables = NamesOfTablesInBundles();
     std::vector<Task<>> reading;
     story->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
         if (Is(entry.ContentType, ContentType::LocalizedText))
@@ -662,6 +662,21 @@ T AssetBundleService::OfStory(int storyId, T StoryRecords::* records) const
 }
 
 template <class T>
+Records<T> AssetBundleService::Translated(int storyId, Records<T> StoryRecords::* records) const
+{
+    const auto written = OfStory(storyId, records);
+    const auto locale = _localization->CurrentLocaleCode();
+    if (!written || locale.isEmpty() || locale == "ru") // a program without players has no language
+        return written;
+    const auto translated = std::make_shared<std::vector<T>>(*written);
+    for (auto& record : *translated)
+        for (const auto& [table, text] : TablesInBundles<T>)
+            if (const auto known = GetText(table, record.id, locale); known != NoLocalization)
+                Translation::Take(record.*text, known);
+    return translated;
+}
+
+template <class T>
 T AssetBundleService::OfChapter(int storyId, T ChapterRecords::* records) const
 {
     return IsLoaded(storyId) && _open->Chapter ? _open->Chapter->Configs.*records : T();
@@ -694,37 +709,37 @@ Records<CharacterDto> AssetBundleService::GetCharactersDto(int storyId) const
 
 Records<CostumesDto> AssetBundleService::GetCostumesDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::Costumes);
+    return Translated(storyId, &StoryRecords::Costumes);
 }
 
 Records<CompositePartCharacterDto> AssetBundleService::GetCompositeCostumesDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::SlicedCostumes);
+    return Translated(storyId, &StoryRecords::SlicedCostumes);
 }
 
 Records<HairStylesDto> AssetBundleService::GetHairStylesDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::HairStyles);
+    return Translated(storyId, &StoryRecords::HairStyles);
 }
 
 Records<MakeupDto> AssetBundleService::GetMakeupDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::Makeup);
+    return Translated(storyId, &StoryRecords::Makeup);
 }
 
 Records<AppearanceDto> AssetBundleService::GetAppearancesDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::Appearances);
+    return Translated(storyId, &StoryRecords::Appearances);
 }
 
 Records<AccessoryDto> AssetBundleService::GetAccessoriesDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::Accessories);
+    return Translated(storyId, &StoryRecords::Accessories);
 }
 
 Records<ItemDto> AssetBundleService::GetItemsDto(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::Items);
+    return Translated(storyId, &StoryRecords::Items);
 }
 
 Models<FavoriteWardrobeModel> AssetBundleService::GetFavoriteWardrobeModels(int storyId) const
@@ -734,7 +749,7 @@ Models<FavoriteWardrobeModel> AssetBundleService::GetFavoriteWardrobeModels(int 
 
 Records<GlossaryArticleDto> AssetBundleService::GetGlossaryArticles(int storyId) const
 {
-    return OfStory(storyId, &StoryRecords::GlossaryArticles);
+    return Translated(storyId, &StoryRecords::GlossaryArticles);
 }
 
 } // namespace Code

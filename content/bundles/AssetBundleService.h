@@ -15,6 +15,7 @@ class BundleAddresses;
 class BundleDownloads;
 class BundlesDebugService;
 class IAsyncSpriteCreateService;
+class ILocalizationManager;
 class ISlotsService;
 class LanguageProvider;
 class StoryManifests;
@@ -25,8 +26,8 @@ class AssetBundleService : public IAssetBundleService, public IAssetSource, publ
 {
 public:
     void Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
-        LanguageProvider& languages, ISlotsService& slotsService, IAsyncSpriteCreateService& sprites,
-        BundlesDebugService& debug);
+        LanguageProvider& languages, ILocalizationManager& localization, ISlotsService& slotsService,
+        IAsyncSpriteCreateService& sprites, BundlesDebugService& debug);
 
     void Dispose() override { _open->Stop(); }
 
@@ -158,6 +159,9 @@ private:
     Task<Entries> FetchOnce(std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token);
     template <class T>
     T OfStory(int storyId, T StoryRecords::* records) const;
+    // As they were written, with the texts of the player's language.
+    template <class T>
+    Records<T> Translated(int storyId, Records<T> StoryRecords::* records) const;
     template <class T>
     T OfChapter(int storyId, T ChapterRecords::* records) const;
     bool IsLoaded(int storyId) const;
@@ -166,6 +170,7 @@ private:
     BundleDownloads* _downloads = nullptr;
     BundleAddresses* _addresses = nullptr;
     LanguageProvider* _languages = nullptr;
+    ILocalizationManager* _localization = nullptr;
     ISlotsService* _slots = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     BundlesDebugService* _debug = nullptr;

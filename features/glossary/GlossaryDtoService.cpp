@@ -3,7 +3,7 @@
 #include "platform/FrameLoop.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
-#include "story/model/OriginalTexts.h"
+#include "story/model/TranslatedRecords.h"
 
 namespace Code {
 
@@ -54,7 +54,7 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
         request.FailedBefore = 0; // the player looks on, and hears within seconds
         return Ask(std::move(request));
     };
-    const auto articles = co_await WithAllTexts<std::vector<GlossaryArticleDto>>(locale, stop, ask);
+    const auto articles = co_await Translated<Articles>(locale, stop, ask);
     if (articles)
         _cache[storyId] = {locale, now(), articles};
     co_return articles;

@@ -4,7 +4,6 @@
 #include "core/ILocalizationManager.h"
 #include "features/glossary/IGlossaryDtoService.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/screen/SlideTexts.h"
 
 namespace Code {
 
@@ -15,14 +14,13 @@ constexpr Seconds PauseBeforeAskingAgain = 5s;
 } // namespace
 
 void GlossaryWidget::Construct(ILocalizationManager& localization, const OpenStory& open, IGlossaryDtoService& service,
-    IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites, SlideTexts& texts)
+    IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites)
 {
     _localization = &localization;
     _open = &open;
     _service = &service;
     _assetBundleService = &assetBundleService;
     _sprites = &sprites;
-    _texts = &texts;
 }
 
 void GlossaryWidget::Start()
@@ -72,17 +70,10 @@ void GlossaryWidget::Fill(const std::vector<GlossaryArticleDto>& articles)
     std::map<int, GlossaryArticles> byCategory;
     for (const auto& article : articles)
         if (article.enable)
-            byCategory[article.category].push_back(Translated(article));
+            byCategory[article.category].push_back(std::make_shared<GlossaryArticleSelectorItem>(
+                article, *_sprites, IsFromServer() ? nullptr : _assetBundleService));
     for (auto* category : _categories)
         category->SetArticles(byCategory[category->CategoryId()]);
-}
-
-std::shared_ptr<GlossaryArticleSelectorItem> GlossaryWidget::Translated(GlossaryArticleDto article) const
-{
-    article.title = _texts->FindOrOwn("glossary_article_titles_localized", article.id, article.title);
-    article.text = _texts->FindOrOwn("glossary_article_texts_localized", article.id, article.text);
-    return std::make_shared<GlossaryArticleSelectorItem>(
-        std::move(article), *_sprites, IsFromServer() ? nullptr : _assetBundleService);
 }
 
 } // namespace Code

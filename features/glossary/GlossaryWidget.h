@@ -11,7 +11,6 @@ namespace Code {
 struct OpenStory;
 class IGlossaryDtoService;
 class ILocalizationManager;
-class SlideTexts;
 
 // A story's glossary, over its darkened slide. There is no usual template: a story that has a glossary brings its own,
 // GlossaryWidget_42.qml, which names its categories.
@@ -28,7 +27,7 @@ public:
     using Factory = StoryWidgetFactory<GlossaryWidget>;
 
     void Construct(ILocalizationManager& localization, const OpenStory& open, IGlossaryDtoService& service,
-        IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites, SlideTexts& texts);
+        IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& sprites);
 
 signals:
     void changed();
@@ -40,7 +39,6 @@ private:
     Task<> LoadGlossary();
     Task<Shared<std::vector<GlossaryArticleDto>>> GetArticles();
     void Fill(const std::vector<GlossaryArticleDto>& articles);
-    std::shared_ptr<GlossaryArticleSelectorItem> Translated(GlossaryArticleDto article) const;
     bool IsFromServer() const;
 
     ILocalizationManager* _localization = nullptr;
@@ -48,7 +46,6 @@ private:
     IGlossaryDtoService* _service = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
-    SlideTexts* _texts = nullptr;
 
     QQuickItem* _itemsRoot = nullptr;
     GlossaryCategoryView* _categoryView = nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "content/Translated.h"
 #include "menu/cards/StoryCardData.h"
-#include "platform/Json.h"
 
 namespace Code {
 
@@ -17,6 +17,8 @@ struct PosterDto
     bool Fixed = false;
 };
 BOOST_DESCRIBE_STRUCT(PosterDto, (), (Id, Name, Story, Poster, Order, Enabled, Fixed))
+template <>
+inline constexpr auto OfLanguage<PosterDto> = std::tuple{&PosterDto::Name, &PosterDto::Poster};
 
 using Posters = std::vector<PosterDto>;
 

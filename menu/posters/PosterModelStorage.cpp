@@ -31,7 +31,7 @@ void PosterModelStorage::AskAhead()
 
 Task<Shared<std::vector<PosterDto>>> PosterModelStorage::FetchList(const QString& locale) const
 {
-    return _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale);
+    return _content.GetTranslated<Posters>("/PosterCarousel?locale=", locale);
 }
 
 Task<> PosterModelStorage::LoadAnew()

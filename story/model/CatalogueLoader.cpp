@@ -34,8 +34,7 @@ void CatalogueLoader::AskAhead()
 {
     ContentRequests::AskAhead([this, locale = _localization->CurrentLocaleCode()] {
         Forget(_storiesDto->GetStoriesDto({}, locale));
-        for (const auto& language : std::set{locale, _localization->RuLocaleCode()})
-            Forget(_chaptersDto->GetAllStoriesChaptersDto(language));
+        Forget(_chaptersDto->GetAllStoriesChaptersDto(locale));
         Forget(_seasonsDto->GetAllStoriesSeasonsDto(locale));
     });
 }

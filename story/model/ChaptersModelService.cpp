@@ -3,7 +3,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "story/model/IStoriesServices.h"
-#include "story/model/OriginalTexts.h"
+#include "story/model/TranslatedRecords.h"
 
 #include <algorithm>
 
@@ -26,7 +26,7 @@ Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons* season
 template <class T>
 Task<T> SoonOrNone(Task<T> seasons, std::stop_token stop)
 {
-    co_await SettledWithin(OriginalTexts::Patience, seasons, stop);
+    co_await SettledWithin(Translation::Patience, seasons, stop);
     co_return seasons.IsDone() ? seasons.Result() : T();
 }
 
@@ -54,18 +54,12 @@ Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& reco
 Task<Shared<std::vector<ChapterDto>>> ChaptersModelService::FetchRecords(
     int storyId, QString locale, std::stop_token stop)
 {
-    const auto ask = [=, this](const QString& language, std::stop_token stop) {
-        return _dtoService->GetChaptersDto(storyId, language, stop);
-    };
     if (locale == "ru" || _listedIn != locale || !_listed->contains(storyId))
-        co_return co_await Translated<std::vector<ChapterDto>>(locale, stop, ask);
+        co_return co_await _dtoService->GetChaptersDto(storyId, locale, stop);
     const auto listed = _listed;
-    const auto records = co_await ask("ru", stop);
-    if (!records)
-        co_return nullptr;
-    const auto named = std::make_shared<std::vector<ChapterDto>>(*records);
-    OriginalTexts::Translate(*named, listed->at(storyId));
-    co_return named;
+    auto records = co_await _dtoService->GetChaptersDto(storyId, "ru", stop);
+    Translation::Take(records, Shared<std::vector<ChapterDto>>(listed, &listed->at(storyId)));
+    co_return records;
 }
 
 Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
@@ -82,10 +76,7 @@ Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(
     QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
-    const auto chaptersAnswer = Translated<OrderedMap<int, std::vector<ChapterDto>>>(
-        locale, stop, [this](const QString& language, std::stop_token stop) {
-            return _dtoService->GetAllStoriesChaptersDto(language, stop);
-        });
+    const auto chaptersAnswer = _dtoService->GetAllStoriesChaptersDto(locale, stop);
     const auto seasonsAnswer = _seasonsService->GetAllStoriesSeasonsModels(locale, seasonsContentDelivery, stop);
     const auto records = co_await chaptersAnswer;
     if (!records)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/Translated.h"
 #include "economy/SendQuietly.h"
 #include "platform/JsonTables.h"
 #include "platform/Progress.h"
@@ -34,7 +35,7 @@ struct ContentError : std::runtime_error
 };
 
 // Fetches records from the content server. Nothing when it has none; Cancelled when it was called off; ContentError
-// when no answer can be read. Players read a translation that the server refuses as it was written.
+// when no answer can be read.
 class ContentRequests
 {
 public:
@@ -43,18 +44,11 @@ public:
     {
     }
 
-    // `path` begins with a slash: "/Chapters/12?locale=en".
+    // `path` begins with a slash: "/Bodies?chapterId=12".
     template <class T>
     Task<Shared<std::vector<T>>> GetList(const QString& path, Progress progress = {}, std::stop_token stop = {}) const
     {
         return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)));
-    }
-    // The same where one record can be lost without the others.
-    template <class T>
-    Task<Shared<std::vector<T>>> GetListOfThoseThatFit(
-        const QString& path, Progress progress, std::stop_token stop) const
-    {
-        return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)), false, Json::ReadWhatFits<T>);
     }
     // For what the game can do without: ContentError also when the server refuses twice.
     template <class T>
@@ -62,10 +56,21 @@ public:
     {
         return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)), true);
     }
-    template <class T>
-    Task<Shared<OrderedMap<int, std::vector<T>>>> GetSpareListsByStory(QString path, std::stop_token stop = {}) const
+
+    // As it was written, with the texts of this language (content/Translated.h). `path` ends where that follows:
+    // "/Items/12/?locale=". Programs that give up, such as the content builder, get each language as it is.
+    template <class Table>
+    Task<Shared<Table>> GetTranslated(QString path, QString locale, Progress progress = {}, std::stop_token stop = {},
+        Json::TableReader<Table> read = Json::Read<Table>) const
     {
-        return Get<OrderedMap<int, std::vector<T>>>(Request(path, {}, std::move(stop)), true);
+        return GetInLanguages(std::move(path), std::move(locale), std::move(progress), std::move(stop), false, read);
+    }
+    template <class Table>
+    Task<Shared<Table>> GetSpareTranslated(
+        QString path, QString locale, Progress progress = {}, std::stop_token stop = {}) const
+    {
+        return GetInLanguages<Table>(
+            std::move(path), std::move(locale), std::move(progress), std::move(stop), true, Json::Read<Table>);
     }
 
     // Whatever `ask` begins to ask for is answered to whoever asks for the same next, within a minute: for what will be
@@ -78,12 +83,14 @@ public:
         ask();
     }
 
-    // They are asked for several times while a chapter opens, and at its end.
+    // They are asked for several times while a chapter opens, and at its end. Players read a translation that the
+    // server refuses as it was written.
     template <class T>
     Task<Shared<std::vector<T>>> GetSlides(int chapterId, const QString& locale, std::stop_token stop,
         std::function<void(const QString&)> answeredIn) const
     {
-        return Get<std::vector<T>>(SlidesRequest(chapterId, locale, std::move(stop), std::move(answeredIn)));
+        const auto request = SlidesRequest(chapterId, locale, std::move(stop), std::move(answeredIn));
+        return Get<std::vector<T>>(request, false, OriginalOf(request));
     }
     // The same where the player can do without. Nothing when the server refuses.
     template <class T>
@@ -98,15 +105,28 @@ public:
     }
 
 private:
+    template <class Table>
+    Task<Shared<Table>> GetInLanguages(QString path, QString locale, Progress progress, std::stop_token stop,
+        bool isSpare, Json::TableReader<Table> read) const
+    {
+        const auto get = [=, this](const QString& language, std::stop_token stop) {
+            const bool isOriginal = language == "ru";
+            return Get<Table>(Request(path + language, isOriginal ? progress : Progress(), std::move(stop)),
+                isSpare || !isOriginal, {}, read);
+        };
+        return _requests->GivesUp() ? get(locale, std::move(stop))
+                                    : Translated<Shared<Table>>(std::move(locale), std::move(stop), get);
+    }
+
     template <class T>
-    Task<Shared<T>> Get(RequestData request, bool isSpare = false, Json::TableReader<T> read = Json::Read<T>) const
+    Task<Shared<T>> Get(RequestData request, bool isSpare = false, std::optional<RequestData> original = {},
+        Json::TableReader<T> read = Json::Read<T>) const
     {
         if (_isAhead) {
             request.Source = {}; // whoever asks ahead doesn't wait for it
             _requests->AskAhead(std::move(request));
             co_return nullptr;
         }
-        const auto original = OriginalOf(request);
         request.IsEndedByRefusal = isSpare || original;
         for (bool isSecond = false;; isSecond = true) {
             try {
@@ -117,7 +137,7 @@ private:
                     throw;
             }
             if (isSecond)
-                co_return co_await Get<T>(*original, isSpare, read);
+                co_return co_await Get<T>(*original, isSpare, {}, read);
             co_await DelayRealtime(1s, request.Source); // one that has just been changed may say so by mistake
         }
     }

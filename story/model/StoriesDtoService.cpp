@@ -1,12 +1,14 @@
 #include "story/model/StoriesDtoService.h"
 
-#include "story/model/ChapterModel.h"
 #include "story/model/ItemModel.h"
-#include "story/model/OriginalTexts.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
+#include "story/model/TranslatedRecords.h"
 
 namespace Code {
+
+template <class T>
+using ByStory = OrderedMap<int, std::vector<T>>;
 
 void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestService& requestService)
 {
@@ -15,29 +17,30 @@ void StoriesDtoService::Construct(IAppServerService& appServerService, IRequestS
 
 RecordList<StoryDto> StoriesDtoService::GetStoriesDto(Progress progress, QString locale, std::stop_token stop)
 {
-    return WithAllTexts<std::vector<StoryDto>>(locale, stop, [=, this](const QString& language, std::stop_token stop) {
-        return _content.GetListOfThoseThatFit<StoryDto>("/Stories?locale=" + language, progress, stop);
-    });
+    return _content.GetTranslated<std::vector<StoryDto>>(
+        "/Stories?locale=", locale, progress, stop, Json::ReadWhatFits<StoryDto>);
 }
 
 RecordList<SeasonDto> StoriesDtoService::GetSeasonsDto(int storyId, QString locale, std::stop_token stop)
 {
-    return _content.GetSpareList<SeasonDto>(QString("/Seasons/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
+    return _content.GetSpareTranslated<std::vector<SeasonDto>>(
+        QString("/Seasons/%1?locale=").arg(storyId), locale, {}, stop);
 }
 
 RecordListsByStory<SeasonDto> StoriesDtoService::GetAllStoriesSeasonsDto(QString locale, std::stop_token stop)
 {
-    return _content.GetSpareListsByStory<SeasonDto>("/SeasonsAll/?locale=" + locale, stop);
+    return _content.GetSpareTranslated<ByStory<SeasonDto>>("/SeasonsAll/?locale=", locale, {}, stop);
 }
 
 RecordList<ChapterDto> StoriesDtoService::GetChaptersDto(int storyId, QString locale, std::stop_token stop)
 {
-    return _content.GetList<ChapterDto>(QString("/Chapters/%1?locale=%2").arg(storyId).arg(locale), {}, stop);
+    return _content.GetTranslated<std::vector<ChapterDto>>(
+        QString("/Chapters/%1?locale=").arg(storyId), locale, {}, stop);
 }
 
 RecordListsByStory<ChapterDto> StoriesDtoService::GetAllStoriesChaptersDto(QString locale, std::stop_token stop)
 {
-    return _content.GetSpareListsByStory<ChapterDto>("/ChaptersAll/?locale=" + locale, stop);
+    return _content.GetSpareTranslated<ByStory<ChapterDto>>("/ChaptersAll/?locale=", locale, {}, stop);
 }
 
 RecordList<SlideDto> StoriesDtoService::GetSlidesDto(int chapterId, QString locale, std::stop_token stop)
@@ -59,10 +62,8 @@ RecordList<StatGroupDto> StoriesDtoService::GetStatGroupsDto(int storyId, Progre
 
 RecordList<ItemDto> StoriesDtoService::GetItemsDto(int storyId, Progress progress, QString locale, std::stop_token stop)
 {
-    return WithAllTexts<std::vector<ItemDto>>(locale, stop, [=, this](const QString& language, std::stop_token stop) {
-        return _content.GetSpareList<ItemDto>(
-            QString("/Items/%1/?locale=%2").arg(storyId).arg(language), progress, stop);
-    });
+    return _content.GetSpareTranslated<std::vector<ItemDto>>(
+        QString("/Items/%1/?locale=").arg(storyId), locale, progress, stop);
 }
 
 } // namespace Code

@@ -41,8 +41,7 @@ ChoiceModel SlideTexts::Translate(ChoiceModel choice) const
 ItemTexts SlideTexts::GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const
 {
     return {ReplaceHeroName(FindOrOwn(choice, &ItemChoiceModel::Plate, choice.Id)),
-        ReplaceHeroName(FindOrOwn(choice, &ItemChoiceModel::Text, choice.Id)),
-        FindOrOwn("items_localized", item.Id, item.Name)};
+        ReplaceHeroName(FindOrOwn(choice, &ItemChoiceModel::Text, choice.Id)), item.Name};
 }
 
 QString SlideTexts::ReplaceHeroName(const QString& text) const
@@ -73,16 +72,12 @@ QString SlideTexts::Find(const Owner& owner, QString Owner::* text, int id) cons
 template <class Owner>
 QString SlideTexts::FindOrOwn(const Owner& owner, QString Owner::* text, int id) const
 {
-    return FindOrOwn(SlideTextTables::TableOf(text), id, owner.*text);
-}
-
-QString SlideTexts::FindOrOwn(const QString& table, int id, const QString& own) const
-{
+    const auto& own = owner.*text;
     const auto locale = _localization->CurrentLocaleCode();
     if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server || locale == _localization->RuLocaleCode())
         return own;
-    const auto text = _assetBundles->GetText(table, id, locale);
-    return text.isEmpty() || text == IAssetBundleService::NoLocalization ? own : text;
+    const auto found = _assetBundles->GetText(SlideTextTables::TableOf(text), id, locale);
+    return found.isEmpty() || found == IAssetBundleService::NoLocalization ? own : found;
 }
 
 } // namespace Code

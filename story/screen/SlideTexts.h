@@ -30,8 +30,6 @@ public:
     ChoiceModel Translate(ChoiceModel choice) const;
     ItemTexts GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const;
     QString ReplaceHeroName(const QString& text) const;
-    // For records that bring their texts in the base language: items, clothes, the glossary.
-    QString FindOrOwn(const QString& table, int id, const QString& own) const;
 
 private:
     QString GetSpeakerName(const SlideModel& slide) const;

@@ -66,7 +66,7 @@ using Images = std::vector<OrderedImagePath>;
 
 TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
 {
-    const StoryContent content{42, 7, Server, "en"};
+    const StoryContent content{42, 7, Server, "ru"};
     requests.Otherwise = {200, R"([{"name": "one"}])"};
     Wait(looksDto.GetMakeupDto(content));
     Wait(looksDto.GetHairStylesDto(content));
@@ -78,10 +78,10 @@ TEST_F(LookModelsTest, AsksForEachKindByItsAddress)
     Wait(looksDto.GetCompositeCostumesDto(content));
     Wait(looksDto.GetCharactersDto(content));
     EXPECT_THAT(requests.Asked,
-        ElementsAre("GET Data/Makeups/42?locale=en", "GET Data/Hairstyles/42?locale=en",
-            "GET Data/Emotions?chapterId=7", "GET Data/Bodies?chapterId=7", "GET Data/Appearance/42/?locale=en",
-            "GET Data/Accessories/42?locale=en", "GET Data/Costumes/42?locale=en", "GET Data/outfits/42?locale=en",
-            "GET Data/Characters/42/?locale=en"));
+        ElementsAre("GET Data/Makeups/42?locale=ru", "GET Data/Hairstyles/42?locale=ru",
+            "GET Data/Emotions?chapterId=7", "GET Data/Bodies?chapterId=7", "GET Data/Appearance/42/?locale=ru",
+            "GET Data/Accessories/42?locale=ru", "GET Data/Costumes/42?locale=ru", "GET Data/outfits/42?locale=ru",
+            "GET Data/Characters/42/?locale=ru"));
 }
 
 TEST_F(LookModelsTest, LayersKeepTheirOrderAndThoseWithoutAnAddressAreLeftOut)

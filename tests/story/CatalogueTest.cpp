@@ -146,19 +146,41 @@ TEST_F(CatalogueTest, ARepeatedChapterAndAMissingSeasonAreLoggedAndTheRestIsTher
         errors, ElementsAre(HasSubstr("Chapter 51: there is no season 7"), HasSubstr("Story 5 has two chapters 51")));
 }
 
-TEST_F(CatalogueTest, WhatAStorysTranslationLeavesEmptyIsReadInTheOriginal)
+// It is a day old: the studio has written on since.
+TEST_F(CatalogueTest, ATranslationBringsOnlyWhatBelongsToItsLanguage)
 {
-    const auto serve = [this](const char* language, const char* story) {
-        Serve(QString("Data/Stories?locale=") + language,
-            QString("[{\"id\": 5, \"enabled\": true, %1}]").arg(story).toUtf8());
-    };
-    serve("ru",
-        R"("name": "имя", "description": "о чём", "card_tags": ["раз", "два"], "stats": [{"id": 2, "name": "пыл"}])");
-    serve("en", R"("name": "name", "description": "", "card_tags": ["one", ""], "stats": [{"id": 2, "name": " "}])");
-    const auto story = Wait(storiesDto.GetStoriesDto({}, "en", {}))->front();
-    EXPECT_THAT(
-        std::vector({story.name, story.description, story.card_tags[0], story.card_tags[1], story.stats->at(0).name}),
-        ElementsAre("name", "о чём", "one", "два", "пыл"));
+    Serve("Data/Stories?locale=ru", R"([
+        {"id": 5, "enabled": true, "name": "имя", "description": "о чём", "card_tags": ["раз", "два"],
+            "title_banner": "/ru", "banner": "/new", "main_tags": ["три"],
+            "stats": [{"id": 3, "name": "ум", "order": 1}, {"id": 2, "name": "пыл", "order": 2}, {"id": 1}]},
+        {"id": 6, "enabled": true, "name": "новая"}])");
+    Serve("Data/Stories?locale=en", R"([
+        {"id": 9, "enabled": true, "name": "withdrawn"},
+        {"id": 5, "enabled": false, "name": "name", "description": " ", "card_tags": ["one", ""], "main_tags": [],
+            "title_banner": "/en", "banner": "/old",
+            "stats": [{"id": 2, "name": "zeal", "order": 9}, {"id": 4, "name": "gone"}]}])");
+    const auto all = Wait(storiesDto.GetStoriesDto({}, "en", {}));
+    ASSERT_EQ(all->size(), 2);
+    const auto& story = all->front();
+    EXPECT_THAT(std::vector({story.name, story.description, story.card_tags[0], story.card_tags[1], story.main_tags[0],
+                    story.title_banner, story.banner, all->back().name}),
+        ElementsAre("name", "о чём", "one", "два", "три", "/en", "/new", "новая"));
+    EXPECT_TRUE(story.enabled);
+    EXPECT_THAT(*story.stats,
+        ElementsAre(Field(&StatDto::name, "ум"), AllOf(Field(&StatDto::name, "zeal"), Field(&StatDto::order, 2)), _));
+}
+
+TEST_F(CatalogueTest, ATranslationThatCantBeHadHoldsNothingUp)
+{
+    Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "name": "Осень"}])");
+    const auto nameInEnglish = [this] { return Wait(storiesDto.GetSeasonsDto(5, "en", {}))->front().name; };
+    EXPECT_EQ(nameInEnglish(), "Осень") << "there is none";
+    requests.Answers["Data/Seasons/5?locale=en"] = {{404}, {404}, {404}};
+    EXPECT_EQ(nameInEnglish(), "Осень") << "it is refused";
+    Serve("Data/Seasons/5?locale=en", "<html>");
+    EXPECT_EQ(nameInEnglish(), "Осень") << "it can't be read";
+    Serve("Data/Seasons/5?locale=en", R"([{"id": 7, "name": "Autumn"}])");
+    EXPECT_EQ(nameInEnglish(), "Autumn");
 }
 
 TEST_F(CatalogueTest, AChapterWithoutATranslatedNameHasTheOriginals)

@@ -458,11 +458,19 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& slide : slides)
             paid.insert(Know(slide->id));
     }
+    // All that was written is there in each language, with its translation as far as there is one.
     void CheckLanguage()
     {
-        const bool isTranslated = Get<ILocalizationManager>().CurrentLocaleCode() == "en" &&
-                                  studio->IsTranslated(device->game->Story().currentChapter->ContentId(), Slide());
-        ASSERT_EQ(device->game->Chapter().Slide().text.startsWith("Translated"), isTranslated);
+        const auto& story = device->game->Story();
+        const bool isInEnglish = Get<ILocalizationManager>().CurrentLocaleCode() == "en";
+        const auto check = [=](const QString& text, bool isTranslated) {
+            ASSERT_EQ(text.startsWith("Translated"), isInEnglish && isTranslated) << text.toStdString();
+        };
+        check(device->game->Chapter().Slide().text, studio->IsTranslated(story.currentChapter->ContentId(), Slide()));
+        const auto things = ListOf(story.ItemsModels);
+        ASSERT_EQ(things.size(), studio->CountThings());
+        for (const auto& thing : things)
+            check(thing->Name, studio->IsNamed(thing->Id));
     }
     void ReadOn(int steps)
     {

@@ -45,6 +45,35 @@ TEST_F(RewrittenStoriesTest, WhoReadsATranslationReadsOnWhereTheStoryWasChangedS
     EXPECT_THAT(read, ElementsAre(13, 21, 22, 23, 24, 25));
 }
 
+// First the story itself, then a key and a dress.
+TEST_F(RewrittenStoriesTest, WhatIsntTranslatedYetIsThereAllTheSame)
+{
+    Begin({{.id = 101,
+        .order = 1,
+        .isOpen = true,
+        .slides = {{.point = 1001, .id = 11, .things = {1901, 1902}},
+            {.point = 1002, .id = 12, .dresses = {11304, 11307}}, {1003, 13}}}});
+    ReadIn("en");
+    ASSERT_TRUE(Open());
+    studio->withdrawn = {1902, 11307};
+    studio->Publish();
+    studio->Translate();
+    studio->withdrawn.clear();
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    std::vector<QString> names;
+    for (const auto& thing : GetThings())
+        names.push_back(FindById(ListOf(device->game->Story().ItemsModels), thing.ItemId)->Name);
+    EXPECT_THAT(names, ElementsAre("Translated", "Ключ с нулём"));
+    ReadTo(12);
+    ASSERT_TRUE(Finish(device->game->OpenWardrobe()));
+    auto& clothes = *device->game->Wardrobe().CurrentWardrobePanel();
+    names.clear();
+    for (int i = 0; i < clothes.Piece().Count; ++i, clothes.GoToNextItem())
+        names.push_back(clothes.Piece().Name);
+    EXPECT_THAT(names, Contains("Рынок в июне"));
+}
+
 // Each reader stands on slide 24 of the second chapter; one answer has cost donuts.
 TEST_F(RewrittenStoriesTest, WhosePlaceIsGoneGoesOnWithItsPoints)
 {

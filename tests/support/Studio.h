@@ -60,9 +60,11 @@ public:
         WithoutPictures();
         for (const char* table : {"Items/1", "outfits/1", "Hairstyles/1", "WardrobeEntities", "ShopWardrobeEntities"})
             _catalogue[table] = Read(table);
-        for (const char* table :
-            {"ChaptersAll", "Items/1", "outfits/1", "WardrobeEntities"}) // it writes in one language
-            QFile::remove(_folder.filePath(QString("api/Data/%1.en.json").arg(table)));
+        for (const char* table : {"ChaptersAll", "Items/1", "outfits/1", "Hairstyles/1", "WardrobeEntities"})
+            QFile::remove(_folder.filePath(QString("api/Data/%1.en.json").arg(table))); // it writes in one language
+        auto stories = Read("Stories.en");
+        std::erase_if(stories.EditItems(), [](const auto& story) { return story["id"].Int() == Story; });
+        Save("Stories.en", stories);
         Publish();
     }
     QString Folder() const { return _folder.path(); }
@@ -70,17 +72,11 @@ public:
     void Publish()
     {
         SaveChapters({}, "Slide %1");
-        for (const auto& [table, records] : _catalogue) {
-            auto left = records;
-            std::erase_if(
-                left.EditItems(), [this](const auto& record) { return withdrawn.contains(record["id"].Int()); });
-            for (auto& record : left.EditItems())
-                Change(record);
-            Save(table, left);
-        }
+        for (const auto& [table, records] : _catalogue)
+            Save(table, AsOfToday(records));
     }
 
-    // Into English, as the chapters are now. Until the next time that stays as it is, whatever the studio writes.
+    // Into English, as all is now. Until the next time that stays as it is, whatever the studio writes.
     void Translate()
     {
         SaveChapters(".en", "Translated %1");
@@ -90,6 +86,10 @@ public:
             for (const auto& slide : chapter.slides)
                 slides.insert(NumberOf(chapter, slide.id));
         }
+        _named.clear();
+        for (const auto& [table, records] : _catalogue)
+            Save(table + ".en", Named(AsOfToday(records)));
+        Save("Stories.en", Named(Read("Stories")));
     }
     bool IsTranslated(int chapterId, int slideId) const
     {
@@ -105,6 +105,9 @@ public:
         auto& numbers = _numbers[chapter.id];
         return numbers.try_emplace(slideId, int(numbers.size()) + 1).first->second;
     }
+    size_t CountThings() const { return AsOfToday(_catalogue.at("Items/1")).Items().size(); }
+    // Of a thing or a piece of clothing, by its present id.
+    bool IsNamed(int id) const { return _named.contains(id); }
 
     // Of things, clothes and outfits, always by the ids that they began with.
     int NameOf(int id) const { return names.contains(id) ? names.at(id) : id; }
@@ -183,6 +186,22 @@ private:
         }
         return record;
     }
+    Json::Value AsOfToday(Json::Value records) const
+    {
+        std::erase_if(
+            records.EditItems(), [this](const auto& record) { return withdrawn.contains(record["id"].Int()); });
+        for (auto& record : records.EditItems())
+            Change(record);
+        return records;
+    }
+    Json::Value Named(Json::Value records)
+    {
+        for (auto& record : records.EditItems()) {
+            record.Set("name", "Translated");
+            _named.insert(record["id"].Int());
+        }
+        return records;
+    }
     // A thing, a piece of clothing, an outfit or what the shop says of one.
     void Change(Json::Value& record) const
     {
@@ -212,6 +231,7 @@ private:
     QTemporaryDir _folder;
     std::map<QString, Json::Value> _catalogue;
     std::map<int, std::set<int>> _translated; // slides, by their chapters
+    std::set<int> _named;                     // in English
 };
 
 } // namespace Code

@@ -32,7 +32,7 @@ void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const B
 void WardrobeSources::Construct(const OpenStory& open, ISlotsService& slotsService, StoryPeople& people,
     MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
     IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
-    ILocalizationManager& localization, LookDtoService& records, SlideTexts* texts)
+    ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles)
 {
     Open = &open;
     Slots = &slotsService;
@@ -43,7 +43,7 @@ void WardrobeSources::Construct(const OpenStory& open, ISlotsService& slotsServi
     Relations = &relationController;
     Localization = &localization;
     Records = &records;
-    Texts = texts;
+    Bundles = &bundles;
 }
 
 const WardrobeKind& WardrobeItemsService::Kind() const

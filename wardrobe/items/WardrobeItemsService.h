@@ -6,10 +6,10 @@ namespace Code {
 
 class IChaptersEquippedItemsService;
 struct OpenStory;
+class IAssetBundleService;
 class ILocalizationManager;
 class IRelationController;
 class LookDtoService;
-class SlideTexts;
 class StoryPeople;
 
 // Where the clothes of the running story's people come from and are written down.
@@ -19,7 +19,7 @@ public:
     void Construct(const OpenStory& open, ISlotsService& slotsService, StoryPeople& people,
         MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
         IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
-        ILocalizationManager& localization, LookDtoService& records, SlideTexts* texts);
+        ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles);
 
     const OpenStory* Open = nullptr;
     ISlotsService* Slots = nullptr;
@@ -30,7 +30,7 @@ public:
     IRelationController* Relations = nullptr;
     ILocalizationManager* Localization = nullptr;
     LookDtoService* Records = nullptr;
-    SlideTexts* Texts = nullptr; // without them names stay as the content has them
+    const IAssetBundleService* Bundles = nullptr;
 };
 
 // The clothes of one kind of one person: what there is, what of it is theirs, what they have on. A change counts on the

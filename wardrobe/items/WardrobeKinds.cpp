@@ -2,9 +2,11 @@
 
 #include "characters/LookDtoService.h"
 #include "characters/MainCharacterModelsService.h"
+#include "content/IAssetBundleService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "save/ISlotsService.h"
+#include "wardrobe/items/WardrobeItemsService.h"
 
 namespace Code {
 
@@ -19,11 +21,13 @@ Stock MakeStock(const std::vector<Shared<T>>& items, const Shared<T>& defaultIte
     return {{items.begin(), items.end()}, defaultItem};
 }
 
-template <auto GetRecords>
-Task<std::map<int, QString>> LoadNames(LookDtoService& service, StoryContent content)
+template <auto GetRecords, auto GetInBundles>
+Task<std::map<int, QString>> LoadNames(const WardrobeSources& sources, StoryContent content)
 {
     std::map<int, QString> names;
-    if (const auto records = co_await (service.*GetRecords)(content))
+    if (const auto records = content.delivery == ContentDelivery::Server
+                                 ? co_await (sources.Records->*GetRecords)(content)
+                                 : (sources.Bundles->*GetInBundles)(content.storyId))
         for (const auto& record : *records)
             names[record.id] = record.name;
     co_return names;
@@ -118,8 +122,7 @@ constexpr WardrobeKind Appearances{
     WardrobeButtonType::Appearances,
     EquippedItemType::Appearance,
     PurchaseObjectType::None,
-    "appearances_localized",
-    LoadNames<&LookDtoService::GetAppearancesDto>,
+    LoadNames<&LookDtoService::GetAppearancesDto, &IAssetBundleService::GetAppearancesDto>,
     nullptr,
     &WardrobeChoiceModel::appearances,
     FindAppearances,
@@ -131,8 +134,7 @@ constexpr WardrobeKind Costumes{
     WardrobeButtonType::Costumes,
     EquippedItemType::Costume,
     PurchaseObjectType::CompositeCostume,
-    "sliced_costumes_localized",
-    LoadNames<&LookDtoService::GetCompositeCostumesDto>,
+    LoadNames<&LookDtoService::GetCompositeCostumesDto, &IAssetBundleService::GetCompositeCostumesDto>,
     &Purchases::IsCostumesPurchased,
     &WardrobeChoiceModel::costumes,
     FindCostumes,
@@ -143,8 +145,7 @@ constexpr WardrobeKind Costumes{
 constexpr WardrobeKind WholeCostumes = [] {
     auto kind = Costumes;
     kind.ObjectType = PurchaseObjectType::Costume;
-    kind.Names = "costumes_localized";
-    kind.LoadNames = LoadNames<&LookDtoService::GetCostumesDto>;
+    kind.LoadNames = LoadNames<&LookDtoService::GetCostumesDto, &IAssetBundleService::GetCostumesDto>;
     kind.IsPurchased = &Purchases::IsOldCostumesPurchased;
     kind.FindStock = FindWholeCostumes;
     return kind;
@@ -153,8 +154,7 @@ constexpr WardrobeKind HairStyles{
     WardrobeButtonType::Hairs,
     EquippedItemType::HairStyle,
     PurchaseObjectType::Hairstyle,
-    "hairstyles_localized",
-    LoadNames<&LookDtoService::GetHairStylesDto>,
+    LoadNames<&LookDtoService::GetHairStylesDto, &IAssetBundleService::GetHairStylesDto>,
     &Purchases::IsHairstylesPurchased,
     &WardrobeChoiceModel::hairstyles,
     FindHairStyles,
@@ -166,8 +166,7 @@ constexpr WardrobeKind Accessories{
     WardrobeButtonType::Accessories,
     EquippedItemType::Accessory,
     PurchaseObjectType::Accessory,
-    "accessories_localized",
-    LoadNames<&LookDtoService::GetAccessoriesDto>,
+    LoadNames<&LookDtoService::GetAccessoriesDto, &IAssetBundleService::GetAccessoriesDto>,
     &Purchases::IsAccessoriesPurchased,
     &WardrobeChoiceModel::accessories,
     FindAccessories,
@@ -179,8 +178,7 @@ constexpr WardrobeKind Makeup{
     WardrobeButtonType::Makeup,
     EquippedItemType::Makeup,
     PurchaseObjectType::Makeup,
-    "makeup_localized",
-    LoadNames<&LookDtoService::GetMakeupDto>,
+    LoadNames<&LookDtoService::GetMakeupDto, &IAssetBundleService::GetMakeupDto>,
     &Purchases::IsMakeupPurchased,
     &WardrobeChoiceModel::makeup,
     FindMakeup,

@@ -14,8 +14,8 @@ namespace Code {
 
 class IInGamePurchasesService;
 class ISlotsService;
-class LookDtoService;
 class MainCharacterModelsService;
+class WardrobeSources;
 struct CharacterModel;
 struct Person;
 
@@ -51,8 +51,7 @@ struct WardrobeKind
     WardrobeButtonType ButtonType;
     EquippedItemType EquippedType;
     PurchaseObjectType ObjectType; // what a debit calls it
-    const char* Names;             // the table of their translations
-    Task<std::map<int, QString>> (*LoadNames)(LookDtoService& records, StoryContent content); // from the server
+    Task<std::map<int, QString>> (*LoadNames)(const WardrobeSources& sources, StoryContent content);
     bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
     std::vector<int> WardrobeChoiceModel::* Offered;                             // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);

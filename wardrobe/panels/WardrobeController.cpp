@@ -336,8 +336,8 @@ void WardrobeController::Translate()
 {
     OnChanged();
     const auto& game = *_sources->Open;
-    if (!game.currentStoryModel || game.ContentDelivery != ContentDelivery::Server)
-        return; // bundles bring every language with them
+    if (!game.currentStoryModel)
+        return;
     const StoryContent content{game.currentStoryId(), game.currentChapterId, game.ContentDelivery,
         _sources->Localization->CurrentLocaleCode(), _translating.Restart()};
     for (const auto tab : Tabs())
@@ -347,7 +347,7 @@ void WardrobeController::Translate()
 Task<> WardrobeController::Translate(WardrobeButtonType tab, StoryContent content)
 {
     auto& panel = Panel(tab);
-    auto names = co_await panel.Kind().LoadNames(*_sources->Records, content);
+    auto names = co_await panel.Kind().LoadNames(*_sources, content);
     ThrowIfStopped(content.token);
     panel.Rename(std::move(names));
     OnChanged();

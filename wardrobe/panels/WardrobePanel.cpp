@@ -5,7 +5,6 @@
 #include "economy/IInGamePurchasesService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/screen/SlideTexts.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 namespace Code {
@@ -104,8 +103,6 @@ WardrobePiece WardrobePanel::Piece() const
     }
     if (const auto renamed = _names.find(current->Id); renamed != _names.end())
         piece.Name = renamed->second;
-    else if (_sources->Texts)
-        piece.Name = _sources->Texts->FindOrOwn(Kind().Names, current->Id, piece.Name);
     piece.IsOwned = FindById(closet.GetOwnedItems(_all), current->Id) != nullptr;
     piece.Index = int(_index);
     piece.Count = GetItemsCount();
