@@ -100,6 +100,8 @@ Task<Table> Translated(
     Routine reading; // whatever ends this, ends that
     const auto translating = get(locale, reading.Token());
     auto records = co_await asking;
+    if (!records)
+        co_return records;
     co_await SettledWithin(Translation::Patience, translating, stop);
     if (translating.IsDone() && !translating.IsFailed())
         Translation::Take(records, translating.Result());

@@ -51,7 +51,9 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
     }
     const auto ask = [=, this](const QString& language, std::stop_token stop) {
         auto request = MakeRequest(storyId, language, std::move(stop));
-        request.FailedBefore = 0; // the player looks on, and hears within seconds
+        if (language == "ru")
+            request.FailedBefore = 0; // the player looks on, and hears within seconds
+        request.IsEndedByRefusal = true;
         return Ask(std::move(request));
     };
     const auto articles = co_await Translated<Articles>(locale, stop, ask);

@@ -5,7 +5,7 @@
 #include "content/Translated.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
-#include "story/widgets/items/ItemModel.h"
+#include "story/model/ItemModel.h"
 
 namespace Code {
 
