@@ -11,10 +11,14 @@
 #include "menu/catalogue/CatalogScreen.h"
 #include "menu/categories/CategoryService.h"
 #include "menu/cheats/MenuCheatsScreen.h"
+#include "menu/description/StoryEntrance.h"
 #include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
+#include "menu/loading/MenuLoader.h"
+#include "menu/loading/MenuLoadingScreen.h"
 #include "menu/loading/OptionalSteps.h"
+#include "menu/loading/PlayerLoader.h"
 #include "menu/posters/PosterModelStorage.h"
 #include "menu/settings/SettingsBindings.h"
 #include "menu/slots/SlotViewsController.h"
@@ -58,6 +62,7 @@ void BindMainMenuScene(Container& scene)
     BindCharactersOfScene(scene);
     BindSavesOfScene(scene);
     BindWardrobeOfMenu(scene);
+    scene.Bind<StoryEntrance>();
     BindScreen<FullDescriptionStoryView>(scene);
     BindScreen<RestartProgressWidget>(scene);
     scene.Bind<StoryRestart>();
@@ -72,6 +77,8 @@ void BindMainMenuScene(Container& scene)
     BindScreen<MainMenuScreen>(scene);
     scene.Bind<OptionalSteps>();
     scene.Bind<PlayerLoader>();
+    scene.Bind<MenuLoader>();
+    scene.Bind<MenuLoadingScreen>();
     scene.Bind<MainMenuBootstrapper>().Eager();
 }
 

@@ -14,7 +14,6 @@
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
 #include "save/slots/SlotsService.h"
-#include "save/slots/StorySlotCacheLoader.h"
 
 namespace Code {
 
@@ -34,14 +33,13 @@ void BindSaves(Container& app)
 
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotsProgress>().As<IPlayerMemory>();
-    app.Bind<SlotsLoading>().As<ISlotsRenewal, IPlayerMemory>();
+    app.Bind<ShownSlots>().As<ISlotsRenewal, IPlayerMemory>();
     app.Bind<SlotPurchaseService>().As<IPlayerMemory>();
     app.Bind<SlotSaves>().As<IPlayerMemory>();
     app.Bind<SlotsWardrobe>();
     app.Bind<SlotChapters>().As<INewChapters, IPlayerMemory>();
     app.Bind<SlotRestart>();
     app.Bind<SlotsService>().As<ISlotsService>();
-    Behaviour::Link<StorySlotCacheLoader>();
 
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();
     app.Bind<SaveOwner>().Eager();

@@ -50,7 +50,9 @@
 #include "story/screen/ChapterOpening.h"
 #include "story/screen/ChapterSlides.h"
 #include "story/screen/CutsceneVideo.h"
+#include "story/screen/EndingAd.h"
 #include "story/screen/MissingTranslation.h"
+#include "story/screen/NextChapter.h"
 #include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideDisplay.h"
@@ -64,6 +66,7 @@
 #include "story/screen/StoryQuestions.h"
 #include "story/screen/StoryScreen.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
+#include "story/screen/StorySlotCacheLoader.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "story/stage/BackgroundComposition.h"
 #include "story/stage/BackgroundLoader.h"
@@ -152,6 +155,8 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideDisplay>();
     scene.Bind<ChapterSlides>();
     scene.Bind<ChapterOpening>();
+    scene.Bind<EndingAd>();
+    scene.Bind<NextChapter>();
     scene.Bind<ChapterEnding>();
     BindStoryMenu(scene);
     scene.Bind<StoryHolds>();
@@ -165,6 +170,7 @@ void BindStoryScene(Container& scene)
     BindStoryWidgetsOfStoryScene(scene);
     BindStoryWidget<ILastSlideScreen, LastSlideScreen>(scene);
     BindStoryCards(scene);
+    Behaviour::Link<StorySlotCacheLoader>();
     BindStoryScreen<StoryScreenViewModelBinding>(scene);
     BindStoryScreen<PopupWindowSystem>(scene);
     BindStoryScreen<IconPopupWindowSystem>(scene);

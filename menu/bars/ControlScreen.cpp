@@ -49,7 +49,7 @@ void ControlScreen::Awake()
 void ControlScreen::SetVisibility(bool top, bool bottom)
 {
     _topBarView->SetVisibility(top && _isShowTopBar);
-    _bottomBarView->SetVisibility(bottom && _isShowBottomBar);
+    _bottomBarView->SetVisibility(bottom);
 }
 
 void ControlScreen::OpenPlaces()

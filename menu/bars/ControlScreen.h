@@ -21,7 +21,6 @@ class ControlScreen : public UIScreen
     Q_PROPERTY(Code::TopBarView* _topBarView MEMBER _topBarView)
     Q_PROPERTY(Code::BottomBarView* _bottomBarView MEMBER _bottomBarView)
     Q_PROPERTY(bool isShowTopBar MEMBER _isShowTopBar)
-    Q_PROPERTY(bool isShowBottomBar MEMBER _isShowBottomBar)
 public:
     void Construct(IMainMenuScreensManager& mainMenuScreensManager, IFortuneService* fortuneService,
         IPopupBuilderService& popupBuilder);
@@ -43,7 +42,6 @@ private:
     TopBarView* _topBarView = nullptr;
     BottomBarView* _bottomBarView = nullptr;
     bool _isShowTopBar = true;
-    bool _isShowBottomBar = true;
     Ref<IInfoPopupWidget> _starsPopup;
     Subscriptions _subscriptions;
 };

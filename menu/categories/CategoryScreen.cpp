@@ -110,12 +110,11 @@ void CategoryScreen::FillScroller()
         for (const auto& card : _cards)
             if (card->StoryModel->id == poster.Story)
                 models.push_back({poster, card});
-    _hasPosters = !models.empty();
+    const bool hasPosters = !models.empty();
     _dataSource.SetModels(std::move(models));
-    if (_hasPosters)
+    if (hasPosters)
         _posterScroller->Initialize(_dataSource);
-    _posterScroller->SetActive(_hasPosters);
-    emit hasPostersChanged();
+    _posterScroller->SetActive(hasPosters);
 }
 
 void CategoryScreen::open(int row, int place)

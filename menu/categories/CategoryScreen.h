@@ -44,7 +44,6 @@ class CategoryScreen : public Behaviour
     Q_PROPERTY(Code::PosterScroller* _posterScroller MEMBER _posterScroller)
     Q_PROPERTY(QObject* _categoryConfig MEMBER _categoryConfig)
     Q_PROPERTY(QList<QObject*> rows READ Rows NOTIFY rowsChanged)
-    Q_PROPERTY(bool hasPosters MEMBER _hasPosters NOTIFY hasPostersChanged)
 public:
     CategoryScreen();
 
@@ -64,7 +63,6 @@ public:
 
 signals:
     void rowsChanged();
-    void hasPostersChanged();
 
 protected:
     void Awake() override;
@@ -89,7 +87,6 @@ private:
     std::vector<std::shared_ptr<CategoryView>> _rows;
     Posters _posters; // in their order
     PosterModelDataSource _dataSource;
-    bool _hasPosters = false;
     Subscriptions _subscriptions;
 };
 

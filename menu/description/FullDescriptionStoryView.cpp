@@ -5,19 +5,11 @@
 #include "content/bundles/PublishedChapter.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
-#include "economy/IChapterAds.h"
-#include "economy/ICurrencyService.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/cards/StoryCardView.h"
+#include "menu/description/StoryEntrance.h"
 #include "menu/description/StoryRestart.h"
-#include "platform/FrameLoop.h"
-#include "platform/SettledWithin.h"
-#include "save/ICatalogueMemory.h"
-#include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
-#include "server/IAccountService.h"
-#include "story/StoryLoadService.h"
-#include "story/WardrobeStoryScreenFactory.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/ChapterContents.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -25,28 +17,22 @@
 namespace Code {
 
 void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCardData,
-    StoryCardDataFactory& storyCardDataFactory, ISlotsService& slotsService, IAccountService& accounts,
-    ICurrencyService& currencyService, StoryBanners& storyBanners, ILocalizationManager& localizationManager,
-    ChaptersModelsStorage& chaptersModelsStorage, ICatalogueMemory& catalogueMemory, StoryLoadService& storyLoadService,
+    StoryCardDataFactory& storyCardDataFactory, StoryEntrance& entrance, StoryBanners& storyBanners,
+    ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
     CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
-    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds,
-    IOutfitContainerService& outfits, IAssetBundleService& bundles, const ChapterContents& contents)
+    StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits,
+    IAssetBundleService& bundles, const ChapterContents& contents)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
-    _slotsService = &slotsService;
-    _accounts = &accounts;
-    _currencyService = &currencyService;
+    _entrance = &entrance;
     _storyBanners = &storyBanners;
     _localizationManager = &localizationManager;
     _chaptersModelsStorage = &chaptersModelsStorage;
-    _catalogueMemory = &catalogueMemory;
-    _storyLoadService = &storyLoadService;
     _coffeeWidgetFactory = &coffeeWidgetFactory;
     _restartWidgetFactory = &restartWidgetFactory;
     _storyRestart = &storyRestart;
     _appSettingsConfig = &appSettingsConfig;
-    _chapterAds = chapterAds;
     _outfits = &outfits;
     _bundles = &bundles;
     _contents = &contents;
@@ -109,7 +95,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
     const int storyId = _storyCardData->StoryModel->id;
     _replayButton->SetInteractable(HasChapter() && _chaptersModelsStorage->GetChaptersCount(storyId) > 0 &&
-                                   _slotsService->GetLastChapter(_storyCardData->Slot) != 0);
+                                   _entrance->HasSaves(_storyCardData->Slot));
     _wardrobeButton->SetInteractable(IsActiveWardrobeButton());
     _slotsContentButton->ChangeVisibility(HasSaves());
     _details->Show(*_storyCardData);
@@ -173,9 +159,7 @@ bool FullDescriptionStoryView::HasChapter() const
 // Where the chosen one has nothing to read another may.
 bool FullDescriptionStoryView::HasSaves() const
 {
-    const auto isBegun = [](const auto& slot) { return !slot.second.Chapters.empty(); };
-    return HasChapter() ||
-           std::ranges::any_of(_slotsService->GetStoryProgressModels(_storyCardData->StoryModel->id), isBegun);
+    return HasChapter() || _entrance->HasSaves(_storyCardData->StoryModel->id);
 }
 
 QStringList FullDescriptionStoryView::Tags() const
@@ -225,12 +209,10 @@ Task<> FullDescriptionStoryView::OnPlay()
 // Another device may have come by some since.
 Task<bool> FullDescriptionStoryView::HasCoffee()
 {
-    constexpr Seconds patience = 5s;
-    if (_currencyService->softCurrencyProperty() <= 0) {
-        const LoadingCover cover(*_loadingScreen);
-        co_await SettledWithin(patience, OrLogged(_accounts->UpdateAccount()));
-    }
-    co_return _currencyService->softCurrencyProperty() > 0;
+    if (_entrance->HasCoffee())
+        co_return true;
+    const LoadingCover cover(*_loadingScreen);
+    co_return co_await _entrance->HasCoffeeByNow();
 }
 
 // What the slot has begun is read on without another cup.
@@ -247,30 +229,23 @@ Task<> FullDescriptionStoryView::OpenStoryAsync(Shared<ChapterModel> chapter)
     const LoadingCover cover(*_loadingScreen);
     const auto card = _storyCardData;
     const bool wasBegun = IsBegun(chapter->id);
-    if (_chapterAds && !_slotsService->HasRegisteredChapter(card->Slot, chapter->id))
-        co_await _chapterAds->ShowBeforeChapter(chapter->order);
-    _catalogueMemory->SetLaunchDate(card->StoryModel->id, FrameLoop::Current().Now());
-    if (co_await _storyLoadService->LoadAndOpenStoryScreen(card->StoryModel, card->Slot, chapter))
+    if (co_await _entrance->Read(card->StoryModel, card->Slot, chapter, Life()))
         Close();
     else if (chapter != _chaptersModelsStorage->GetNextChapter(card->Slot) || wasBegun != IsBegun(chapter->id))
         co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
 }
 
-// Whoever has begun the story in any slot has somebody to dress, and whoever owns an outfit of it.
 bool FullDescriptionStoryView::IsActiveWardrobeButton() const
 {
-    const int storyId = _storyCardData->StoryModel->id;
     const auto& chapter = _storyCardData->CurrentChapter;
     return chapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon &&
-           (_slotsService->HasRegisteredChapter(_storyCardData->Slot, chapter->id) ||
-               _slotsService->HasWardrobeSaveData(storyId) || _outfits->HasPurchasedOutfitsForStory(storyId));
+           _entrance->HasWardrobe(_storyCardData->Slot, chapter->id);
 }
 
 Task<> FullDescriptionStoryView::OnWardrobe()
 {
     const LoadingCover cover(*_loadingScreen);
-    if (co_await _storyLoadService->LoadAndOpenWardrobeStoryScreen(
-            {.StoryModel = _storyCardData->StoryModel}, _storyCardData->Slot))
+    if (co_await _entrance->OpenWardrobe(_storyCardData->StoryModel, _storyCardData->Slot))
         Close();
 }
 

@@ -12,15 +12,11 @@ namespace Code {
 
 class ChapterContents;
 class ChaptersModelsStorage;
-class IAccountService;
 class IAssetBundleService;
-class IChapterAds;
-class ICurrencyService;
 class IOutfitContainerService;
-class ICatalogueMemory;
 class StoryBanners;
 class StoryCardDataFactory;
-class StoryLoadService;
+class StoryEntrance;
 class StoryRestart;
 struct StoryBundlesManifest;
 
@@ -56,13 +52,11 @@ public:
     Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
 
     void Construct(std::shared_ptr<StoryCardData> storyCardData, StoryCardDataFactory& storyCardDataFactory,
-        ISlotsService& slotsService, IAccountService& accounts, ICurrencyService& currencyService,
-        StoryBanners& storyBanners, ILocalizationManager& localizationManager,
-        ChaptersModelsStorage& chaptersModelsStorage, ICatalogueMemory& catalogueMemory,
-        StoryLoadService& storyLoadService, CoffeeWidget::Factory& coffeeWidgetFactory,
+        StoryEntrance& entrance, StoryBanners& storyBanners, ILocalizationManager& localizationManager,
+        ChaptersModelsStorage& chaptersModelsStorage, CoffeeWidget::Factory& coffeeWidgetFactory,
         RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
-        const AppSettingsConfig& appSettingsConfig, IChapterAds* chapterAds, IOutfitContainerService& outfits,
-        IAssetBundleService& bundles, const ChapterContents& contents);
+        const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits, IAssetBundleService& bundles,
+        const ChapterContents& contents);
     // In another language; nothing for other stories and slots.
     void Follow(const StoryCards& cards);
 
@@ -109,19 +103,14 @@ private:
     std::shared_ptr<StoryCardData> _storyCardData;
     int _coffeePrice = 0;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
-    ISlotsService* _slotsService = nullptr;
-    IAccountService* _accounts = nullptr;
-    ICurrencyService* _currencyService = nullptr;
+    StoryEntrance* _entrance = nullptr;
     StoryBanners* _storyBanners = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
-    ICatalogueMemory* _catalogueMemory = nullptr;
-    StoryLoadService* _storyLoadService = nullptr;
     CoffeeWidget::Factory* _coffeeWidgetFactory = nullptr;
     RestartProgressWidget::Factory* _restartWidgetFactory = nullptr;
     StoryRestart* _storyRestart = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
-    IChapterAds* _chapterAds = nullptr;
     IOutfitContainerService* _outfits = nullptr;
     const ChapterContents* _contents = nullptr;
     IAssetBundleService* _bundles = nullptr;

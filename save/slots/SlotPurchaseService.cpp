@@ -6,7 +6,7 @@
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "platform/SettledWithin.h"
 #include "save/SaveLanes.h"
-#include "save/slots/SlotsLoading.h"
+#include "save/slots/ShownSlots.h"
 #include "save/slots/SlotsProgress.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -31,7 +31,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
     IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-    IMainAudioSource* sounds, SlotsProgress& progress, SlotsLoading& shown)
+    IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;

@@ -17,7 +17,7 @@ class IPromotionTriggerService;
 class IRequestService;
 class ISubscriptionsService;
 class SaveLanes;
-class SlotsLoading;
+class ShownSlots;
 class SlotsProgress;
 enum class StoreButtonType;
 
@@ -28,7 +28,7 @@ public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
         IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-        IMainAudioSource* sounds, SlotsProgress& progress, SlotsLoading& shown);
+        IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown);
     void BeginPlayer() override { _purchaseOfStory.clear(); }
 
     // See ISlotsService.
@@ -52,7 +52,7 @@ private:
     SaveLanes* _lanes = nullptr;
     IMainAudioSource* _sounds = nullptr;
     SlotsProgress* _progress = nullptr;
-    SlotsLoading* _shown = nullptr;
+    ShownSlots* _shown = nullptr;
     std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
 };
 

@@ -6,8 +6,8 @@
 #include "save/ISlotsService.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
+#include "save/slots/ShownSlots.h"
 #include "save/slots/SlotSaves.h"
-#include "save/slots/SlotsLoading.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/SlotsWardrobe.h"
 #include "save/slots/StoryModelCache.h"
@@ -23,7 +23,7 @@ constexpr Seconds PatienceForSave = 14s; // the player is told after 15 that it 
 
 }
 
-void SlotRestart::Construct(SlotsProgress& progress, SlotsLoading& loading, SlotSaves& saves, SlotsWardrobe& wardrobe,
+void SlotRestart::Construct(SlotsProgress& progress, ShownSlots& loading, SlotSaves& saves, SlotsWardrobe& wardrobe,
     StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
     IStatsCostumesService* statsCostumes, SaveLanes& lanes)
 {

@@ -1,11 +1,11 @@
 #include "save/slots/SlotSaves.h"
 
-#include "save/slots/SlotsLoading.h"
+#include "save/slots/ShownSlots.h"
 #include "save/slots/StoryModelCache.h"
 
 namespace Code {
 
-void SlotSaves::Construct(SlotsLoading& loading, StoryModelCache& cache)
+void SlotSaves::Construct(ShownSlots& loading, StoryModelCache& cache)
 {
     _loading = &loading;
     _cache = &cache;

@@ -7,14 +7,14 @@
 
 namespace Code {
 
-class SlotsLoading;
+class ShownSlots;
 class StoryModelCache;
 
 // What the game changes in a slot's save until it is sent, also while that is still being loaded.
 class SlotSaves : public IPlayerMemory
 {
 public:
-    void Construct(SlotsLoading& loading, StoryModelCache& cache);
+    void Construct(ShownSlots& loading, StoryModelCache& cache);
     void BeginPlayer() override { _equipping.clear(); }
 
     // Throws std::invalid_argument when it isn't loaded.
@@ -26,7 +26,7 @@ public:
 private:
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
 
-    SlotsLoading* _loading = nullptr;
+    ShownSlots* _loading = nullptr;
     StoryModelCache* _cache = nullptr;
     std::map<StorySlot, Task<>> _equipping;
 };

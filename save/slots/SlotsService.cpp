@@ -2,7 +2,7 @@
 
 namespace Code {
 
-void SlotsService::Construct(SlotsProgress& progress, SlotsLoading& loading, SlotPurchaseService& purchases,
+void SlotsService::Construct(SlotsProgress& progress, ShownSlots& loading, SlotPurchaseService& purchases,
     SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
     ISaverService& saver)
 {

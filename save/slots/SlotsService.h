@@ -3,11 +3,11 @@
 #include "platform/Container.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
+#include "save/slots/ShownSlots.h"
 #include "save/slots/SlotChapters.h"
 #include "save/slots/SlotPurchaseService.h"
 #include "save/slots/SlotRestart.h"
 #include "save/slots/SlotSaves.h"
-#include "save/slots/SlotsLoading.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/SlotsWardrobe.h"
 #include "save/slots/StoryModelCache.h"
@@ -19,7 +19,7 @@ namespace Code {
 class SlotsService : public ISlotsService, public IInitializable
 {
 public:
-    void Construct(SlotsProgress& progress, SlotsLoading& loading, SlotPurchaseService& purchases, SlotSaves& saves,
+    void Construct(SlotsProgress& progress, ShownSlots& loading, SlotPurchaseService& purchases, SlotSaves& saves,
         SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
         ISaverService& saver);
     void Initialize() override;
@@ -163,7 +163,7 @@ protected:
 
 private:
     SlotsProgress* _progress = nullptr;
-    SlotsLoading* _loading = nullptr;
+    ShownSlots* _loading = nullptr;
     SlotPurchaseService* _purchases = nullptr;
     SlotSaves* _saves = nullptr;
     SlotsWardrobe* _wardrobe = nullptr;

@@ -1,13 +1,9 @@
 #include "story/screen/ChapterEnding.h"
 
-#include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
 #include "platform/LifeOf.h"
 #include "platform/Log.h"
-#include "platform/Scenes.h"
 #include "platform/SignalBus.h"
-#include "save/ISaverService.h"
-#include "save/ISlotsService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/ChapterBonuses.h"
@@ -15,36 +11,28 @@
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/gameplay/ReadersChapter.h"
-#include "story/model/ChapterContents.h"
+#include "story/screen/EndingAd.h"
+#include "story/screen/NextChapter.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
-#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
-void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
-    ChapterSteps& steps, ChapterBonuses& bonuses, ICurrencyService& currency, ISaverService& saver,
-    StoryAudioPlayer& audio, SignalBus& signalBus, IPopupBuilderService& popups, IScenes& scenes,
-    ILastSlideScreen::Factory& screens, IAnalyticsService& analytics, const ChapterContents& contents,
-    ReadersChapter& readersChapter, IChapterAds* ads)
+void ChapterEnding::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps,
+    ChapterBonuses& bonuses, NextChapter& nextChapter, EndingAd& ad, ICurrencyService& currency,
+    StoryAudioPlayer& audio, SignalBus& signalBus, ILastSlideScreen::Factory& screens, IAnalyticsService& analytics)
 {
     _gameplay = &gameplay;
     _open = &open;
-    _slotsService = &slotsService;
     _steps = &steps;
     _bonuses = &bonuses;
+    _nextChapter = &nextChapter;
+    _ad = &ad;
     _currency = &currency;
-    _saver = &saver;
     _audio = &audio;
     _signalBus = &signalBus;
-    _popups = &popups;
-    _scenes = &scenes;
     _screens = &screens;
     _analytics = &analytics;
-    _contents = &contents;
-    _readersChapter = &readersChapter;
-    _ads = ads;
 }
 
 Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<void()> leave)
@@ -71,13 +59,13 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     });
     _subscriptions += _screen->ContinueClicked.Subscribe([this] { Forget(Continue()); });
     _subscriptions += _screen->RetryClicked.Subscribe([this] { Forget(Save()); });
-    _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAds()); });
+    _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAd()); });
     _subscriptions += _currency->softCurrencyProperty().Watch([this](int) { ShowNow(); });
     _subscriptions += _currency->hardCurrencyProperty().Watch([this](int donuts) {
         _end.Donuts = donuts;
         ShowNow();
     });
-    Forget(FindAds());
+    Forget(FindAd());
     co_await story.Blackout().DoFade(0, 0s, 0s, 0.85s, LifeOf(*this));
     _isSeen.Finish();
 }
@@ -88,10 +76,9 @@ void ChapterEnding::TakeNext()
     _end.NextChapterName = _next ? _next->name : QString();
 }
 
-// The studio may have changed what follows while this one was read.
 Task<> ChapterEnding::LookForNext()
 {
-    co_await Within(_readersChapter->LookForNext(), _looking.Restart());
+    co_await Within(_nextChapter->LookForIt(), _looking.Restart());
     if (_open->currentChapter && _open->currentChapter->id == _chapter->id) // the same, under its new id
         _chapter = _open->currentChapter;
     TakeNext();
@@ -105,7 +92,6 @@ void ChapterEnding::ShowNow()
         _screen->Show(_end);
 }
 
-// One that was begun already costs nothing more.
 void ChapterEnding::SeeWhatFollows()
 {
     using Next = ChapterEnd::Next;
@@ -113,10 +99,7 @@ void ChapterEnding::SeeWhatFollows()
         _end.NextChapter = _open->IsCurrentStoryFinished() ? Next::StoryEnded : Next::NotOut;
         return;
     }
-    const auto slot = _open->Slot();
-    const bool isBegun = _slotsService->HasRegisteredChapter(slot, _next->id) &&
-                         (_next->id == _chapter->id || !_slotsService->IsChapterDone(slot, _next->id));
-    _end.CoffeePrice = isBegun ? 0 : 1;
+    _end.CoffeePrice = _nextChapter->CoffeePrice(*_chapter, *_next);
     _end.NextChapter = _currency->softCurrencyProperty() < _end.CoffeePrice ? Next::NoCoffee : Next::Ready;
 }
 
@@ -151,30 +134,20 @@ Task<ChapterSaveResult> ChapterEnding::SaveEnd()
     co_return ChapterSaveResult::Unsent;
 }
 
-Task<> ChapterEnding::FindAds()
+Task<> ChapterEnding::FindAd()
 {
-    if (!_ads)
-        co_return;
-    _end.AdBonus = co_await _ads->GetBonus(_chapter->ContentId());
+    _end.AdBonus = co_await _ad->FindBonus(_chapter);
     ShowNow();
 }
 
-Task<> ChapterEnding::WatchAds()
+Task<> ChapterEnding::WatchAd()
 {
     if (!std::exchange(_end.AdBonus, std::nullopt)) // one at a time
         co_return;
     AnalyticsEvent::OpenLastSlideCard("WatchAds");
     ShowNow();
-    const auto watching = _ads->Watch(_open->currentStoryId(), _open->SlotIndex, _chapter->ContentId());
-    co_await Settled(watching);
-    const auto outcome = watching.IsFailed() ? AdOutcome::FailedToShow : watching.Result();
-    if (outcome == AdOutcome::Rewarded)
-        co_return; // a chapter pays for one
-    if (outcome != AdOutcome::Closed)
-        Forget(NewSimpleErrorOkPopup(
-            *_popups, "UnavailableAds.Header", "UnavailableAds.Description", PopupBuilder::DEFAULT_CLOSE_BUTTON)
-                .CreateAndShow());
-    co_await FindAds();
+    if (!co_await _ad->Watch(_chapter))
+        co_await FindAd();
 }
 
 Task<> ChapterEnding::Continue()
@@ -187,42 +160,15 @@ Task<> ChapterEnding::Continue()
             _screen->SetBusy(false);
     });
     const bool isNew = _end.CoffeePrice > 0;
-    if (_ads && isNew)
-        co_await _ads->ShowBeforeChapter(_next->order);
-    const bool isLoaded = co_await LoadNext(isNew);
-    const bool isClosedSince = _contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead;
-    if (isLoaded && !isClosedSince)
-        co_return co_await _scenes->Load("Scenes/StoryScene");
-    _gameplay->HideLoadingScreen();
-    if (isClosedSince) {
-        _next = nullptr;
-        co_return ShowNow();
-    }
-    Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", "StoryLoading.Failed", "GameUpdateWidget.Ok")
-            .CreateAndShow());
-}
-
-// Who closes the screen before the loading screen stands has changed their mind.
-Task<bool> ChapterEnding::LoadNext(bool isNew)
-{
-    const auto stop = _continuing.Restart();
-    try {
-        co_await Within(_saver->UpdateSaveData(), stop);
-        _gameplay->ShowLoadingScreen(_next);
-        co_return co_await _gameplay->LoadStory(
-            {.Costs = isNew ? ToLoad::Price::Cup : ToLoad::Price::Nothing, .Chapter = _next});
-    } catch (const Cancelled&) {
-        ThrowIfStopped(LifeOf(*this));
-        ThrowIfStopped(stop);
-        _gameplay->HideLoadingScreen(); // the player waits no longer, or something else follows by now
+    if (isNew)
+        co_await _ad->ShowBefore(_next);
+    const auto outcome = co_await _nextChapter->Open(_next, isNew, _continuing.Restart());
+    if (outcome == NextChapter::Outcome::CalledOff)
         Forget(LookForNext());
-        throw;
-    } catch (const std::exception& error) {
-        ThrowIfStopped(LifeOf(*this));
-        ThrowIfStopped(stop);
-        Log::Error(QString("The next chapter didn't open: ") + error.what());
-    }
-    co_return false;
+    if (outcome != NextChapter::Outcome::Closed)
+        co_return;
+    _next = nullptr;
+    ShowNow();
 }
 
 } // namespace Code

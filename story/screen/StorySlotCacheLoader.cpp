@@ -1,4 +1,4 @@
-#include "save/slots/StorySlotCacheLoader.h"
+#include "story/screen/StorySlotCacheLoader.h"
 
 #include "platform/SettledWithin.h"
 #include "save/ISlotsService.h"

@@ -1,4 +1,4 @@
-#include "save/slots/SlotsLoading.h"
+#include "save/slots/ShownSlots.h"
 
 #include "economy/ISubscriptionsService.h"
 #include "platform/FrameLoop.h"
@@ -25,7 +25,7 @@ constexpr Seconds PatienceForOldNotes = 5s;
 
 } // namespace
 
-void SlotsLoading::Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver,
+void ShownSlots::Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver,
     IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes)
 {
     _progress = &progress;
@@ -36,20 +36,20 @@ void SlotsLoading::Construct(SlotsProgress& progress, StoryModelCache& cache, IS
     _lanes = &lanes;
 }
 
-void SlotsLoading::Initialize()
+void ShownSlots::Initialize()
 {
     if (_subscriptions)
         _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) { Clear(); });
 }
 
-void SlotsLoading::BeginPlayer()
+void ShownSlots::BeginPlayer()
 {
     Outdate();
     _builds.clear();
 }
 
 // The menu opens without what the server is silent to: whoever comes to such a story waits for its slots there.
-Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
+Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
     _progress->ForgetPlayedSlots();
@@ -59,7 +59,7 @@ Task<> SlotsLoading::CreateCache(std::map<int, int> chaptersCount, ContextProgre
 }
 
 // Which slots are played is asked for at once: whoever chooses one while the saves come means that.
-Task<> SlotsLoading::RenewCache(std::map<int, int> chaptersCount)
+Task<> ShownSlots::RenewCache(std::map<int, int> chaptersCount)
 {
     _chaptersCount = std::move(chaptersCount);
     _progress->ForgetPlayedSlots();
@@ -67,7 +67,7 @@ Task<> SlotsLoading::RenewCache(std::map<int, int> chaptersCount)
     co_await BuildAll({});
 }
 
-Task<> SlotsLoading::BuildAll(ContextProgress progress)
+Task<> ShownSlots::BuildAll(ContextProgress progress)
 {
     std::vector<Task<>> builds;
     for (const int storyId : _progress->Stories().GetStoryIds())
@@ -84,22 +84,22 @@ Task<> SlotsLoading::BuildAll(ContextProgress progress)
     }
 }
 
-// The last menu may have opened without them.
-Task<> SlotsLoading::BuildAnew(int storyId)
+// One that was begun for the last menu may still be running.
+Task<> ShownSlots::BuildAnew(int storyId)
 {
     co_await UntilBuilt(storyId);
     if (!_progress->IsCountOutdated()) // else whoever comes to the story asks anew
         co_await Build(storyId, false);
 }
 
-Task<> SlotsLoading::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
+Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 {
     co_await LoadReadableSlots(storyId, mode);
     if (const auto late = _lateSlots.find(storyId); late != _lateSlots.end())
         co_await Settled(late->second);
 }
 
-Task<> SlotsLoading::LoadReadableSlots(int storyId, SlotsLoadingMode mode)
+Task<> ShownSlots::LoadReadableSlots(int storyId, SlotsLoadingMode mode)
 {
     const auto player = _lanes->Player();
     co_await UntilBuilt(storyId);
@@ -114,13 +114,13 @@ Task<> SlotsLoading::LoadReadableSlots(int storyId, SlotsLoadingMode mode)
         co_await LoadReadableSlots(storyId, SlotsLoadingMode::Default);
 }
 
-bool SlotsLoading::IsBeingBuilt(int storyId) const
+bool ShownSlots::IsBeingBuilt(int storyId) const
 {
     const auto build = _builds.find(storyId);
     return build != _builds.end() && !build->second.IsDone();
 }
 
-Task<> SlotsLoading::UntilBuilt(int storyId)
+Task<> ShownSlots::UntilBuilt(int storyId)
 {
     const auto player = _lanes->Player();
     while (IsBeingBuilt(storyId)) {
@@ -130,14 +130,14 @@ Task<> SlotsLoading::UntilBuilt(int storyId)
 }
 
 // One at a time for each story: an older build would bring back slots that are closed by now.
-Task<> SlotsLoading::Build(int storyId, bool isNeedUpdateProgressFromServer)
+Task<> ShownSlots::Build(int storyId, bool isNeedUpdateProgressFromServer)
 {
     return _builds.insert_or_assign(storyId, CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer))
         .first->second;
 }
 
 // Some may not have been read when they were built.
-bool SlotsLoading::IsWhole(int storyId) const
+bool ShownSlots::IsWhole(int storyId) const
 {
     const auto views = _viewModels.find(storyId);
     return views != _viewModels.end() && std::ranges::none_of(views->second, [&](const auto& view) {
@@ -145,12 +145,12 @@ bool SlotsLoading::IsWhole(int storyId) const
     });
 }
 
-Task<> SlotsLoading::ReadNewest(StorySlot slot)
+Task<> ShownSlots::ReadNewest(StorySlot slot)
 {
     co_await _cache->Load(slot, std::nullopt);
 }
 
-Task<> SlotsLoading::PrepareSlot(StorySlot slot)
+Task<> ShownSlots::PrepareSlot(StorySlot slot)
 {
     // The story's page has asked a moment before its "Read" was tapped.
     const bool isBuiltNow = IsBeingBuilt(slot.StoryId) || !_viewModels.contains(slot.StoryId);
@@ -167,7 +167,7 @@ Task<> SlotsLoading::PrepareSlot(StorySlot slot)
 }
 
 // An older game has left each chapter's in its own save.
-Task<> SlotsLoading::ReadOldNotes(StorySlot slot)
+Task<> ShownSlots::ReadOldNotes(StorySlot slot)
 {
     const auto notes = _progress->GetChapterPlace(slot, _progress->GetLastChapter(slot)).Notes;
     if (notes.empty() || notes.front().Id != 0)
@@ -177,7 +177,7 @@ Task<> SlotsLoading::ReadOldNotes(StorySlot slot)
     co_await SettledWithin(PatienceForOldNotes, reading, _lanes->Player());
 }
 
-Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
+Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
 {
     // A story that seems new may have been begun on another device since.
     if (isNeedUpdateProgressFromServer) {
@@ -219,7 +219,7 @@ Task<> SlotsLoading::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedU
 }
 
 // Until then they are shown closed.
-Task<> SlotsLoading::OpenWhenRead(int storyId, std::vector<Task<>> loads)
+Task<> ShownSlots::OpenWhenRead(int storyId, std::vector<Task<>> loads)
 {
     co_await WhenAll(std::move(loads));
     co_await UntilBuilt(storyId);
@@ -229,7 +229,7 @@ Task<> SlotsLoading::OpenWhenRead(int storyId, std::vector<Task<>> loads)
     co_await SelectSlotModelView(FindOpenSlot(storyId), false);
 }
 
-std::set<int> SlotsLoading::SavedSlots(int storyId) const
+std::set<int> ShownSlots::SavedSlots(int storyId) const
 {
     const auto* story = _progress->Stories().Find(storyId);
     if (!story)
@@ -242,7 +242,7 @@ std::set<int> SlotsLoading::SavedSlots(int storyId) const
 }
 
 // When a chapter was begun in it or the player chose it, whichever came last. Nothing while that isn't known.
-std::optional<qint64> SlotsLoading::ReadAt(StorySlot slot) const
+std::optional<qint64> ShownSlots::ReadAt(StorySlot slot) const
 {
     const auto& views = _viewModels.at(slot.StoryId);
     const auto view = views.find(slot.Index);
@@ -260,7 +260,7 @@ std::optional<qint64> SlotsLoading::ReadAt(StorySlot slot) const
 
 // First where something was read, last where nothing was saved: the same order on all devices. Where an older game has
 // noted no time the number decides.
-std::vector<int> SlotsLoading::NewestFirst(int storyId) const
+std::vector<int> ShownSlots::NewestFirst(int storyId) const
 {
     const auto saved = SavedSlots(storyId);
     std::vector<std::tuple<bool, bool, qint64, int>> order;
@@ -275,7 +275,7 @@ std::vector<int> SlotsLoading::NewestFirst(int storyId) const
 }
 
 // With more saves than that the last ones rest. None does before the order is known.
-void SlotsLoading::OpenAsManyAsCounted(int storyId)
+void ShownSlots::OpenAsManyAsCounted(int storyId)
 {
     auto& views = _viewModels[storyId];
     const auto isKnown = [&](const auto& view) { return ReadAt({storyId, view.first}).has_value(); };
@@ -292,14 +292,14 @@ void SlotsLoading::OpenAsManyAsCounted(int storyId)
     }
 }
 
-void SlotsLoading::Recount(int storyId)
+void ShownSlots::Recount(int storyId)
 {
     if (_viewModels.contains(storyId))
         OpenAsManyAsCounted(storyId);
 }
 
 // The active one, unless it rests.
-StorySlot SlotsLoading::FindOpenSlot(int storyId) const
+StorySlot ShownSlots::FindOpenSlot(int storyId) const
 {
     const auto active = _progress->GetActiveSlot(storyId);
     const auto& views = _viewModels.at(storyId);
@@ -308,7 +308,7 @@ StorySlot SlotsLoading::FindOpenSlot(int storyId) const
 }
 
 // The server may have lost the story: what this device knows of it is compared like any other.
-Task<> SlotsLoading::BeginStory(int storyId)
+Task<> ShownSlots::BeginStory(int storyId)
 {
     const StorySlot first{storyId, ISlotsService::DEFAULT_START_SLOT};
     co_await _chapters->GetRemoteChapterProgress(first);
@@ -326,7 +326,7 @@ Task<> SlotsLoading::BeginStory(int storyId)
     co_await _progress->Refresh();
 }
 
-Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
+Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
 {
     if (!_progress->Stories().Find({storyId, LEGACY_SUBSCRIPTION_SLOT}))
         co_return;
@@ -338,20 +338,20 @@ Task<> SlotsLoading::MoveOldSubscribersSlot(int storyId)
     co_await _progress->Refresh();
 }
 
-Task<StorySave> SlotsLoading::LoadStoryModelAsync(StorySlot slot)
+Task<StorySave> ShownSlots::LoadStoryModelAsync(StorySlot slot)
 {
     const auto* progress = _progress->Stories().Find(slot);
     return _cache->Load(slot, progress ? std::optional(*progress) : std::nullopt);
 }
 
-Task<> SlotsLoading::LoadSave(StorySlot slot)
+Task<> ShownSlots::LoadSave(StorySlot slot)
 {
     if (!co_await LoadStoryModelAsync(slot))
         CreateNewSlotViewModel(slot, slot.Index);
 }
 
 // What can't be read is shown closed and never written over.
-Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
+Task<> ShownSlots::LoadSlotViewModelAsync(StorySlot slot)
 {
     const auto progress = *_progress->Stories().Find(slot);
     const auto views = GetSlotViewModels(slot.StoryId);
@@ -383,12 +383,12 @@ Task<> SlotsLoading::LoadSlotViewModelAsync(StorySlot slot)
         AddView(slot, std::move(view));
 }
 
-void SlotsLoading::CreateNewSlotViewModel(StorySlot slot, int activeSlot)
+void ShownSlots::CreateNewSlotViewModel(StorySlot slot, int activeSlot)
 {
     AddView(slot, {.CurrentChapter = 1, .StoryModel = _cache->AddNew(slot, activeSlot)});
 }
 
-void SlotsLoading::AddView(StorySlot slot, SlotViewModel view)
+void ShownSlots::AddView(StorySlot slot, SlotViewModel view)
 {
     view.StoryId = slot.StoryId;
     view.SlotIndex = slot.Index;
@@ -397,7 +397,7 @@ void SlotsLoading::AddView(StorySlot slot, SlotViewModel view)
     _viewModels[view.StoryId][view.SlotIndex] = std::make_shared<SlotViewModel>(std::move(view));
 }
 
-Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
+Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
     const auto views = GetSlotViewModels(selected.StoryId);
     if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
@@ -425,7 +425,7 @@ Task<> SlotsLoading::SelectSlotModelView(StorySlot selected, bool isNeedUpdatePr
 }
 
 // Named as the saves are now: other devices change that, too.
-SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
+SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
 {
     const auto views = _viewModels.find(storyId);
     if (views == _viewModels.end())
@@ -439,14 +439,14 @@ SlotViewModels SlotsLoading::GetSlotViewModels(int storyId) const
     return views->second;
 }
 
-void SlotsLoading::Clear()
+void ShownSlots::Clear()
 {
     _viewModels.clear();
     _progress->OutdateCount();
     Cleared();
 }
 
-void SlotsLoading::Outdate()
+void ShownSlots::Outdate()
 {
     _viewModels.clear();
     _cache->OutdateAll();

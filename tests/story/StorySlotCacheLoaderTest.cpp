@@ -1,4 +1,4 @@
-#include "save/slots/StorySlotCacheLoader.h"
+#include "story/screen/StorySlotCacheLoader.h"
 #include "story/gameplay/OpenStory.h"
 #include "tests/story/FakeSlots.h"
 #include "tests/ui/ScreenFixture.h"

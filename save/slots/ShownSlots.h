@@ -21,7 +21,7 @@ enum class SlotsLoadingMode;
 
 // The slots that a player sees of each story: built from its saves, open or at rest, one of them selected. See
 // ISlotsService.
-class SlotsLoading : public ISlotsRenewal, public IPlayerMemory, public IInitializable
+class ShownSlots : public ISlotsRenewal, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver, IChapterDataManager& chapters,

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class BundlesLoader;
+class CatalogueLoader;
+class OptionalSteps;
+class PlayerLoader;
+
+// Fetches in a fixed order what the menu can't do without, and begins on the way what features have bound to it
+// (core/OptionalStep.h).
+class MenuLoader
+{
+public:
+    void Construct(PlayerLoader& player, CatalogueLoader& catalogue, BundlesLoader* bundles, OptionalSteps& optional);
+
+    Task<> Load(ContextProgress progress, std::stop_token stop);
+    // After a story: all of that behind the menu, which stands already. What fails is logged.
+    Task<> LoadAgain();
+    // Ends when the first screen has all that it shows, but after three seconds at the latest.
+    Task<> WaitForFirstScreen(std::stop_token stop);
+    // The menu stands.
+    void LoadSpare();
+    const Stories& LoadedStories() const;
+
+private:
+    Task<> LoadCatalogue(ContextProgress progress, std::stop_token stop);
+
+    PlayerLoader* _player = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
+    BundlesLoader* _bundles = nullptr; // where the content comes in such
+    OptionalSteps* _optional = nullptr;
+};
+
+// A part of the work that fills [rangeMin, rangeMax] of the whole; onComplete hears of each report of its end.
+ContextProgress CreateScaledProgress(
+    ContextProgress baseProgress, float rangeMin, float rangeMax, std::function<void()> onComplete = {});
+
+} // namespace Code

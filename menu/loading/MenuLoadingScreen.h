@@ -1,0 +1,30 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "ui/loading/LoadingScreen.h"
+
+namespace Code {
+
+class IRequestService;
+
+// Covers the menu while it loads, and shows how far that is.
+class MenuLoadingScreen
+{
+public:
+    void Construct(LoadingScreen::Factory& screens, ILocalizationManager& localization, IRequestService& requests);
+
+    // What it is doing, too, or only how far it is.
+    void Show(bool isDetailed);
+    void Close();
+    const ContextProgress& Progress() const { return _progress; }
+
+private:
+    LoadingScreen::Factory* _screens = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    IRequestService* _requests = nullptr;
+
+    Ref<LoadingScreen> _screen;
+    ContextProgress _progress;
+};
+
+} // namespace Code

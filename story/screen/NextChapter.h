@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+
+namespace Code {
+
+class ChapterContents;
+class IGameplayService;
+class IPopupBuilderService;
+class ISaverService;
+class IScenes;
+class ISlotsService;
+struct OpenStory;
+class ReadersChapter;
+
+// What follows the chapter that has ended, and the way into it.
+class NextChapter
+{
+public:
+    enum class Outcome
+    {
+        Opens,
+        Closed,    // the studio has closed it since
+        Failed,    // the player has been told
+        CalledOff, // the player waits no longer, or something else follows by now
+    };
+
+    void Construct(IGameplayService& gameplay, const OpenStory& open, const ISlotsService& slotsService,
+        ISaverService& saver, const ChapterContents& contents, ReadersChapter& readersChapter, IScenes& scenes,
+        IPopupBuilderService& popups);
+
+    // The studio may have changed it while this one was read.
+    Task<> LookForIt();
+    // One that was begun already costs nothing more.
+    int CoffeePrice(const ChapterModel& ended, const ChapterModel& next) const;
+    // Who stops it before the loading screen stands has changed their mind.
+    Task<Outcome> Open(Shared<ChapterModel> next, bool isNew, std::stop_token stop);
+
+private:
+    Task<Outcome> Load(Shared<ChapterModel> next, bool isNew, std::stop_token stop);
+
+    IGameplayService* _gameplay = nullptr;
+    const OpenStory* _open = nullptr;
+    const ISlotsService* _slotsService = nullptr;
+    ISaverService* _saver = nullptr;
+    const ChapterContents* _contents = nullptr;
+    ReadersChapter* _readersChapter = nullptr;
+    IScenes* _scenes = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+};
+
+} // namespace Code
