@@ -4,8 +4,8 @@
 #include "content/GlossaryArticleDto.h"
 #include "content/Translated.h"
 #include "story/model/ChapterModel.h"
-#include "story/model/StoryModel.h"
 #include "story/model/ItemModel.h"
+#include "story/model/StoryModel.h"
 
 namespace Code {
 
