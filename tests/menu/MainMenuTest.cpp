@@ -14,9 +14,6 @@ using namespace testing;
 
 namespace Code {
 
-// `menu` also waits for whatever greets there.
-const QString MenuOpens = "see MainMenuScreen\ngone LoadingScreen\n";
-
 // From the login into the menu and on, in the whole game with a server of its own.
 struct MainMenuTest : GameTest
 {
@@ -57,7 +54,7 @@ TEST_F(MainMenuTest, SmallFailuresDontHoldUpTheStart)
     for (const auto fault : {"get_purchases badjson", "timer/check badjson", "set_version 500", "stat_ 404",
              "1/banner.webp 404", "1/title_banner.webp badjson", "2/banner.webp silence"})
         game->Server().Control(QString("fault %1 times 0").arg(fault));
-    EXPECT_TRUE(Play("tap Войти как гость\n" + MenuOpens + "see Фонарщица\nsee Письма с орбиты\n"));
+    EXPECT_TRUE(Play(ComeIn + "see Фонарщица\nsee Письма с орбиты\n"));
     EXPECT_LT(loop.RealTime(), 10s);
 
     BeginAnew();
@@ -129,7 +126,7 @@ TEST_F(MainMenuTest, APurchaseThatIsReadLateStillCounts)
 {
     ASSERT_TRUE(Play(ComeIn));
     Wait(Get<ICurrencyService>().MakeCurrencyDebit(PurchaseObjectType::Choice, 1010522, 101));
-    ASSERT_TRUE(Play("server fault get_purchases late lasts 30\nrestart\n" + MenuOpens));
+    ASSERT_TRUE(Play("server fault get_purchases late lasts 30\nrestart\n" + InMenu));
     const auto isThere = [this] { return Get<InGamePurchasesService>().IsChoicePurchased(1, 1010522); };
     EXPECT_FALSE(isThere());
     ASSERT_TRUE(Play("wait 30"));

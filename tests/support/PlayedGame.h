@@ -4,14 +4,12 @@
 #include "builder/BuilderBindings.h"
 #include "core/CoreBindings.h"
 #include "core/ILocalizationManager.h"
-#include "core/OptionalStep.h"
 #include "core/StringTables.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Journey.h"
 #include "platform/Preferences.h"
-#include "platform/SettledWithin.h"
 #include "reader/WithoutScreen.h"
 #include "server/IAuthService.h"
 #include "start/Game.h"
@@ -292,25 +290,13 @@ private:
     }
     Task<> ComeToMenu()
     {
-        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
-        co_await UntilGreetingsCame();
+        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen\nwait 0.5"); // what greets comes a moment later
         const auto& greetings = _game->Application().Get<WidgetQueueService>();
         while (const auto* shown = greetings.Shown().Get()) {
             co_await _journey.Play("tap close");
             co_await WaitUntil([&] { return greetings.Shown().Get() != shown; }, {});
             co_await _journey.Play("wait 1"); // for the next one
         }
-    }
-
-    Task<> UntilGreetingsCame()
-    {
-        constexpr Seconds patience = 10s; // some faults last
-        std::vector<Task<>> asking;
-        for (const auto* step : _game->Application().All<OptionalStep>())
-            if (step->Running)
-                asking.push_back(*step->Running);
-        co_await SettledWithin(patience, WhenAll(std::move(asking)));
-        co_await _journey.Play("wait 0.5"); // they come a moment later
     }
 
     // The game can't end within a frame of its own.
