@@ -7,8 +7,8 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
 #include "platform/Log.h"
-#include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
+#include "server/IServerWatch.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
@@ -24,8 +24,9 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
     const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
-    SignalBus& signalBus, AppActivityController& activity)
+    SignalBus& signalBus, AppActivityController& activity, const IServerWatch& server)
 {
+    _server = &server;
     _activity = &activity;
     _signalBus = &signalBus;
     _bundles = &bundles;
@@ -143,7 +144,7 @@ Task<> MainMenuScreen::ChangeLocalizationAsync()
 Task<> MainMenuScreen::Translate()
 {
     Build(BringTexts(_generation.Restart()));
-    co_await SettledWithin(Patience, *_building);
+    co_await _server->WaitFor(*_building, Patience, Life());
 }
 
 void MainMenuScreen::Build(Task<> building)

@@ -19,6 +19,7 @@ class IGameplayService;
 struct OpenStory;
 class IMainAudioSource;
 class IMenuAssetBundlesService;
+class IServerWatch;
 class ISettingsSaverService;
 class SignalBus;
 class StoryCardDataFactory;
@@ -45,7 +46,8 @@ public:
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
-        IMenuAssetBundlesService& bundles, SignalBus& signalBus, AppActivityController& activity);
+        IMenuAssetBundlesService& bundles, SignalBus& signalBus, AppActivityController& activity,
+        const IServerWatch& server);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -92,6 +94,7 @@ private:
     IMenuAssetBundlesService* _bundles = nullptr;
     SignalBus* _signalBus = nullptr;
     AppActivityController* _activity = nullptr;
+    const IServerWatch* _server = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;
