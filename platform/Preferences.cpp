@@ -1,6 +1,7 @@
 #include "platform/Preferences.h"
 
 #include "platform/Files.h"
+#include "platform/FrameLoop.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
 #include "platform/WaitUntilIdle.h"
@@ -69,6 +70,15 @@ void Preferences::Construct(AppLife& life)
             SaveNow();
     });
     _subscriptions += life.Quitting.Subscribe([this] { SaveNow(); });
+    // What a full disk didn't take is offered again: somebody may have made room.
+    _subscriptions += FrameLoop::Current().Updating.Subscribe([this, next = Seconds()]() mutable {
+        constexpr Seconds pause = 10s;
+        const auto now = FrameLoop::Current().RealTime();
+        if (!_disk->HasFailed || now < next)
+            return;
+        next = now + pause;
+        Save();
+    });
 }
 
 void Preferences::Read()

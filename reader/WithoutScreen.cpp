@@ -71,7 +71,7 @@ void ComposeWithoutScreen(
     app.Bind<AuthUserPrefs>();
     app.Bind<GuestAuthService>().As<IGuestAuthService>();
     app.Bind<AuthService>().As<IAuthService>().Eager();
-    app.Bind<TransferringProgressService>().As<ITransferringProgress>();
+    app.Bind<TransferringProgressService>().As<ITransferringProgress, ITransferArrival>();
     BindEconomy(app);
     BindSaves(app);
     BindContent(app);

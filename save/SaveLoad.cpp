@@ -1,5 +1,6 @@
 #include "save/SaveLoad.h"
 
+#include "platform/FrameLoop.h"
 #include "save/SaveNotices.h"
 
 #include <QStandardPaths>
@@ -40,6 +41,11 @@ void LocalSaveLoad::Construct(AppLife& life, SaveNotices* notices)
             Write();
     });
     _subscriptions += life.Quitting.Subscribe([this] { Write(); });
+    if (_notices)
+        _subscriptions += FrameLoop::Current().Updating.Subscribe([this] {
+            if (_file->HasFailed())
+                _notices->TellFull();
+        });
 }
 
 void LocalSaveLoad::Open(const QString& userId)
@@ -77,8 +83,6 @@ void LocalSaveLoad::Write()
 {
     for (const auto& [key, data] : std::exchange(_kept, {}))
         data().WriteTo(*_file, key);
-    if (_file->HasFailed() && _notices)
-        _notices->TellFull();
     _file->Save();
 }
 

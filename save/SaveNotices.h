@@ -1,7 +1,11 @@
 #pragma once
 
+#include "platform/Task.h"
+
 namespace Code {
 
+class AuthUserPrefs;
+class IAuthService;
 class IPopupBuilderService;
 class Interruptions;
 
@@ -9,19 +13,25 @@ class Interruptions;
 class SaveNotices
 {
 public:
-    void Construct(IPopupBuilderService* popups, Interruptions* interruptions)
+    void Construct(const IAuthService& auth, const AuthUserPrefs& userPrefs, IPopupBuilderService* popups,
+        Interruptions* interruptions)
     {
+        _auth = &auth;
+        _userPrefs = &userPrefs;
         _popups = popups;
         _interruptions = interruptions;
     }
     // The server won't have them.
-    void TellRefused() { Tell(_isRefusalTold, "SaveRefused"); }
-    // The device has no room for them.
-    void TellFull() { Tell(_isFullTold, "DeviceFull"); }
+    void TellRefused();
+    // The device has no room for them, nor for the key of a new guest.
+    void TellFull();
 
 private:
-    void Tell(bool& isTold, const char* what);
+    Task<> TellWhatIsLost();
+    void Tell(const QString& what);
 
+    const IAuthService* _auth = nullptr;
+    const AuthUserPrefs* _userPrefs = nullptr;
     IPopupBuilderService* _popups = nullptr;
     Interruptions* _interruptions = nullptr;
     bool _isRefusalTold = false, _isFullTold = false;

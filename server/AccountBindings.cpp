@@ -47,7 +47,7 @@ void BindAccount(Container& app)
     app.Bind<PracticeGoogleSignIn>().As<IGoogleSignIn>();
     app.Bind<GoogleAuthService>().As<IGoogleAuthService>();
     app.Bind<AuthService>().As<IAuthService>().Eager();
-    app.Bind<TransferringProgressService>().As<ITransferringProgress>();
+    app.Bind<TransferringProgressService>().As<ITransferringProgress, ITransferArrival>();
 
     app.Bind<DeviceReports>();
     BindOptionalStep<DeviceReports>(

@@ -5,6 +5,7 @@
 #include "platform/services/IAppMetrica.h"
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
+#include "server/ITransferArrival.h"
 #include "ui/loading/ProgressStrategies.h"
 
 namespace Code {
@@ -21,13 +22,14 @@ const QString AUTH_ERROR_CONNECT_WITH_DEVELOPERS = "AuthService.ErrorConnectWith
 
 } // namespace
 
-void AuthService::Construct(IAccountService& account, ITransferringProgress& transferring,
+void AuthService::Construct(IAccountService& account, ITransferringProgress& transferring, ITransferArrival& arrival,
     ILocalizationManager& localization, IConnect& connect, IAppMetrica& metrica, Preferences& preferences,
     LoadingScreen::Factory* loadingScreens, IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple,
     IGoogleAuthService* google, ITGAuthService* tg)
 {
     _accountService = &account;
     _transferringProgress = &transferring;
+    _transferArrival = &arrival;
     _localizationManager = &localization;
     _connect = &connect;
     _metrica = &metrica;
@@ -191,13 +193,27 @@ ICustomAuthService::Callback AuthService::TakeAnswer(
     return [this, method, stop = std::move(stop), done = std::move(done)](const std::optional<AuthDto>& login) {
         if (stop.stop_requested())
             return;
-        if (login) {
-            _accountService->UpdateJwtToken(login->token);
-            SaveAuthStatus(method);
-            _isLoggedIn = true;
-        }
-        done(login.has_value());
+        login ? Forget(ComeIn(method, login->token, stop, done)) : done(false);
     };
+}
+
+// Whoever has asked for another device's profile finds that one, should it have arrived since. Who has just chosen an
+// account of their own means that.
+Task<> AuthService::ComeIn(AuthStatus method, QString token, std::stop_token stop, std::function<void(bool)> done)
+{
+    _accountService->UpdateJwtToken(token);
+    const bool isDeviceMeant = _reLogin || method == AuthStatus::Guest;
+    if (!_isLoggedIn && isDeviceMeant && co_await _transferArrival->HasArrived()) {
+        ThrowIfStopped(stop);
+        _accountService->UpdateJwtToken({});
+        Forget(_accountService->UpdateAccount());
+        SaveAuthStatus(AuthStatus::Guest);
+        co_return ProviderOf(AuthStatus::Guest)->Auth(TakeAnswer(AuthStatus::Guest, stop, done), stop);
+    }
+    ThrowIfStopped(stop);
+    SaveAuthStatus(method);
+    _isLoggedIn = true;
+    done(true);
 }
 
 void AuthService::SaveAuthStatus(AuthStatus status)

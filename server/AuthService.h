@@ -11,16 +11,17 @@ namespace Code {
 class IAccountService;
 class IAppMetrica;
 class IConnect;
+class ITransferArrival;
 class ITransferringProgress;
 class Preferences;
 
 class AuthService : public IAuthService, public IInitializable, public IDisposable
 {
 public:
-    void Construct(IAccountService& account, ITransferringProgress& transferring, ILocalizationManager& localization,
-        IConnect& connect, IAppMetrica& metrica, Preferences& preferences, LoadingScreen::Factory* loadingScreens,
-        IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple, IGoogleAuthService* google,
-        ITGAuthService* tg);
+    void Construct(IAccountService& account, ITransferringProgress& transferring, ITransferArrival& arrival,
+        ILocalizationManager& localization, IConnect& connect, IAppMetrica& metrica, Preferences& preferences,
+        LoadingScreen::Factory* loadingScreens, IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple,
+        IGoogleAuthService* google, ITGAuthService* tg);
     void Initialize() override;
     void Dispose() override;
 
@@ -58,11 +59,13 @@ private:
     void Listen(ICustomAuthService& provider);
     // What a provider calls at its end.
     ICustomAuthService::Callback TakeAnswer(AuthStatus method, std::stop_token stop, std::function<void(bool)> done);
+    Task<> ComeIn(AuthStatus method, QString token, std::stop_token stop, std::function<void(bool)> done);
     void SaveAuthStatus(AuthStatus status);
     void Leave(AuthStatus beforeLogOut);
 
     IAccountService* _accountService = nullptr;
     ITransferringProgress* _transferringProgress = nullptr;
+    ITransferArrival* _transferArrival = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     IConnect* _connect = nullptr;
     IAppMetrica* _metrica = nullptr;

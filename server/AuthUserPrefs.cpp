@@ -14,6 +14,8 @@ const QString PLAYER_PREFS_USER_ID = "user_id";
 const QString PLAYER_PREFS_DEVICE_ID = "device_id";
 const QString PLAYER_PREFS_LEFT_USERS = "left_users";
 const QString PLAYER_PREFS_OPEN_PAGE = "open_login_page";
+const QString PLAYER_PREFS_TRANSFER_USER = "begun_progress_transfer";
+const QString PLAYER_PREFS_TRANSFER_DEVICE = "begun_progress_transfer_device";
 
 qint64 SecondsNow()
 {
@@ -55,6 +57,65 @@ void AuthUserPrefs::DeleteId()
     _preferences->DeleteKey(PLAYER_PREFS_DEVICE_ID);
     _preferences->DeleteKey(PLAYER_PREFS_USER_ID);
     _preferences->Save();
+}
+
+Task<bool> AuthUserPrefs::IsDeviceIdKept() const
+{
+    return OnWorker([id = _preferences->GetString(PLAYER_PREFS_DEVICE_ID)] {
+        const Preferences atNextStart;
+        return atNextStart.GetString(PLAYER_PREFS_DEVICE_ID) == id ||
+               atNextStart.GetString(PLAYER_PREFS_TRANSFER_DEVICE) == id;
+    });
+}
+
+Task<bool> AuthUserPrefs::BeginTransfer(Transfer transfer)
+{
+    const auto before = GetTransfer();
+    if (before.UserId == transfer.UserId && before.DeviceId == transfer.DeviceId)
+        co_return true;
+    SetTransfer(transfer);
+    co_await OnWorker(Preferences::FinishWriting);
+    const bool isNoted = !_preferences->HasFailed();
+    if (!isNoted)
+        SetTransfer(before);
+    co_return isNoted;
+}
+
+void AuthUserPrefs::SetTransfer(const Transfer& transfer)
+{
+    _preferences->SetString(PLAYER_PREFS_TRANSFER_DEVICE, transfer.DeviceId);
+    Save(PLAYER_PREFS_TRANSFER_USER, transfer.UserId);
+}
+
+AuthUserPrefs::Transfer AuthUserPrefs::GetTransfer() const
+{
+    return {_preferences->GetString(PLAYER_PREFS_TRANSFER_USER), _preferences->GetString(PLAYER_PREFS_TRANSFER_DEVICE)};
+}
+
+void AuthUserPrefs::LeaveTransferToPlayer()
+{
+    _preferences->DeleteKey(PLAYER_PREFS_TRANSFER_DEVICE);
+    _preferences->Save();
+}
+
+void AuthUserPrefs::EndTransfer()
+{
+    ForgetTransfer();
+    _preferences->Save();
+}
+
+void AuthUserPrefs::ForgetTransfer()
+{
+    _preferences->DeleteKey(PLAYER_PREFS_TRANSFER_USER);
+    _preferences->DeleteKey(PLAYER_PREFS_TRANSFER_DEVICE);
+}
+
+// In one writing: the device id is there or in the note.
+void AuthUserPrefs::TakeOver(const QString& deviceId)
+{
+    SayGoodbye();
+    ForgetTransfer();
+    SaveDeviceIdInPrefs(deviceId);
 }
 
 void AuthUserPrefs::SaveOpenPage(const LoginPage& page)

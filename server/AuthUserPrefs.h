@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Task.h"
+
 #include <QString>
 
 #include <optional>
@@ -20,6 +22,8 @@ public:
     QString GetDeviceId();
     void SaveDeviceIdInPrefs(const QString& deviceId);
     void DeleteId();
+    // Whether the next start finds the device id, or what brings it. On a full device nobody finds a new guest again.
+    Task<bool> IsDeviceIdKept() const;
 
     // The login page that is open in the browser, and what its login is asked for with: phones may end the game
     // meanwhile.
@@ -31,6 +35,20 @@ public:
     std::optional<LoginPage> GetOpenPage() const; // none after ten minutes
     void ForgetOpenPage();
 
+    // Another device's guest who is being brought here. The note outlives the game: from the moment in which the server
+    // gives that profile away its device id is nowhere else.
+    struct Transfer
+    {
+        QString UserId;
+        QString DeviceId; // empty once the next start needn't look after it
+    };
+    // False when the device has no room for the note.
+    Task<bool> BeginTransfer(Transfer transfer);
+    Transfer GetTransfer() const;
+    void LeaveTransferToPlayer(); // who may ask for it again
+    void EndTransfer();
+    void TakeOver(const QString& deviceId);
+
     // The user of the last login won't come back: the profile was deleted, or gave way to one from another device. What
     // they still had coming belongs to whoever plays here next, unless they do come back.
     void SayGoodbye();
@@ -38,6 +56,8 @@ public:
 
 private:
     void Save(const QString& key, const QString& id);
+    void SetTransfer(const Transfer& transfer);
+    void ForgetTransfer();
 
     Preferences* _preferences = nullptr;
 };

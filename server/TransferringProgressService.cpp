@@ -1,17 +1,17 @@
 #include "server/TransferringProgressService.h"
 
-#include "platform/Preferences.h"
-#include "server/AuthUserPrefs.h"
+#include "platform/SettledWithin.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
+#include <QScopeGuard>
 #include <QUrl>
 
 namespace Code {
 
 namespace {
 
-const QString BEGUN_TRANSFER_KEY = "begun_progress_transfer";
+constexpr Seconds PatienceAtLogin = 15s;
 
 RequestData Once(const QString& url)
 {
@@ -23,12 +23,11 @@ RequestData Once(const QString& url)
 } // namespace
 
 void TransferringProgressService::Construct(
-    IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs, Preferences& preferences)
+    IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs)
 {
     _appServerService = &server;
     _requestService = &requests;
     _authUserPrefs = &userPrefs;
-    _preferences = &preferences;
 }
 
 Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(QString uid)
@@ -37,22 +36,36 @@ Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(
     auto account = answer.IsRefused() ? UIdData() : answer.Record;
     if (account && account->moved == true && IsBegun(uid))
         account->moved = false;
+    if (account)
+        _found = {uid, account->deviceId};
     co_return account;
+}
+
+// One at a time: the device's note of an account that may be on its way is all that leads there.
+Task<bool> TransferringProgressService::ChangeUid(QString uid)
+{
+    const bool isOtherOnItsWay = !_authUserPrefs->GetTransfer().DeviceId.isEmpty() && !IsBegun(uid);
+    if (isOtherOnItsWay)
+        throw std::runtime_error("nobody knows yet whether another account has moved");
+    if (!_change || _change->IsDone())
+        _change = Change(uid);
+    const auto change = *_change;
+    co_return co_await change;
 }
 
 // An account that is marked but not taken over is out of everybody's reach. So a transfer that this device has begun
 // stays its own until it knows the outcome, also when the game was closed in the middle.
-Task<bool> TransferringProgressService::ChangeUid(QString uid)
+Task<bool> TransferringProgressService::Change(QString uid)
 {
     const bool isBegun = IsBegun(uid);
-    _preferences->SetString(BEGUN_TRANSFER_KEY, uid);
-    _preferences->Save();
-    auto isMoved = co_await Mark(uid);
-    if (!isMoved || (isBegun && !*isMoved)) // the answer was lost, now or the last time
-        isMoved = co_await IsMoved(uid);
-    if (!*isMoved)
-        EndTransfer();
-    co_return *isMoved;
+    if (!co_await _authUserPrefs->BeginTransfer({uid, _found.UserId == uid ? _found.DeviceId : QString()}))
+        throw NoRoomForTransfer();
+    const auto answer = co_await Mark(uid);
+    const bool isClear = answer && (*answer || !isBegun); // else an answer was lost, now or the last time
+    const bool isMoved = isClear ? *answer : co_await IsMoved(uid);
+    if (!isMoved)
+        isClear ? _authUserPrefs->EndTransfer() : _authUserPrefs->LeaveTransferToPlayer();
+    co_return isMoved;
 }
 
 // The call is never repeated. Nothing when its answer was lost: then the server may have acted all the same.
@@ -74,22 +87,35 @@ Task<bool> TransferringProgressService::IsMoved(QString uid)
     co_return answer.Record->moved.value_or(false);
 }
 
-bool TransferringProgressService::IsBegun(const QString& uid) const
+// With a server that is silent to this alone the player comes in all the same, and the next login asks again.
+Task<bool> TransferringProgressService::HasArrived()
 {
-    return _preferences->GetString(BEGUN_TRANSFER_KEY) == uid;
+    const auto transfer = _authUserPrefs->GetTransfer();
+    if (transfer.DeviceId.isEmpty())
+        co_return false;
+    std::stop_source asking;
+    const auto end = qScopeGuard([&] { asking.request_stop(); });
+    auto question = RequestData::Get(Address("user/check_moved/", transfer.UserId));
+    question.IsOutOfTurn = true;
+    question.IsEndedByRefusal = true;
+    question.Source = asking.get_token();
+    const auto answer = _requestService->Ask<UIdData>(std::move(question));
+    co_await SettledWithin(PatienceAtLogin, answer);
+    if (!answer.IsDone() || !answer.Result().Record)
+        co_return false;
+    const bool isMoved = answer.Result().Record->moved.value_or(false);
+    isMoved ? RewriteDeviceId(transfer.DeviceId) : _authUserPrefs->LeaveTransferToPlayer();
+    co_return isMoved;
 }
 
-void TransferringProgressService::EndTransfer()
+bool TransferringProgressService::IsBegun(const QString& uid) const
 {
-    _preferences->DeleteKey(BEGUN_TRANSFER_KEY);
-    _preferences->Save();
+    return _authUserPrefs->GetTransfer().UserId == uid;
 }
 
 void TransferringProgressService::RewriteDeviceId(const QString& id)
 {
-    _authUserPrefs->SayGoodbye();
-    _authUserPrefs->SaveDeviceIdInPrefs(id);
-    EndTransfer();
+    _authUserPrefs->TakeOver(id);
 }
 void TransferringProgressService::DeleteDeviceAndUserId()
 {

@@ -1,36 +1,37 @@
 #pragma once
 
+#include "server/AuthUserPrefs.h"
+#include "server/ITransferArrival.h"
 #include "server/ITransferringProgress.h"
 
 namespace Code {
 
-class AuthUserPrefs;
 class IAppServerService;
 class IRequestService;
-class Preferences;
 
-class TransferringProgressService : public ITransferringProgress
+class TransferringProgressService : public ITransferringProgress, public ITransferArrival
 {
 public:
-    void Construct(
-        IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs, Preferences& preferences);
+    void Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
 
     Task<std::optional<UIdData>> CheckUidModifiability(QString uid) override;
     Task<bool> ChangeUid(QString uid) override;
     void RewriteDeviceId(const QString& id) override;
+    Task<bool> HasArrived() override;
     void DeleteDeviceAndUserId() override;
 
 private:
+    Task<bool> Change(QString uid);
     Task<std::optional<bool>> Mark(QString uid);
     Task<bool> IsMoved(QString uid);
     bool IsBegun(const QString& uid) const;
-    void EndTransfer();
     QString Address(const QString& path, const QString& uid) const;
 
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
-    Preferences* _preferences = nullptr;
+    AuthUserPrefs::Transfer _found; // the account that was asked about last
+    std::optional<Task<bool>> _change;
 };
 
 } // namespace Code

@@ -1,9 +1,11 @@
 #include "menu/settings/ProgressTransfer.h"
 
+#include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "save/ISettingsSaverService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
+#include "server/ITransferArrival.h"
 
 namespace Code {
 
@@ -53,11 +55,18 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
         co_return {ProgressEnum::ErrorPassed, "WasRecovering"};
     if (other->deviceId.isEmpty())
         co_return failed;
-    // What the server did without saying so counts when the player tries again.
     const auto change = account.ChangeUid(uid);
     co_await SettledWithin(Patience, change);
-    if (!change.IsDone() || change.IsFailed() || !change.Result())
-        co_return failed;
+    try {
+        if (change.IsDone() && !change.Result())
+            co_return failed;
+    } catch (const NoRoomForTransfer&) {
+        co_return {ProgressEnum::ErrorNoRoom, "Failed"};
+    } catch (const std::exception& error) {
+        Log::Error(QString("The progress of %1: %2").arg(uid).arg(error.what()));
+    }
+    if (!change.IsDone() || change.IsFailed())
+        co_return {ProgressEnum::Late, "Failed"};
     account.RewriteDeviceId(other->deviceId);
     settings.SaveProgressButtonState(false);
     co_return {ProgressEnum::Success, "Success"};

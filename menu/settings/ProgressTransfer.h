@@ -17,7 +17,9 @@ enum class ProgressEnum
     ErrorPassed = 3,
     Success = 4,
     Error = 5,
-    ErrorOwn = 6 // the profile is here already
+    ErrorOwn = 6,    // the profile is here already
+    ErrorNoRoom = 7, // on this device
+    Late = 8         // the server hasn't said whether it has moved
 };
 
 // Brings the progress of an earlier account to this device: asks for its number, and tells how that went.

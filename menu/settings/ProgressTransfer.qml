@@ -6,7 +6,12 @@ ProgressTransferBehaviour {
     id: transfer
 
     readonly property bool asks: shown === 1
-    readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed", "ProgressTransfer.Own"]
+    readonly property var titles: ({
+            1: "Settings.Transfer",
+            4: "Settings.Success.Exclamation",
+            8: "Purchase.Late.Header"
+        })
+    readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed", "ProgressTransfer.Own", "ProgressTransfer.NoRoom", "ProgressTransfer.Late"]
 
     anchors.fill: parent
     onShownChanged: if (asks)
@@ -37,7 +42,7 @@ ProgressTransferBehaviour {
                 GameText {
                     width: parent.width
                     horizontalAlignment: Text.AlignHCenter
-                    text: transfer.asks ? Localisation.text("Settings.Transfer") : Localisation.text(transfer.shown === 4 ? "Settings.Success.Exclamation" : "Settings.Error.Exclamation")
+                    text: Localisation.text(transfer.titles[transfer.shown] ?? "Settings.Error.Exclamation")
                     look: Theme.type.title
                 }
 

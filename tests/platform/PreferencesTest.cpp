@@ -124,6 +124,7 @@ TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
 {
     QTemporaryDir folder;
     const auto path = folder.filePath("preferences.json");
+    FrameLoop loop;
     AppLife life;
     Preferences preferences(path);
     preferences.Construct(life);

@@ -14,6 +14,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
+#include "server/AuthUserPrefs.h"
 #include "server/DeviceReports.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/RelationController.h"
@@ -227,6 +228,7 @@ struct GameRun
         app->BindValue(AppSettingsConfig());
         app->Bind<AppLife>();
         app->Bind<Preferences>();
+        app->Bind<AuthUserPrefs>();
         app->Bind<AppActivityController>();
         app->BindInstance<FakeAccount, IAccountService>(account);
         app->BindInstance<FakeAddresses, IAppServerService>(addresses);

@@ -34,7 +34,7 @@ struct AuthTest : Test
     AuthTest()
     {
         userPrefs.Construct(preferences);
-        transferring.Construct(addresses, requests, userPrefs, preferences);
+        transferring.Construct(addresses, requests, userPrefs);
         guest.Construct(account, addresses, requests, userPrefs);
         account.UpdateJwtToken({});
     }
@@ -42,8 +42,8 @@ struct AuthTest : Test
     std::unique_ptr<AuthService> Start()
     {
         auto service = std::make_unique<AuthService>();
-        service->Construct(account, transferring, localization, connect, metrica, preferences, nullptr, guest, &vk,
-            nullptr, nullptr, nullptr);
+        service->Construct(account, transferring, transferring, localization, connect, metrica, preferences, nullptr,
+            guest, &vk, nullptr, nullptr, nullptr);
         service->SetAuthPopupText([this](const QString& text) { told << text; });
         failures += service->AuthFailedEvent.Subscribe([this] { told << "failed"; });
         service->Initialize();
@@ -219,7 +219,10 @@ TEST_F(AuthTest, ATransferWhoseAnswerWasLostIsAskedFor)
         preferences.DeleteAll();
         requests.Asked.clear();
         requests.Answers = {{"user/set_moved/7%2F3", {{code, answer}}}, {"user/check_moved/7%2F3", {{200, check}}}};
-        EXPECT_EQ(transferring.ChangeUid("7/3").Result(), isMoved) << code << answer.toStdString();
+        const auto change = transferring.ChangeUid("7/3");
+        while (!change.IsDone())
+            loop.Step();
+        EXPECT_EQ(change.Result(), isMoved) << code << answer.toStdString();
         EXPECT_EQ(requests.Asked.size(), isAsked ? 2u : 1u);
     }
 }

@@ -36,15 +36,15 @@ struct LoginWaysTest : Test
     LoginWaysTest()
     {
         userPrefs.Construct(preferences);
-        transferring.Construct(addresses, requests, userPrefs, preferences);
+        transferring.Construct(addresses, requests, userPrefs);
         guest.Construct(account, addresses, requests, userPrefs);
         vk.Construct(addresses, requests, userPrefs, connect, nullptr);
         tg.Construct(addresses, requests, userPrefs, connect, nullptr);
         apple.Construct(addresses, requests, userPrefs, connect, nullptr);
         google.Construct(addresses, requests, userPrefs, connect, signIn);
         account.UpdateJwtToken({});
-        auth.Construct(account, transferring, localization, connect, metrica, preferences, nullptr, guest, &vk, &apple,
-            &google, &tg);
+        auth.Construct(account, transferring, transferring, localization, connect, metrica, preferences, nullptr, guest,
+            &vk, &apple, &google, &tg);
         failures += auth.AuthFailedEvent.Subscribe([this] { told << "failed"; });
         failures += auth.AuthInterruptedEvent.Subscribe([this] { told << "interrupted"; });
         auth.Initialize();

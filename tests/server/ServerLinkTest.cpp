@@ -46,7 +46,7 @@ struct ServerLinkTest : ScreenFixture
         app->Bind<AuthUserPrefs>();
         app->Bind<GuestAuthService>().As<IGuestAuthService>();
         app->Bind<AuthService>().As<IAuthService>();
-        app->Bind<TransferringProgressService>().As<ITransferringProgress>();
+        app->Bind<TransferringProgressService>().As<ITransferringProgress, ITransferArrival>();
         BindNetwork(*app);
         BindEconomy(*app);
         requests = &app->Get<IRequestService>();

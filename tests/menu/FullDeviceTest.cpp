@@ -1,0 +1,72 @@
+#include "tests/support/FullDisk.h"
+#include "tests/support/GameTest.h"
+
+using namespace Code;
+
+namespace {
+
+const QString NoRoom = "Память устройства заполнена, и истории потерялись бы в пути. Освободите немного места и "
+                       "попробуйте снова: пока ничего не перенесено.";
+const QString NotKept = "see Профиль пока не сохранён\ntap Понятно\ngone Профиль пока не сохранён\n";
+
+// The earlier profile has 77 donuts and the number 1001; the new device's own has 100.
+struct FullDeviceTest : GameTest
+{
+    const QString Bring = "tap settings\ntap transfer\ntap transferUid\ntype 1001\ntap transferConfirm\n";
+    std::optional<FullDisk> full;
+
+    void PlayOnNewDevice()
+    {
+        BeginAnew();
+        ASSERT_TRUE(Play("enter\nserver balance donuts 77\ndamage preferences\nrestart\nenter\nsee 100\nwait 6\n"));
+    }
+    int Marks() { return game->Server().CountRequests("set_moved"); }
+};
+
+} // namespace
+
+TEST_F(FullDeviceTest, AProfileMovesOnlyWhereItIsFoundAgain)
+{
+    PlayOnNewDevice();
+    full.emplace();
+    ASSERT_TRUE(Play(Bring + "see " + NoRoom + "\ntap transferClose\n"));
+    EXPECT_EQ(Marks(), 0);
+    full.reset();
+    ASSERT_TRUE(
+        Play("restart\nenter\nsee 100\n" + Bring + "tap guest\n" + InMenu + "see 77\nrestart\nenter\nsee 77\n"));
+}
+
+// From the moment in which the server is asked nothing more can be written.
+TEST_F(FullDeviceTest, WhatHasMovedIsFoundAfterEachRestart)
+{
+    struct
+    {
+        const char* what;
+        QString server, next;
+    } const cases[] = {
+        {"the player has come in", "late lasts 5", "tap guest\n" + InMenu + "see 77\n"},
+        {"the player is at the door", "late lasts 5", "see guest\n"},
+        {"the game ends before the answer", "late lasts 5", ""},
+        {"the answer comes too late", "late lasts 15", "see Это займёт чуть больше времени\n"},
+        {"the answer is lost", "hangup", "see guest\n"},
+    };
+    for (const auto& [what, server, next] : cases) {
+        SCOPED_TRACE(what);
+        PlayOnNewDevice();
+        ASSERT_TRUE(Play("server fault set_moved " + server + "\n" + Bring + "wait 1\n"));
+        ASSERT_EQ(Marks(), 1);
+        full.emplace();
+        ASSERT_TRUE(Play(next + "restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
+        full.reset();
+        ASSERT_TRUE(Play("restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
+    }
+}
+
+TEST_F(FullDeviceTest, WhoStartsWithoutRoomIsToldAndIsFoundOnceThereIsSome)
+{
+    const QString begin = "tap Войти как гость\n" + NotKept + InMenu;
+    full.emplace();
+    ASSERT_TRUE(Play(begin + "restart\n" + begin + "server balance donuts 55\naway 1\nsee 55\n"));
+    full.reset();
+    ASSERT_TRUE(Play("wait 20\nkill\n" + InMenu + "see 55\n"));
+}
