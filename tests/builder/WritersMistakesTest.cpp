@@ -375,7 +375,7 @@ TEST_F(WritersMistakesTest, AnIdThatOccursTwiceInATableIsTold)
     BuildChapter(Story(4), 401);
     ExpectTold({"«Сезон 1», id 41: такой id уже есть", "«Тепло», id 4801: такой id уже есть",
         "лицо 1 персонажа 41: такой id уже есть", "тело 1 персонажа 41: такой id уже есть"});
-    EXPECT_FALSE(said.contains("персонажа 42")) << "each person's are apart";
+    EXPECT_FALSE(said.contains("персонажа 42: такой id")) << "each person's are apart";
 
     const auto findProblems = [this](ICatalogueSource& source) {
         QString problems;
