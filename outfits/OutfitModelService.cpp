@@ -108,6 +108,10 @@ Task<bool> OutfitModelService::LoadOutfits()
     });
     ScreenBudget::KeepFirst(*records, ScreenBudget::Outfits, "outfits");
     _outfitRecords = std::move(records);
+    _unseen.clear();
+    for (const auto& outfit : *_outfitRecords)
+        if (!HasPictures(outfit))
+            _unseen.insert(outfit.id);
     Build();
     co_return true;
 }
@@ -241,11 +245,9 @@ bool OutfitModelService::HasCompositeWardrobe(int storyId) const
 
 bool OutfitModelService::IsUnseen(const ShopWardrobeEntityDto& entry) const
 {
-    const auto brings = [&](int id) {
-        return entry.pack_type == WardrobePackType::Pack ? std::ranges::count(entry.pack_items, id) > 0
-                                                         : entry.id == id;
-    };
-    return std::ranges::any_of(*_outfitRecords, [&](const auto& one) { return !HasPictures(one) && brings(one.id); });
+    if (entry.pack_type != WardrobePackType::Pack)
+        return _unseen.contains(entry.id);
+    return std::ranges::any_of(entry.pack_items, [&](int id) { return _unseen.contains(id); });
 }
 
 void OutfitModelService::TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const

@@ -5,6 +5,7 @@
 #include "platform/Container.h"
 
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Code {
 
@@ -55,6 +56,7 @@ private:
 
     int _outfitReadings = 0, _packReadings = 0;
     OutfitRecords<WardrobeEntityDto> _outfitRecords;
+    std::unordered_set<int> _unseen; // outfits that lack a picture
     OutfitRecords<PackWardrobeEntityDto> _packRecords;
     OutfitRecords<ShopWardrobeEntityDto> _shopEntries;
 

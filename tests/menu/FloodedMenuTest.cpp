@@ -50,7 +50,7 @@ TEST_F(FloodedMenuTest, OutfitsAndPacks)
 {
     QStringList outfits, entries;
     for (int id = 1; id <= 15'000; ++id) {
-        outfits << QString(R"({"id":%1,"story":1,"costume":{},"hairstyles":[{}]})").arg(id);
+        outfits << QString(R"({"id":%1,"story":1,"costume":{"file":"/a"},"hairstyles":[{"file":"/a"}]})").arg(id);
         entries << QString(R"({"id":%1,"is_visible_in_shop":true})").arg(id);
     }
     entries << QString(R"({"pack":1,"pack_type":2,"pack_items":[0%1]})").arg(QString(",7").repeated(300'000));
