@@ -252,7 +252,7 @@ TEST_F(TunnelTest, InAnotherLanguageTheMenuOpensTooAndLeadsBackIntoTheStory)
         Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\ntap story\n"
                       "see Slide 12\nlanguage en\nwait 6\nserver fault / silence times 0\ntap topPanel\n"));
     ExpectWithin(11s, "tap exit\nsee MainMenuScreen\ngone LoadingScreen\n");
-    ExpectWithin(8s, "tap All stories\ntap The Lamplighter\ntap play\ntap Read it in Russian\nsee Slide 12\n");
+    ExpectWithin(8s, "tap All stories\ntap Фонарщица\ntap play\ntap Read it in Russian\nsee Slide 12\n");
 }
 
 TEST_F(TunnelTest, WhatWasReadInOneThatBeganWhileTheStoryOpenedIsntLostToAnAnswerFromBefore)
