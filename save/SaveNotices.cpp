@@ -16,7 +16,8 @@ void SaveNotices::TellRefused()
 
 void SaveNotices::TellFull()
 {
-    if (!std::exchange(_isFullTold, true))
+    const auto player = _userPrefs->GetUserIdFromPrefs();
+    if (std::exchange(_toldOfFull, player) != player)
         Forget(TellWhatIsLost());
 }
 

@@ -2,6 +2,8 @@
 
 #include "platform/Task.h"
 
+#include <QString>
+
 namespace Code {
 
 class AuthUserPrefs;
@@ -9,7 +11,7 @@ class IAuthService;
 class IPopupBuilderService;
 class Interruptions;
 
-// Tells the player what becomes of saves that can't be kept as usual: once in a run, as it may happen again and again.
+// Tells the player what becomes of saves that can't be kept as usual: once, as it may happen again and again.
 class SaveNotices
 {
 public:
@@ -34,7 +36,8 @@ private:
     const AuthUserPrefs* _userPrefs = nullptr;
     IPopupBuilderService* _popups = nullptr;
     Interruptions* _interruptions = nullptr;
-    bool _isRefusalTold = false, _isFullTold = false;
+    bool _isRefusalTold = false;
+    std::optional<QString> _toldOfFull; // the player
 };
 
 } // namespace Code

@@ -9,6 +9,7 @@ ProgressTransferBehaviour {
     readonly property var titles: ({
             1: "Settings.Transfer",
             4: "Settings.Success.Exclamation",
+            7: "DeviceFull.Header",
             8: "Purchase.Late.Header"
         })
     readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed", "ProgressTransfer.Own", "ProgressTransfer.NoRoom", "ProgressTransfer.Late"]

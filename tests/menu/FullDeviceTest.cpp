@@ -70,3 +70,12 @@ TEST_F(FullDeviceTest, WhoStartsWithoutRoomIsToldAndIsFoundOnceThereIsSome)
     full.reset();
     ASSERT_TRUE(Play("wait 20\nkill\n" + InMenu + "see 55\n"));
 }
+
+TEST_F(FullDeviceTest, WhoIsNewHereIsToldAlsoAfterSomebodyElse)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    full.emplace();
+    ASSERT_TRUE(Play("restart\nmenu\nsee На устройстве нет места\ntap Понятно\ngone Понятно\n"));
+    ASSERT_TRUE(Play(
+        "tap settings\ntap delete\nsee Вернуть их не сможем даже мы.\ntap Удалить профиль\ntap guest\n" + NotKept));
+}
