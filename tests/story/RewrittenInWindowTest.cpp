@@ -78,7 +78,8 @@ TEST_F(StudioInWindow, WhoComesIntoMoneyOnASlideFindsWhatItOffers)
     const auto sayHowMany = [](int donuts) { return QString("server balance donuts %1\naway 5\n").arg(donuts); };
     ASSERT_TRUE(
         Play("restart\nmenu\n" + sayHowMany(Studio::Price - 1) +
-             "tap Фонарщица\ntap play\nsee Slide 11\nwait 3\ntap story\nsee Slide 12\nwait 3\ngone takeItem\n"));
+             "tap Фонарщица\ntap play\ntap beginChapter\nsee Slide 11\nwait 3\ntap story\nsee Slide 12\nwait 3\n"
+             "gone takeItem\n"));
     EXPECT_TRUE(Play(sayHowMany(Studio::Price) + "see takeItem\nwait 3\ntap takeItem\nsee Slide 13\n"));
 }
 

@@ -132,9 +132,9 @@ TEST_F(ScatteredThumbsTest, ReadOnAndPayForNoAnswer)
         if (!isWandering && first) { // else they have answered, which costs nothing
             const auto answer = first->mapRectToScene(first->boundingRect());
             const double near = 8 * Millimetre(window());
-            if (std::ranges::any_of(tapped,
-                    [&](QPointF tap) { return answer.contains(tap) || QLineF(tap, answer.center()).length() < near; }))
-                Pass(1s);
+            const bool isNear = std::ranges::any_of(tapped,
+                [&](QPointF tap) { return answer.contains(tap) || QLineF(tap, answer.center()).length() < near; });
+            Pass(isNear ? 1s : 100ms); // nobody gets there sooner
             TapOnce(answer.center());
             EXPECT_TRUE(Play("gone 15"));
             EXPECT_EQ(Donuts(), had);

@@ -117,17 +117,20 @@ public:
     std::map<int, int> names;        // their new ids
 
 private:
-    // Nobody looks at them, and thousands of readers would fetch them.
+    // Nobody looks at them, and thousands of readers would fetch them. But what has none isn't sold.
     void WithoutPictures() const
     {
-        static const QRegularExpression path("\"/(img|audio|animations)/[^\"]*\"");
+        static const QRegularExpression path("\"/(img|audio|animations)/[^\"]*\""),
+            sold("/(outfits|Hairstyles|WardrobeEntities)");
         for (QDirIterator files(_folder.filePath("api"), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
             files.hasNext();)
         {
             QFile file(files.next());
             if (!file.open(QFile::ReadWrite))
                 throw std::runtime_error("can't change " + file.fileName().toStdString());
-            const auto text = QString::fromUtf8(file.readAll()).replace(path, "\"\"").toUtf8();
+            const bool isSold = file.fileName().contains(sold);
+            const auto picture = isSold ? "\"/img/icon/item_letter.webp\"" : "\"\"";
+            const auto text = QString::fromUtf8(file.readAll()).replace(path, picture).toUtf8();
             file.resize(0);
             file.write(text);
         }

@@ -17,7 +17,6 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QPainter>
-#include <QTest>
 
 using namespace testing;
 
@@ -232,6 +231,7 @@ TEST_F(SmallPartsTest, ALiftedFingerIsToldOnceInTheNextFrame)
 TEST_F(SmallPartsTest, OnATouchScreenEveryFingerCounts)
 {
     QQuickWindow window;
+    window.resize(540, 960);
     Button button(window.contentItem());
     button.setSize({20, 20});
     int pressed = 0;
@@ -240,18 +240,17 @@ TEST_F(SmallPartsTest, OnATouchScreenEveryFingerCounts)
     broadcaster.ListenTo(window);
     int told = 0;
     const auto listening = broadcaster.RegisterCallback([&] { ++told; });
-    const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
-    const auto fingers = [&] {
+    auto touch = [&, now = quint64(0)](std::vector<Finger> fingers) mutable {
         loop.Step();
-        return QTest::touchEvent(&window, screen.get());
+        Touch(window, fingers, now += 200);
     };
-    fingers().press(1, {50, 50});
-    fingers().stationary(1).press(2, {5, 5});
-    fingers().stationary(1).release(2, {5, 5});
+    touch({{1, QEventPoint::Pressed, {300, 300}}});
+    touch({{1, QEventPoint::Stationary, {300, 300}}, {2, QEventPoint::Pressed, {5, 5}}});
+    touch({{1, QEventPoint::Stationary, {300, 300}}, {2, QEventPoint::Released, {5, 5}}});
     loop.Step();
     EXPECT_EQ(told, 1);
     EXPECT_EQ(pressed, 1);
-    fingers().release(1, {50, 50});
+    touch({{1, QEventPoint::Released, {300, 300}}});
     loop.Step();
     EXPECT_EQ(told, 2);
 }

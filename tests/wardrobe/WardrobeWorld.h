@@ -5,6 +5,7 @@
 #include "characters/LookKinds.h"
 #include "characters/LookLists.h"
 #include "characters/MainCharacterModelsService.h"
+#include "content/FileDelivery.h"
 #include "economy/EconomyBindings.h"
 #include "economy/IInGamePurchasesService.h"
 #include "tests/save/SaveWorld.h"
@@ -91,6 +92,7 @@ struct WardrobeWorld : SaveWorld
     {
         scene = Container::Create(run.app);
         scene->BindInstance(story);
+        scene->Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
         BindEconomy(*scene);
         BindCharacters(*scene);
         BindSavesOfScene(*scene);
