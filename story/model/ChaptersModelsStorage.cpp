@@ -6,6 +6,7 @@
 #include "platform/StopAfter.h"
 #include "save/ISlotsService.h"
 #include "story/model/OrNothing.h"
+#include "story/model/ReadSlides.h"
 
 #include <algorithm>
 
@@ -174,8 +175,7 @@ bool ChaptersModelsStorage::DoShareNumbers(int storyId, const ChapterModel& chap
 {
     const auto chapters = GetStoryChapters(storyId);
     const auto listed = chapters ? FindChapter(*chapters, &ChapterModel::id, chapter.ContentId()) : nullptr;
-    return listed && listed->isEnabled && other.isEnabled && *listed->slides && *other.slides &&
-           std::ranges::any_of(**listed->slides, [&](int id) { return (*other.slides)->contains(id); });
+    return listed && Code::DoShareNumbers(*listed, other);
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const

@@ -11,6 +11,21 @@ bool Has(const ChapterModel& chapter, int slideId)
     return *chapter.slides && (*chapter.slides)->contains(slideId);
 }
 
+bool DoShareNumbers(const ChapterModel& one, const ChapterModel& other)
+{
+    if (!one.isEnabled || !other.isEnabled || !*one.slides || !*other.slides)
+        return false;
+    // Most chapters' numbers lie far apart: few steps tell that.
+    const auto &slides = **one.slides, &others = **other.slides;
+    for (auto slide = slides.begin(); slide != slides.end();) {
+        const auto next = others.lower_bound(*slide);
+        if (next == others.end() || *next == *slide)
+            return next != others.end();
+        slide = slides.lower_bound(*next);
+    }
+    return false;
+}
+
 static bool IsMost(int count, const std::set<int>& slides)
 {
     return count > 0 && 2 * count >= int(slides.size());
@@ -27,6 +42,10 @@ ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsService& slotsServi
     for (const auto& [id, _] : progress.Chapters)
         if (!Note(id))
             _last.Notes.insert(_last.Notes.begin() + unnoted++, {id, slotsService.GetChapterNumber(slot, id)});
+    // Whoever has begun anew, or read only before closed chapters, has saved nothing of it.
+    for (auto one = chapters.begin(); one != chapters.end() && !_last.AreNumbersShared; ++one)
+        _last.AreNumbersShared =
+            std::any_of(chapters.begin(), one, [&](const auto& other) { return DoShareNumbers(**one, *other); });
 }
 
 const ChapterNote* ReadSlides::Note(int chapterId) const

@@ -9,6 +9,8 @@ namespace Code {
 class ISlotsService;
 
 bool Has(const ChapterModel& chapter, int slideId);
+// As far as their slides are known. One that is closed may be a draft of the other.
+bool DoShareNumbers(const ChapterModel& one, const ChapterModel& other);
 
 // Which slides of today's chapters the reader of a slot has read and paid, by the notes of their last save. A slide
 // counts in the chapter under which it was noted; in another one only if that has it no more, and never where chapters

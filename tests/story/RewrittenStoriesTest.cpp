@@ -550,6 +550,24 @@ TEST_F(RewrittenStoriesTest, WhereChaptersNumberTheirSlidesAlikeNothingUnreadIsS
     }
 }
 
+// The save can't tell that numbers are shared: what followed was closed.
+TEST_F(RewrittenStoriesTest, AClosedChapterWithTheNumberOfALostSlideIsStillToBeRead)
+{
+    Begin({{101, 1, true, {{1001, 1}}}, {102, 2, false, {{1011, 1}}}, {103, 3, true, {{1021, 1}, {1022, 2}}}});
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    studio->chapters[0].slides[0].id = 2;
+    studio->Publish();
+    TakeOtherDevice();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 101) << "the next one isn't out yet";
+    studio->chapters[1].isOpen = true;
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 102);
+}
+
 // It has noted in one heap what was read before a chapter.
 TEST_F(RewrittenStoriesTest, WhatAnOlderGameHasSavedCountsInTheChapterInWhichItWasRead)
 {
