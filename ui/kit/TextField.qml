@@ -87,7 +87,7 @@ Item {
             font.weight: Theme.type.label.weight
             font.pixelSize: 38
             onAccepted: field.accepted()
-            onDisplayTextChanged: if (preeditText !== "" && field.keep(displayText) !== displayText)
+            onDisplayTextChanged: if (preeditText !== "" && field.keep.call(field, displayText) !== displayText)
                 field.finish()
 
             cursorDelegate: Rectangle {
