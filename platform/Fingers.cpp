@@ -132,9 +132,10 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
     if (type == QEvent::TouchBegin || type == QEvent::TouchCancel) // no other finger is down
         for (const auto& finger : std::exchange(_fingers, {}))
             LetGo(finger.mouse);
-    for (const auto& point : touch.points()) {
+    for (const auto& point : touch.points()) // before others leave: they may have landed together
         if (point.state() == QEventPoint::Pressed)
             Press(*window, point, touch.timestamp());
+    for (const auto& point : touch.points()) {
         const auto known = std::ranges::find(_fingers, point.id(), &Finger::id);
         if (known == _fingers.end())
             continue;

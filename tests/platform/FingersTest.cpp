@@ -158,6 +158,15 @@ TEST_F(FingersTest, AGestureOfSeveralFingersTapsNothing)
     EXPECT_EQ(PictureTaps(), 1);
 }
 
+TEST_F(FingersTest, FingersThatLandTogetherTapNothingThoughOneLeavesAsTheOtherComes)
+{
+    now += 5000;
+    Touch(window, {{1, QEventPoint::Pressed, {100, 600}}}, now);
+    Touch(window, {{1, QEventPoint::Released, {100, 600}}, {2, QEventPoint::Pressed, {300, 600}}}, now += 60);
+    Touch(window, {{2, QEventPoint::Released, {300, 600}}}, now += 60);
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(FingersTest, AListFollowsTheFingerThatMoves)
 {
     for (const QPointF resting : {QPointF(5, 200), QPointF(100, 600), QPointF(300, 600), QPointF(200, 450)}) {
