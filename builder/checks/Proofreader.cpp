@@ -1,5 +1,6 @@
 #include "builder/checks/Proofreader.h"
 
+#include "builder/BuilderSettings.h"
 #include "builder/catalogues/CatalogueItem.h"
 #include "builder/catalogues/OutfitParts.h"
 #include "builder/checks/StoryProofreading.h"
@@ -62,9 +63,10 @@ Task<Proofreader::CatalogueProof> ReadRecords(BaseAssetBundlesService& service, 
 
 } // namespace
 
-Task<StoryProof> Proofreader::Read(StoryBundlesManifest story, std::stop_token token) const
+Task<StoryProof> Proofreader::Read(StoryBundlesManifest story, Chapters waiting, std::stop_token token) const
 {
-    StoryProofreading reading(*_settings, _workplace->Published().Path(), std::move(story));
+    StoryProofreading reading(
+        *_settings, _workplace->Published().Path(), std::move(story), std::move(waiting), _builderSettings->VideoClips);
     auto proof = co_await reading.Read(token);
     if (!_workplace->HasWindow())
         ForgetButtons(proof);

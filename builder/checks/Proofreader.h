@@ -4,11 +4,13 @@
 #include "builder/checks/StoryProof.h"
 #include "content/bundles/BundleManifests.h"
 #include "platform/Task.h"
+#include "story/model/ChapterModel.h"
 
 namespace Code {
 
 class Workplace;
 struct AppSettingsConfig;
+struct BuilderSettings;
 
 // Opens what is about to be published as a player's game does, from the disk.
 class Proofreader
@@ -16,14 +18,16 @@ class Proofreader
 public:
     using CatalogueProof = std::map<QString, Flaws>; // by key; only entries with flaws
 
-    void Construct(const AppSettingsConfig& settings, const Workplace& workplace)
+    void Construct(
+        const AppSettingsConfig& settings, const BuilderSettings& builderSettings, const Workplace& workplace)
     {
         _settings = &settings;
+        _builderSettings = &builderSettings;
         _workplace = &workplace;
     }
 
-    // Each chapter to its last slide, in each of its languages.
-    Task<StoryProof> Read(StoryBundlesManifest story, std::stop_token token) const;
+    // Each chapter to its last slide, in each of its languages. What is `waiting` may do so until it lacks nothing.
+    Task<StoryProof> Read(StoryBundlesManifest story, Chapters waiting, std::stop_token token) const;
     // Cards, outfits, packs or posters: all that a list of the catalogue has.
     Task<CatalogueProof> Read(CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const;
 
@@ -32,6 +36,7 @@ private:
         CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const;
 
     const AppSettingsConfig* _settings = nullptr;
+    const BuilderSettings* _builderSettings = nullptr;
     const Workplace* _workplace = nullptr;
 };
 

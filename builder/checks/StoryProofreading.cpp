@@ -36,9 +36,9 @@ void Append(Flaws& to, const Flaws& more)
 
 } // namespace
 
-StoryProofreading::StoryProofreading(
-    const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story)
-    : _story(std::move(story)),
+StoryProofreading::StoryProofreading(const AppSettingsConfig& settings, const QString& folder,
+    StoryBundlesManifest story, Chapters waiting, std::vector<VideoClipRow> films)
+    : _story(std::move(story)), _waiting(std::move(waiting)), _films(std::move(films)),
       _game(settings, folder,
           {{"AssetBundlesManifest.json", Json::Write(AssetBundlesManifest{
                                              .StoryManifestos = {{.StoryId = _story.StoryId, .Url = "story.json"}}})},
@@ -143,6 +143,7 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
             russian = co_await Open(entry, "ru", token);
     Append(proof.Flaws, CheckLines(*slides, russian, button));
     Append(proof.Flaws, CheckParts(*slides, russian));
+    Append(proof.Flaws, co_await CheckTitleAndFilms(chapter.ChapterId, slides));
     for (const auto& entry : chapter.AssetBundles) {
         if (!Is(entry.ContentType, ContentType::LocalizedText))
             continue;
@@ -229,6 +230,22 @@ Flaws StoryProofreading::CheckParts(const Slides& slides, const Tables& russian)
                     {QString("на слайде %1 нет %2 %3").arg(record.id).arg(word->second, mistake.Value), CommonButton});
     }
     return flaws;
+}
+
+Task<Flaws> StoryProofreading::CheckTitleAndFilms(int chapterId, Shared<Slides> slides) const
+{
+    const auto chapter = FindChapter(_waiting, &ChapterModel::id, chapterId);
+    if (!chapter)
+        co_return Flaws();
+    Flaws flaws;
+    if (!chapter->background.isEmpty() && (co_await _bundles.GetPreviewBackgroundSprite(chapterId)).isNull())
+        flaws.push_back({"нет титульной картинки", CommonButton});
+    const auto& common = _story.CommonBundles;
+    for (const auto& film : _films)
+        if (film.StoryId == _story.StoryId && std::ranges::count(*slides, film.SlideId, &SlideDto::id) > 0 &&
+            std::ranges::count(common, film.BundleName, &AssetBundlesData::BundleName) == 0)
+            flaws.push_back({QString("нет фильма на слайде %1").arg(film.SlideId), CommonButton});
+    co_return flaws;
 }
 
 // Slides whose translation is that of another's text: ids have moved since, or had moved when it was made. What was

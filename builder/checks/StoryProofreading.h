@@ -1,9 +1,11 @@
 #pragma once
 
+#include "builder/BuilderSettings.h"
 #include "builder/checks/DiskGame.h"
 #include "builder/checks/StoryProof.h"
 #include "content/bundles/BundleManifests.h"
 #include "content/bundles/BundleTexts.h"
+#include "story/model/ChapterModel.h"
 
 namespace Code {
 
@@ -14,7 +16,9 @@ struct SlideDto;
 class StoryProofreading
 {
 public:
-    StoryProofreading(const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story);
+    // The `waiting` chapters need their title pictures and films, too, which a reader would only miss.
+    StoryProofreading(const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story,
+        Chapters waiting, std::vector<VideoClipRow> films);
     Task<StoryProof> Read(std::stop_token token);
 
 private:
@@ -36,6 +40,7 @@ private:
     Flaws CheckLines(const Slides& slides, const Tables& russian, const QString& button) const;
     Flaws CheckWay(const Slides& slides) const;
     Flaws CheckParts(const Slides& slides, const Tables& russian) const;
+    Task<Flaws> CheckTitleAndFilms(int chapterId, Shared<Slides> slides) const;
     static std::set<int> FindMoved(const Slides& slides, const Tables& russian, const Tables& translated);
     Flaws CheckTranslation(
         const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;
@@ -47,6 +52,8 @@ private:
     void TellMissingBundles(Flaws& ofChapter, const QString& button);
 
     const StoryBundlesManifest _story;
+    const Chapters _waiting;
+    const std::vector<VideoClipRow> _films;
     DiskGame _game;
     AssetBundleService& _bundles;
     StoryProof _proof;

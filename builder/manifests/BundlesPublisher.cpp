@@ -138,10 +138,14 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     auto published = read(folder);
     std::map<int, int> orders;
     std::set<int> hidden;
+    Chapters waiting; // until they are whole
     for (const auto& chapter : chapters) {
         orders[chapter->id] = chapter->order;
-        if (!chapter->isEnabled)
-            hidden.insert(chapter->id);
+        if (chapter->isEnabled)
+            continue;
+        hidden.insert(chapter->id);
+        if (!FindChapter(published, chapter->id))
+            waiting.push_back(chapter);
     }
     ManifestManager::FollowStory(made, orders);
     auto wanted = ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublished()) : published, made);
@@ -157,9 +161,9 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     wanted = co_await OnWorker(pack, token);
 
     StorySelection selection(std::move(published), std::move(wanted), std::move(hidden), _workplace->HasWindow());
-    auto proof = co_await _proofreader->Read(selection.List(), token);
+    auto proof = co_await _proofreader->Read(selection.List(), waiting, token);
     while (selection.Correct(proof))
-        proof = co_await _proofreader->Read(selection.List(), token);
+        proof = co_await _proofreader->Read(selection.List(), waiting, token);
     const auto report = selection.Report(), ofHidden = selection.ReportOfHidden(), all = report + ofHidden;
     if (selection.IsInVain())
         throw std::runtime_error(

@@ -524,6 +524,28 @@ TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
     EXPECT_THROW(BuildCommon(), std::runtime_error) << "players see it now";
 }
 
+TEST_F(PublishingTest, AHiddenChapterWaitsForItsTitlePictureAndItsFilm)
+{
+    AddHiddenChapter("");
+    auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath("Slides/401"))).value();
+    slides.EditItems().resize(1);
+    slides.EditItems()[0].Set("id", 402001).Set("childs", Json::Value::Array());
+    WriteFile(content.ListPath("Slides/402"), Json::Write(slides));
+    const auto isOut = [this](const char* titlePicture, const char* film) {
+        content.Change("Chapters/4", [=](auto& chapter) {
+            if (chapter["id"].Int() == 402)
+                chapter.Set("background", titlePicture);
+        });
+        tool->Get<BuilderSettings>().VideoClips = {
+            {.StoryId = StoryId, .SlideId = 402001, .BundleName = "film", .Folder = "TLT/films", .Film = film}};
+        Finish(Settled(Builder().Build(Story(StoryId), {})));
+        return std::ranges::count(PublishedChapters(), 402) > 0;
+    };
+    EXPECT_FALSE(isOut("/img/bg/none.webp", "video/ballroom.webm"));
+    EXPECT_FALSE(isOut("/img/bg/tram_night.webp", "video/none.webm"));
+    EXPECT_TRUE(isOut("/img/bg/tram_night.webp", "video/ballroom.webm"));
+}
+
 // A costume that it offers, and that an outfit contains, has no picture yet.
 TEST_F(PublishingTest, AHiddenChapterWaitsForItsClothesAndPlayersWaitForNothing)
 {
