@@ -121,7 +121,7 @@ const std::vector<Mistake> WithoutHarm{
     {401012,
         [](auto& slide) {
             const auto inACape = Value::Object({{"costumes", Value::Array({41399})}});
-            slide.Edit("childs").Add(Value::Object({{"id", 401014}, {"conditions", Value::Array({inACape})}}));
+            slide.Edit("childs").Add(Value::Object({{"id", 401013}, {"conditions", Value::Array({inACape})}}));
             slide.Set("is_effects_enabled", true).Set("effects", Endless);
         },
         "слайд 401012, childs.conditions.costumes: 41399 нет в гардеробе"},
