@@ -100,7 +100,8 @@ Answer Backend::HandleContent(const HttpCall& call, const QString& path) const
         record->chop(1);
     if (call.query.hasQueryItem("chapterId"))
         *record += '/' + call.query.queryItemValue("chapterId");
-    if (*record == "ShopWardrobeEntities")
+    const bool isSaleChanged = !prices.empty() || !offSale.empty(); // else whoever writes it has it as it is
+    if (*record == "ShopWardrobeEntities" && isSaleChanged)
         return {Json::Write(OutfitsOnSale())};
     auto answer = content.Record(*record, call.query.queryItemValue("locale"));
     if (!namesLanguages)

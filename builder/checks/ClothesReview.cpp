@@ -141,17 +141,9 @@ void CheckMain(const Value& looks, const ClothesTable& table, Remarks& remarks)
     }
 }
 
-// Of the layers, where some say how they lie over each other.
-bool LacksOrder(const Value& look)
-{
-    const auto& layers = look["sprites"].Items();
-    return !layers.empty() && std::ranges::all_of(layers, [](const Value& one) { return one["z"].Int() == 0; });
-}
-
 void CheckEach(const Value& looks, const ClothesTable& table, const People& people, Remarks& remarks)
 {
     constexpr int mostPrice = 500;
-    const bool areOrdered = !std::ranges::all_of(looks.Items(), LacksOrder);
     for (const auto& look : looks.Items()) {
         const auto tell = [&](const QString& what) { remarks.Add(NameOf(look) + ", " + what); };
         const int owner = look["character"].Int(), price = look["price"].Int(), friendId = look["characterId"].Int();
@@ -164,8 +156,6 @@ void CheckEach(const Value& looks, const ClothesTable& table, const People& peop
         if (friendId != 0 && !people.Known.contains(friendId))
             tell(QString("characterId: персонажа и показателя %1 в истории нет, и эти очки ни на что не влияют")
                     .arg(friendId));
-        if (!table.IsWhole && areOrdered && LacksOrder(look))
-            tell("sprites: не указан z, и это окажется под фигурой");
         if (price < 0)
             tell(QString("price = %1: меньше нуля, и это достанется даром").arg(price));
         if (price > mostPrice)

@@ -51,6 +51,17 @@ void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<
     }
 }
 
+void CheckBox(const WheelBoxDto& box, const std::set<int>& outfits, Remarks& remarks)
+{
+    for (const auto& prize : box.items)
+        if (!outfits.contains(prize.id))
+            remarks.Add(QString("ActualWheelBox, items: наряда %1 нет, и колесо его не отдаст").arg(prize.id));
+    if (std::ranges::all_of(box.items, [](const auto& prize) { return prize.drop_chance <= 0; }))
+        remarks.Add(
+            QString("ActualWheelBox, id %1, items: нет ни одного наряда с drop_chance, и колесо ничего не отдаст")
+                .arg(box.id));
+}
+
 } // namespace
 
 Task<Remarks> ShopReview::Read(std::stop_token token) const
@@ -70,10 +81,11 @@ Task<Remarks> ShopReview::Read(std::stop_token token) const
     const auto known = IdsOf(*outfits);
     if (sales && packs)
         CheckSales(*sales, known, IdsOf(*packs), remarks);
+    if (!sales)
+        remarks.Add("ShopWardrobeEntities: таблицы нет, или она не читается, и нарядов никто не купит. Если их и не "
+                    "продают, впишите []");
     for (const auto& box : boxes ? *boxes : std::vector<WheelBoxDto>())
-        for (const auto& prize : box.items)
-            if (!known.contains(prize.id))
-                remarks.Add(QString("ActualWheelBox, items: наряда %1 нет, и колесо его не отдаст").arg(prize.id));
+        CheckBox(box, known, remarks);
     co_return remarks;
 }
 

@@ -11,6 +11,7 @@
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
+#include "story/model/IsAlwaysOneOpen.h"
 #include "story/model/ItemModel.h"
 #include "story/model/KeepFirstAnswers.h"
 #include "story/model/SlideWalk.h"
@@ -131,6 +132,29 @@ void CheckMakeup(const std::vector<MakeupDto>& makeup, const std::vector<Emotion
                 QString("лица: для макияжа «%1» нет эмоций %2, и с ними его не видно. Добавьте лица с makeup %3")
                     .arg(one.name, missing.join(", "))
                     .arg(one.id));
+    }
+}
+
+// Clothes whose every layer lies beneath the person's figure. Wings may do so on purpose, but not without a z.
+template <class Look>
+void CheckDepth(const Shared<std::vector<Look>>& looks, const Shared<std::vector<BodyDto>>& figures, Remarks& remarks)
+{
+    std::map<int, int> lowest; // by person
+    for (const auto& figure : figures ? *figures : std::vector<BodyDto>())
+        for (const auto& image : figure.sprites) {
+            auto& z = lowest.try_emplace(figure.character, image.z).first->second;
+            z = std::min(z, image.z);
+        }
+    for (const auto& look : looks ? *looks : std::vector<Look>()) {
+        const auto figure = lowest.find(look.character);
+        if (figure == lowest.end() || look.sprites.empty())
+            continue;
+        const int highest = std::ranges::max(look.sprites, {}, &OrderedImagePathDto::z).z;
+        if (highest < figure->second && (highest == 0 || !std::is_same_v<Look, AccessoryDto>))
+            remarks.Add(QString("«%1», id %2, sprites: z меньше, чем у фигуры, и она это закроет. Поставьте больше %3")
+                    .arg(look.name)
+                    .arg(look.id)
+                    .arg(figure->second));
     }
 }
 
@@ -268,6 +292,39 @@ void CheckDrawing(const SlideDto& slide, bool isComposite, Remarks& remarks)
             slide.id, "character.bodyParts: люди этой истории целиком, и слоёв никто не увидит. Укажите sprite");
 }
 
+// Conditions of which one rules out the other.
+void CheckConditions(const SlideModel& slide, Remarks& remarks)
+{
+    for (const auto& choice : slide.choices)
+        if (!IsEverOpen(choice))
+            remarks.AddOnSlide(slide.id,
+                QString("choices[%1]: условия исключают друг друга, и этого ответа никто не увидит. Исправьте их")
+                    .arg(choice.id));
+    for (const auto& way : slide.childs)
+        if (!IsEverOpen(way))
+            remarks.AddOnSlide(
+                slide.id, QString("childs: условия пути на слайд %1 исключают друг друга, и так туда никто не попадёт. "
+                                  "Исправьте их")
+                              .arg(way.id));
+}
+
+void CheckLayerTypes(const SlideDto& slide, Remarks& remarks)
+{
+    constexpr int withoutFile = 3, dust = 3; // the last of each
+    for (const auto* layer : SlideNodesDtoExtensions::CollectLayers(slide.background_node)) {
+        if (layer->layer_type < 0 || layer->layer_type > withoutFile)
+            remarks.AddOnSlide(slide.id,
+                QString("background_node.layer_type: вида %1 нет, и слоя никто не увидит. Подходят 1 (картинка), "
+                        "2 (анимация)")
+                    .arg(layer->layer_type));
+        if (const int particles = layer->particle_animation.value_or(0); particles < 0 || particles > dust)
+            remarks.AddOnSlide(slide.id,
+                QString("background_node.particle_animation: частиц %1 нет, и их никто не увидит. Подходят 1 (искры), "
+                        "2 (дождь), 3 (пыль)")
+                    .arg(particles));
+    }
+}
+
 // A scene without words: a film, or a picture that moves.
 void CheckScene(const SlideDto& slide, const std::set<int>& films, Remarks& remarks)
 {
@@ -314,10 +371,16 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
                         .arg(longestAnswer));
     }
     const auto checkPrices = [&](const char* list, const auto& choices) {
-        for (const auto& choice : choices)
-            if (choice.price.value_or(0) < 0)
+        for (const auto& choice : choices) {
+            const int price = choice.price.value_or(0);
+            if (price < 0)
                 remarks.AddOnSlide(
                     slide.id, QString("%1[%2].price: меньше нуля, и ответ будет бесплатным").arg(list).arg(choice.id));
+            if (price > 0 && choice.currency_type == int(StoryCurrencyPanel::CurrencyType::None))
+                remarks.AddOnSlide(slide.id, QString("%1[%2].currency_type: не указана, и возьмут пончики. Укажите её")
+                                                 .arg(list)
+                                                 .arg(choice.id));
+        }
     };
     checkPrices("choices", slide.choices);
     checkPrices("items_choices", slide.items_choices);
@@ -504,8 +567,17 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     std::stop_token token) const
 {
     co_await CheckChapter(story->id, chapterId, job, token);
+    const StoryContent content{.storyId = story->id, .chapterId = chapterId, .locale = "ru", .token = token};
+    if (story->isCompositeWardrobe) {
+        const auto figures = co_await IfThere(_looks->GetBodiesDto(content));
+        const auto costumes = co_await IfThere(_looks->GetCompositeCostumesDto(content));
+        const auto hairStyles = co_await IfThere(_looks->GetHairStylesDto(content));
+        const auto accessories = co_await IfThere(_looks->GetAccessoriesDto(content));
+        CheckDepth(costumes, figures, job.Remarks);
+        CheckDepth(hairStyles, figures, job.Remarks);
+        CheckDepth(accessories, figures, job.Remarks);
+    }
     if (story->supportsMakeup) {
-        const StoryContent content{.storyId = story->id, .chapterId = chapterId, .locale = "ru", .token = token};
         const auto makeup = co_await IfThere(_looks->GetMakeupDto(content));
         const auto faces = co_await IfThere(_looks->GetEmotionsDto(content));
         if (makeup && faces)
@@ -533,12 +605,14 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
             for (const auto& mistake : FindLostParts(*slide, shared))
                 job.LostParts.push_back(NameLostPart(record.id, mistake));
             std::ranges::copy(FindLostParts(*slide, parts), std::back_inserter(mistakes));
+            CheckConditions(*slide, job.Remarks);
         }
         CheckIntent(record, job.Remarks);
         if (record.can_rename && !story->canChangeHeroName)
             job.Remarks.AddOnSlide(
                 record.id, "can_rename: имя не спросят, пока у истории в Stories не стоит can_change_hero_name");
         CheckNumbers(record, job.Remarks);
+        CheckLayerTypes(record, job.Remarks);
         CheckScene(record, films, job.Remarks);
         CheckDrawing(record, story->isCompositeWardrobe, job.Remarks);
         CheckOffer(record, record.id, {}, job.Remarks);

@@ -14,6 +14,7 @@
 #include "platform/Text.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
+#include "story/model/StatGroups.h"
 
 #include <QMetaEnum>
 
@@ -167,6 +168,26 @@ void CheckPeople(const Value& people, Remarks& remarks)
     }
 }
 
+// Whom the player can dress besides the hero: the wardrobe shows them as their main figure and face.
+void CheckDressed(const Value& favorites, Remarks& remarks)
+{
+    for (const auto& person : favorites.Items())
+        for (const auto& [models, table] : {std::pair("BodyModels", "Bodies"), {"EmotionModels", "Emotions"}})
+            if (person[models].Items().empty())
+                remarks.Add(QString("персонаж %1, %2: ни у чего нет main, и в гардеробе этого не будет. Поставьте его "
+                                    "одному")
+                        .arg(person["CharacterId"].Text(), table));
+}
+
+void CheckStatGroups(const Value& groups, Remarks& remarks)
+{
+    for (const auto& group : groups.Items())
+        if (const int type = group["type"].Int(); type < 0 || type > int(StatGroupType::Love))
+            remarks.Add(QString("StatGroup, type = %1: такого нет, и у ответов не будет значка. Подходят 1 (дружба), "
+                                "2 (любовь)")
+                    .arg(type));
+}
+
 // What slides offer, and the flag of the story without which nobody can have it.
 void CheckFlags(const Value& story, const std::vector<SlideDto>& slides, Remarks& remarks)
 {
@@ -198,9 +219,16 @@ void CheckStory(const Value& story, const StoryTables& tables, bool areSlidesKno
     if (const int status = story["status"].Int(); status < 0 || status > int(StoryStatusEnum::None))
         tell(QString("status = %1: такого нет. Подходят 0 (объявлена), 1 (новая), 2 (выходит), 3 (закончена)")
                 .arg(status));
-    for (const auto& stat : story["stats"].Items())
+    if (story["description"].Text().trimmed().isEmpty())
+        tell("description: пусто, и на странице истории о ней ничего не сказано. Впишите его");
+    std::set<int> counted;
+    for (const auto& stat : story["stats"].Items()) {
         if (stat["name"].Text().trimmed().isEmpty())
             tell("stats, id " + stat["id"].Text() + ", name: пусто, и игроки увидят показатель без названия");
+        if (!counted.insert(stat["character"].Int()).second)
+            tell(
+                "stats, id " + stat["id"].Text() + ", character: он уже у показателя выше, и очки у них одни на двоих");
+    }
     const auto asksForName = [](const auto& slides) { return std::ranges::any_of(*slides, &SlideDto::can_rename); };
     if (story["can_change_hero_name"].Bool() && areSlidesKnown && std::ranges::none_of(tables.Slides, asksForName))
         tell("can_change_hero_name: имя нигде не спросят. Поставьте can_rename слайду с репликой");
@@ -227,6 +255,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
             heroes += person["id"].Text();
     }
     CheckPeople(characters, remarks);
+    CheckStatGroups(tables.Find("stat_groups_config.json"), remarks);
     const auto things = tables.Find("items_config.json");
     for (const auto& thing : things.Items())
         if (thing["name"].Text().trimmed().isEmpty())
@@ -238,6 +267,8 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     const auto story = tables.Find("story.json");
     if (story.Has(u"id"))
         CheckStory(story, tables, areSlidesKnown, remarks);
+    if (story["new_wardrobe"].Bool())
+        CheckDressed(tables.Find("wardrobe_favorites_config.json"), remarks);
     CheckRecords(story["stats"], remarks);
     for (const auto& stat : story["stats"].Items())
         known.insert(stat["character"].Int());

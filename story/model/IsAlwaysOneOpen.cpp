@@ -77,31 +77,52 @@ std::vector<int> PointsToTry(const std::vector<Comparisons>& ways, int people)
     return {points.begin(), points.end()};
 }
 
+constexpr size_t MostPeople = 8;
+
+// Goes through all points that a reader can have with these people, as far as the ways tell them apart.
+class PossiblePoints
+{
+public:
+    PossiblePoints(const std::vector<Comparisons>& ways, const People& people)
+        : _who(people.begin(), people.end()), _points(PointsToTry(ways, int(_who.size()))), _chosen(_who.size())
+    {
+    }
+    bool Open(const Comparisons& way) const
+    {
+        return std::ranges::all_of(way, [&](const Comparison& one) {
+            return ConditionOperationUtils::Holds(
+                one.Operation, Of(one.Who), one.Other != 0 ? Of(one.Other) : one.Points);
+        });
+    }
+    // False when they were all there.
+    bool Next()
+    {
+        for (auto& chosen : _chosen) {
+            if (++chosen < _points.size())
+                return true;
+            chosen = 0;
+        }
+        return false;
+    }
+
+private:
+    int Of(int one) const { return _points[_chosen[std::ranges::find(_who, one) - _who.begin()]]; }
+
+    const std::vector<int> _who, _points;
+    std::vector<size_t> _chosen;
+};
+
 // Slides that nobody would write count as uncertain before anybody's `patience` ends.
 bool IsOneOpen(const std::vector<Comparisons>& ways, const People& people, int& patience)
 {
-    constexpr size_t mostPeople = 8;
-    if (people.size() > mostPeople)
+    if (people.size() > MostPeople)
         return false;
-    const std::vector who(people.begin(), people.end());
-    const auto points = PointsToTry(ways, int(who.size()));
-    std::vector<size_t> chosen(who.size());
-    const auto pointsOf = [&](int one) { return points[chosen[std::ranges::find(who, one) - who.begin()]]; };
-    const auto isOpen = [&](const Comparisons& way) {
-        return --patience > 0 && std::ranges::all_of(way, [&](const Comparison& one) {
-            return ConditionOperationUtils::Holds(
-                one.Operation, pointsOf(one.Who), one.Other != 0 ? pointsOf(one.Other) : one.Points);
-        });
-    };
-    for (;;) {
-        if (std::ranges::none_of(ways, isOpen))
+    PossiblePoints points(ways, people);
+    do
+        if (std::ranges::none_of(ways, [&](const auto& way) { return --patience > 0 && points.Open(way); }))
             return false;
-        size_t next = 0;
-        while (next < chosen.size() && ++chosen[next] == points.size())
-            chosen[next++] = 0;
-        if (next == chosen.size())
-            return true;
-    }
+    while (points.Next());
+    return true;
 }
 
 template <class T>
@@ -124,6 +145,24 @@ bool IsOneOpenOf(const std::vector<T>& ways)
     });
 }
 
+template <class T>
+bool IsEverOpenTo(const T& way)
+{
+    auto comparisons = ComparisonsOf(way).value_or(Comparisons());
+    std::erase_if(comparisons, [](const Comparison& one) { return one.Operation == ConditionOperation::None; });
+    const auto people = PeopleIn(comparisons);
+    if (people.size() > MostPeople)
+        return true;
+    PossiblePoints points({comparisons}, people);
+    for (int patience = 200'000; patience > 0; --patience) {
+        if (points.Open(comparisons))
+            return true;
+        if (!points.Next())
+            return false;
+    }
+    return true;
+}
+
 } // namespace
 
 bool IsAlwaysOneOpen(const std::vector<ChildModel>& ways)
@@ -134,6 +173,16 @@ bool IsAlwaysOneOpen(const std::vector<ChildModel>& ways)
 bool IsAlwaysOneOpen(const std::vector<ChoiceModel>& choices)
 {
     return IsOneOpenOf(choices);
+}
+
+bool IsEverOpen(const ChildModel& way)
+{
+    return IsEverOpenTo(way);
+}
+
+bool IsEverOpen(const ChoiceModel& choice)
+{
+    return IsEverOpenTo(choice);
 }
 
 } // namespace Code

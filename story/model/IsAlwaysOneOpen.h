@@ -9,5 +9,9 @@ namespace Code {
 // anything.
 bool IsAlwaysOneOpen(const std::vector<ChildModel>& ways);
 bool IsAlwaysOneOpen(const std::vector<ChoiceModel>& choices);
+// Whether it is open to any reader. Of somebody with "at least 5" and "less than 2" there is none. A condition whose
+// word is unknown says nothing here.
+bool IsEverOpen(const ChildModel& way);
+bool IsEverOpen(const ChoiceModel& choice);
 
 } // namespace Code

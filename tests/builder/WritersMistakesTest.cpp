@@ -64,6 +64,10 @@ Value ZoomTo(int x)
 {
     return Value::Array({Value::Object({{"name", "lamp"}, {"speed", 1}, {"strength", 1.2}, {"pos_x", x}})});
 }
+Value WarmthOf(const char* operation, int points)
+{
+    return Value::Object({{"charId", 48}, {"operation", operation}, {"points", points}});
+}
 void Rename(Value& record, const QString& field, const QString& name)
 {
     std::ranges::find(record.EditMembers(), field, &Json::Member::first)->first = name;
@@ -103,6 +107,7 @@ const std::vector<Mistake> WithoutHarm{
         },
         "слайд 401005, items_choices: читатель, которому не хватит денег, останется здесь"},
     {401005, [](auto&) {}, "слайд 401005, items_choices[1].price = 1500: обычно это от 0 до 500"},
+    {401005, [](auto&) {}, "слайд 401005, items_choices[1].currency_type: не указана, и возьмут пончики"},
     {401005, [](auto& slide) { slide.Edit("character").Set("name", "").Set("sprite", ""); },
         "слайд 401005, character.name: пусто"},
     {401005, [](auto&) {}, "слайд 401005, character.sprite: картинка не указана"},
@@ -129,11 +134,14 @@ const std::vector<Mistake> WithoutHarm{
     {401012, [](auto&) {}, "слайд 401012, effects.color_flash.fade_speed = 0.01: обычно это от 0.2"},
     {401013,
         [](auto& slide) {
-            const auto layer = Value::Object({{"type", 3}, {"image", "/img/bg/canal_night.webp"}});
+            const auto layer = Value::Object(
+                {{"type", 3}, {"layer_type", 7}, {"particle_animation", 9}, {"image", "/img/bg/canal_night.webp"}});
             slide.Set(
                 "background_node", Value::Array({Value::Object({{"type", 1}, {"nodes", Value::Array({layer})}})}));
         },
         "слайды 401013, 401014, background_node: место то же"},
+    {401013, [](auto&) {}, "слайд 401013, background_node.layer_type: вида 7 нет"},
+    {401013, [](auto&) {}, "слайд 401013, background_node.particle_animation: частиц 9 нет"},
     {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
         "слайд 401014, character.id: персонажа 499 нет"},
     {401015, [](auto& slide) { Rename(slide, "speaker_name", "speaker"); },
@@ -146,10 +154,11 @@ const std::vector<Mistake> WithoutHarm{
     {401020,
         [](auto& slide) {
             for (auto& choice : slide.Edit("choices").EditItems())
-                choice.Set(
-                    "conditions", Value::Array({Value::Object({{"charId", 48}, {"operation", "ge"}, {"points", 3}})}));
+                choice.Set("conditions", Value::Array({WarmthOf("ge", 3)}));
         },
         "слайд 401020, choices: если ни одно условие не выполнится, ответов не будет"},
+    {401020, [](auto& slide) { slide.Edit("choices").EditItems()[2].Edit("conditions").Add(WarmthOf("lt", 3)); },
+        "слайд 401020, choices[4010203]: условия исключают друг друга"},
     {401020,
         [](auto& slide) {
             slide.Edit("choices").EditItems()[1].Edit("relationChanges").EditItems()[0].Set("operation", "ad");
@@ -180,6 +189,12 @@ const std::vector<Mistake> WithoutHarm{
         "слайд 401027, costumes: 41399 нет в гардеробе"},
     {401029, [](auto& slide) { slide.Set("wardrobe_on", true).Set("show_in_wardrobe", "hairstyle"); },
         "слайд 401029, show_in_wardrobe: «hairstyle», но ничего такого слайд не предлагает"},
+    {401030,
+        [](auto& slide) {
+            const auto never = Value::Array({WarmthOf("gt", 2), WarmthOf("lt", 3)});
+            slide.Edit("childs").Add(Value::Object({{"id", 401032}, {"conditions", never}}));
+        },
+        "слайд 401030, childs: условия пути на слайд 401032 исключают друг друга"},
     {401031, [](auto& slide) { slide.Edit("childs").EditItems()[0].Set("id", 401998); },
         "слайд 401031, childs.id: слайда 401998 нет"},
     {401031,
@@ -254,13 +269,19 @@ TEST_F(WritersMistakesTest, ClothesThatNobodyCouldSeeOrThatArentHadAsMeantAreTol
     });
     WriteFile(content.ListPath("Hairstyles/4"),
         R"([{"id": 41601, "name": "Коса", "character": 41, "price": 12, "sprites": []}])");
-    content.Change("Stories", [](auto& story) { story.Set("can_change_hero_name", true); });
+    content.Change("Stories", [](auto& story) {
+        story.Set("can_change_hero_name", true).Set("description", " ");
+        if (story["id"].Int() == 4)
+            story.Edit("stats").EditItems()[1].Set("character", 48);
+    });
+    WriteFile(content.ListPath("StatGroup/4"), R"([{"type": 9, "characters": [48]}])");
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     ExpectTold({"«Осеннее пальто», id 41301; «Шуба», id 42301: main сразу у всех",
         "«Шуба», id 42301, character: здесь костюмы только главного героя", "«Шуба», id 42301, price = -5: меньше нуля",
         "«Шуба», id 42301, sprites: нет картинок для эмоций 4, 5",
         "«Коса», id 41601, sprites: картинки нет, и игра этого не продаст", "«Коса», id 41601: ни у чего нет main",
-        "Stories, can_change_hero_name: имя нигде не спросят"});
+        "Stories, can_change_hero_name: имя нигде не спросят", "Stories, description: пусто",
+        "character: он уже у показателя выше", "StatGroup, type = 9: такого нет"});
 }
 
 TEST_F(WritersMistakesTest, OfOutfitsAndPostersItIsToldWhatPlayersSee)
@@ -418,14 +439,50 @@ TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
         else if (sale["id"].Int() == 1)
             sale.Set("id", 78);
     });
-    content.Change("ActualWheelBox", [](auto& box) { box.Edit("items").EditItems()[0].Set("id", 79); });
+    content.Change("ActualWheelBox", [](auto& box) {
+        for (auto& prize : box.Edit("items").EditItems())
+            prize.Set("id", 79).Set("drop_chance", 0);
+    });
     EXPECT_THAT(read().join('\n').toStdString(),
         AllOf(HasSubstr("id 5, id: он уже у наряда"), HasSubstr("набора 7 нет"), HasSubstr("наряда 77 нет"),
-            HasSubstr("id 78, id: такого наряда нет"), HasSubstr("наряда 79 нет")));
+            HasSubstr("id 78, id: такого наряда нет"), HasSubstr("наряда 79 нет"),
+            HasSubstr("нет ни одного наряда с drop_chance")));
 
     content.Change("ShopWardrobeEntities", [](auto& sale) { sale.Set("price", "free"); });
     read();
     ExpectTold({"price = \"free\": здесь нужно целое число"});
+    WriteFile(content.ListPath("ShopWardrobeEntities"), "");
+    EXPECT_THAT(read().join('\n').toStdString(), HasSubstr("ShopWardrobeEntities: таблицы нет"));
+}
+
+TEST_F(WritersMistakesTest, WhoWouldStandInTheWardrobeWithoutAFaceIsTold)
+{
+    for (const int chapter : {101, 102, 103, 104})
+        content.Change(QString("Emotions/%1").arg(chapter), [](auto& face) {
+            if (face["character"].Int() == 12)
+                face.Set("main", false);
+        });
+    Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {}));
+    ExpectTold({"персонаж 12, Emotions: ни у чего нет main"});
+}
+
+TEST_F(WritersMistakesTest, ClothesBeneathTheFigureAreToldButWingsMayBeThere)
+{
+    content.Shorten(104, 2);
+    const auto sink = [this](const char* list, int look, int z) {
+        content.Change(list, [=](auto& record) {
+            if (record["id"].Int() == look)
+                for (auto& layer : record.Edit("sprites").EditItems())
+                    layer.Set("z", z);
+        });
+    };
+    sink("Hairstyles/1", 11601, 50);
+    sink("outfits/1", 11302, 0);
+    sink("Accessories/1", 11702, 0);
+    sink("Accessories/1", 11703, 50);
+    BuildChapter(Story(1), 104);
+    ExpectTold({"id 11601, sprites: z меньше, чем у фигуры", "id 11302, sprites: z", "id 11702, sprites: z"});
+    EXPECT_FALSE(said.contains("id 11703")) << said.toStdString();
 }
 
 TEST_F(WritersMistakesTest, AMissingTableIsntToldAsAWrongId)
