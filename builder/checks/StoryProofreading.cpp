@@ -240,10 +240,12 @@ Task<Flaws> StoryProofreading::CheckTitleAndFilms(int chapterId, Shared<Slides> 
     Flaws flaws;
     if (!chapter->background.isEmpty() && (co_await _bundles.GetPreviewBackgroundSprite(chapterId)).isNull())
         flaws.push_back({"нет титульной картинки", CommonButton});
-    const auto& common = _story.CommonBundles;
+    // A bundle of that name may still be there from before.
+    const auto table = co_await _bundles.FindAsset("video_clips_config", AssetKind::Text);
+    const auto shown = Json::Read<std::map<int, QString>>(table ? table.Read() : QByteArray());
     for (const auto& film : _films)
         if (film.StoryId == _story.StoryId && std::ranges::count(*slides, film.SlideId, &SlideDto::id) > 0 &&
-            std::ranges::count(common, film.BundleName, &AssetBundlesData::BundleName) == 0)
+            !(shown && shown->contains(film.SlideId)))
             flaws.push_back({QString("нет фильма на слайде %1").arg(film.SlideId), CommonButton});
     co_return flaws;
 }
