@@ -1,57 +1,25 @@
 #include "content/bundles/AssetBundleService.h"
 
 #include "content/IAsyncSpriteCreateService.h"
-#include "content/IsFilm.h"
-#include "content/LocalizedFields.h"
-#include "content/bundles/BundleAddresses.h"
-#include "content/bundles/BundleDownloads.h"
+#include "content/bundles/BundleFetcher.h"
+#include "content/bundles/BundleWaits.h"
+#include "content/bundles/BundledClothes.h"
+#include "content/bundles/BundledFilms.h"
+#include "content/bundles/BundledTexts.h"
 #include "content/bundles/BundlesDebugService.h"
 #include "content/bundles/PublishedChapter.h"
+#include "content/bundles/RestOfBundles.h"
 #include "content/bundles/StoryManifests.h"
-#include "content/bundles/WornClothes.h"
-#include "core/ILocalizationManager.h"
-#include "core/LanguageProvider.h"
-#include "platform/Files.h"
 #include "platform/Log.h"
-#include "platform/SettledWithin.h"
 #include "platform/Sound.h"
 #include "save/ISlotsService.h"
 #include "story/model/ISlidesServices.h"
-#include "story/model/SlideTextTables.h"
-#include "story/model/TranslatedRecords.h"
 
-#include <QFileInfo>
-
-#include <numeric>
 #include <set>
 
 namespace Code {
 
 namespace {
-
-using Entries = std::vector<AssetBundlesData>;
-
-constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
-constexpr Seconds UntilItBeginsWithout = 3s;   // pictures of which nothing comes
-constexpr Seconds UntilItGoesOnWithoutRest = 20s;
-constexpr Seconds UntilAPictureIsAGap = 8s;
-constexpr Seconds PatienceWithPictures = 8s; // until the first byte: nobody waits for it
-constexpr int AtOnce = 3, MostFailures = 3;
-
-bool IsTranslation(const AssetBundlesData& entry)
-{
-    return Is(entry.ContentType, ContentType::LocalizedText);
-}
-
-bool IsText(const AssetBundlesData& entry)
-{
-    return Is(entry.ContentType, ContentType::Text) || IsTranslation(entry);
-}
-
-bool IsRequired(const AssetBundlesData& entry)
-{
-    return Is(entry.BundlePriority, BundlePriority::Required);
-}
 
 // Costumes that are one picture with whoever wears them, and what the glossary shows.
 bool ComesWhenSeen(const AssetBundlesData& entry)
@@ -59,74 +27,19 @@ bool ComesWhenSeen(const AssetBundlesData& entry)
     return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
 }
 
-bool IsClothes(const AssetBundlesData& entry)
-{
-    return Is(entry.BundleType, BundleType::SlicedCostumes) || Is(entry.BundleType, BundleType::Hairstyles) ||
-           Is(entry.BundleType, BundleType::Accessories);
-}
-
-template <class Condition>
-Entries Select(const Entries& entries, const Condition& isWanted)
-{
-    Entries selected;
-    std::ranges::copy_if(entries, std::back_inserter(selected), isWanted);
-    return selected;
-}
-
-void Append(Entries& to, const Entries& more)
-{
-    to.insert(to.end(), more.begin(), more.end());
-}
-
-QString NamesOf(const Entries& entries)
-{
-    QStringList names;
-    for (const auto& entry : entries)
-        names += entry.BundleName;
-    return names.join(',');
-}
-
-// An asset's address names its bundle.
-QString BundleOf(const QString& asset)
-{
-    return asset.section('/', -2, -2).toLower();
-}
-
-bool IsKept(const QString& path, const QByteArray& bytes)
-{
-    QFile file(path);
-    const auto* kept = file.open(QFile::ReadOnly) && file.size() == bytes.size() ? file.map(0, file.size()) : nullptr;
-    return kept && std::memcmp(kept, bytes.constData(), size_t(bytes.size())) == 0;
-}
-
-// Films are played from a file. It lies beside its bundle, and goes with it.
-QString UnpackFilm(const FoundAsset& film)
-{
-    const QFileInfo file(film.In->Name() + '.' + QFileInfo(film.Address).suffix());
-    if (!file.isAbsolute())
-        throw std::runtime_error("the disk is full");
-    const auto path = file.filePath();
-    const auto bytes = film.Read();
-    if (!IsFilm(bytes))
-        throw std::runtime_error((film.Address + " is no film").toStdString());
-    if (IsTooLargeFilm(bytes))
-        throw std::runtime_error((film.Address + " has a picture that is too large").toStdString());
-    if (!IsKept(path, bytes)) // it may have been damaged since
-        WriteFile(path, bytes);
-    return path;
-}
-
 } // namespace
 
-void AssetBundleService::Construct(StoryManifests& manifests, BundleDownloads& downloads, BundleAddresses& addresses,
-    LanguageProvider& languages, ILocalizationManager& localization, ISlotsService& slotsService,
-    IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
+void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits,
+    RestOfBundles& rest, const BundledTexts& texts, BundledClothes& clothes, BundledFilms& films,
+    ISlotsService& slotsService, IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
 {
     _manifests = &manifests;
-    _downloads = &downloads;
-    _addresses = &addresses;
-    _languages = &languages;
-    _localization = &localization;
+    _fetcher = &fetcher;
+    _waits = &waits;
+    _rest = &rest;
+    _texts = &texts;
+    _clothes = &clothes;
+    _films = &films;
     _slots = &slotsService;
     _sprites = &sprites;
     _debug = &debug;
@@ -146,7 +59,7 @@ Task<Shared<StoryBundlesManifest>> AssetBundleService::LoadStoryBundlesManifest(
 }
 
 // What isn't open any more leaves the developers' panel.
-void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter)
+void AssetBundleService::Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter)
 {
     std::set<QString> open;
     const auto add = [&](const AssetBundlesData& entry, const auto&) { open.insert(entry.BundleName); };
@@ -166,7 +79,7 @@ void AssetBundleService::Open(std::shared_ptr<Story> story, std::shared_ptr<Chap
 
 std::shared_ptr<OpenBundles> AssetBundleService::BeginAnother()
 {
-    const auto next = std::make_shared<Opened>();
+    const auto next = std::make_shared<OpenedBundles>();
     next->Story = _open->Story;
     next->Chapter = _open->Chapter;
     return _open = next;
@@ -174,123 +87,9 @@ std::shared_ptr<OpenBundles> AssetBundleService::BeginAnother()
 
 void AssetBundleService::Show(const std::shared_ptr<OpenBundles>& open)
 {
-    if (const auto opened = std::dynamic_pointer_cast<Opened>(open))
+    if (const auto opened = std::dynamic_pointer_cast<OpenedBundles>(open))
         _open = opened;
     LazyBundlesReady = _open->Chapter && _open->Chapter->IsWhole;
-}
-
-Task<Shared<Bundle>> AssetBundleService::Download(
-    AssetBundlesData entry, std::stop_token token, int attempts, Progress progress)
-{
-    co_await _underway.UntilEnded(entry.Url, token);
-    DownloadEffort effort{
-        .Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry), .Tell = std::move(progress)};
-    if (!effort.IsNeeded)
-        effort.FirstPatience = PatienceWithPictures;
-    co_return co_await _underway.Begin(
-        entry.Url, _downloads->DownloadAssetBundle(
-                       _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token, effort));
-}
-
-bool AssetBundleService::IsGivenUp(const AssetBundlesData& entry) const
-{
-    return _downloads->IsGivenUp(_addresses->Of(entry.Url), QString::number(entry.LastVersion));
-}
-
-struct AssetBundleService::Batch
-{
-    const std::shared_ptr<Files> To;
-    const Entries All;
-    const Progress Tell;
-    const bool AreTexts = std::ranges::any_of(All, IsText);
-    std::vector<float> Parts = std::vector<float>(All.size()); // of each, as far as it is there
-    size_t Next = 0;
-    int Failures = 0; // in a row
-    Entries Missing{};
-
-    bool IsOver() const { return Next == All.size() || Failures >= (AreTexts ? 1 : MostFailures); }
-    void Note(size_t which, float part)
-    {
-        Parts[which] = part;
-        Report(Tell, std::accumulate(Parts.begin(), Parts.end(), 0.F) / float(Parts.size()));
-    }
-};
-
-Task<Entries> AssetBundleService::Fetch(
-    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
-{
-    std::erase_if(entries, [&](const AssetBundlesData& entry) { return files->Bundles.Get(entry) != nullptr; });
-    const std::shared_ptr<Batch> batch(new Batch{std::move(files), std::move(entries), std::move(progress)});
-    std::vector<Task<>> places;
-    for (int i = 0; i < AtOnce; ++i)
-        places.push_back(FetchNext(batch, token));
-    co_await WhenAll(std::move(places));
-    Entries missing(batch->All.begin() + ptrdiff_t(batch->Next), batch->All.end());
-    Append(missing, batch->Missing);
-    if (!missing.empty())
-        Log::Error("Asset bundles are missing: " + NamesOf(missing));
-    co_return missing;
-}
-
-Task<> AssetBundleService::FetchNext(std::shared_ptr<Batch> batch, std::stop_token token)
-{
-    const int attempts = batch->AreTexts ? DownloadEffort().Attempts : 3; // the story opens without pictures and sounds
-    while (!batch->IsOver()) {
-        const size_t which = batch->Next++;
-        const auto& entry = batch->All[which];
-        const auto tell = [=](float part) { batch->Note(which, part); };
-        if (const auto bundle = co_await Download(entry, token, attempts, tell)) {
-            batch->To->Bundles.Add(entry, bundle);
-            batch->Failures = 0;
-            _isWaitingInVain = false;
-            tell(1);
-        } else {
-            batch->Missing.push_back(entry);
-            batch->Failures += !IsGivenUp(entry);
-        }
-    }
-}
-
-// What isn't translated is read in the original.
-Task<bool> AssetBundleService::FetchTexts(
-    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
-{
-    const auto texts = Select(entries, IsText);
-    std::vector<Task<Entries>> translations;
-    for (const auto& translation : Select(texts, IsTranslation))
-        translations.push_back(Fetch(files, {translation}, {}, token));
-    const auto missing = co_await Fetch(files, Select(texts, std::not_fn(IsTranslation)), std::move(progress), token);
-    if (missing.empty())
-        co_await WhenAll(std::move(translations));
-    co_return missing.empty();
-}
-
-AssetBundleService::Coming AssetBundleService::Begin(
-    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
-{
-    const auto now = [] { return FrameLoop::Current().RealTime(); };
-    const auto heardAt = std::make_shared<Seconds>(now());
-    const auto tell = [=](float part) {
-        *heardAt = now();
-        Report(progress, part);
-    };
-    return files->First.emplace_back(Coming{FetchOrMiss(files, std::move(entries), tell, std::move(token)), heardAt});
-}
-
-Task<> AssetBundleService::FetchOrMiss(
-    std::shared_ptr<Files> files, Entries entries, Progress progress, std::stop_token token)
-{
-    const auto missing = co_await Fetch(files, std::move(entries), std::move(progress), std::move(token));
-    Append(files->Missing, missing);
-}
-
-Task<> AssetBundleService::FetchPictures(
-    std::shared_ptr<Files> files, Entries pictures, Progress progress, std::stop_token token)
-{
-    const auto coming = Begin(std::move(files), std::move(pictures), std::move(progress), token);
-    const Seconds patience = _isWaitingInVain ? 0s : UntilItBeginsWithout;
-    co_await WaitUntil([&] { return coming.IsOver(patience); }, token);
-    _isWaitingInVain |= !coming.Fetching.IsDone();
 }
 
 Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)
@@ -302,7 +101,7 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
         Report(progress, 1);
         co_return false;
     }
-    const auto story = std::make_shared<Story>(std::move(manifest), slot);
+    const auto story = std::make_shared<StoryBundles>(std::move(manifest), slot);
     if (_open->Story && _open->Story->Manifest->StoryId == slot.StoryId)
         story->Bundles = _open->Story->Bundles;
     const auto required = Select(story->Manifest->CommonBundles, IsRequired);
@@ -310,38 +109,38 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
         return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
                !IsClothes(entry);
     };
-    if (!co_await FetchTexts(story, required, ScaledProgress(progress, 0, 0.3F), token)) {
+    if (!co_await _fetcher->FetchTexts(story, required, ScaledProgress(progress, 0, 0.3F), token)) {
         Report(progress, 1);
         co_return false;
     }
-    co_await FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
-    co_await ReadStory(story, token);
+    co_await _waits->FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
+    co_await Read(story, token);
     const bool isSame = _open->Story && _open->Story->Manifest->StoryId == slot.StoryId;
     Open(story, isSame ? _open->Chapter : nullptr); // it may be read on, should nothing else open
     Report(progress, 1);
     co_return true;
 }
 
-Task<> AssetBundleService::ReadStory(std::shared_ptr<Story> story, std::stop_token token)
+Task<> AssetBundleService::Read(std::shared_ptr<StoryBundles> story, std::stop_token token)
 {
-    const auto tables = NamesOfTablesInBundles();
-    std::vector<Task<>> reading;
+    std::vector reading{_texts->Read(story, token)};
     story->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
-        if (Is(entry.ContentType, ContentType::LocalizedText))
-            reading.push_back(story->Texts.Load(bundle, tables, TranslatedLanguages(), token));
-        else if (Is(entry.ContentType, ContentType::Text) && Is(entry.BundleType, BundleType::None))
+        if (Is(entry.ContentType, ContentType::Text) && Is(entry.BundleType, BundleType::None))
             reading.push_back(OnWorker([story, bundle] { story->Configs.ReadConfigs(*bundle); }, token));
-        else if (Is(entry.BundleType, BundleType::ChapterPreviewConfig))
+        else if (Is(entry.BundleType, BundleType::ChapterPreviewConfig) && !IsTranslation(entry))
             reading.push_back(OnWorker([story, bundle] { story->Configs.ReadPreviewBackgrounds(*bundle); }, token));
     });
     return WhenAll(std::move(reading));
 }
 
-QStringList AssetBundleService::TranslatedLanguages() const
+Task<> AssetBundleService::Read(std::shared_ptr<ChapterBundles> chapter, std::stop_token token)
 {
-    auto languages = _languages->AvailableLanguages();
-    languages.removeOne("ru");
-    return languages;
+    std::vector reading{_texts->Read(chapter, token)};
+    chapter->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
+        if (Is(entry.ContentType, ContentType::Text))
+            reading.push_back(OnWorker([chapter, bundle] { chapter->Configs.ReadConfigs(*bundle); }, token));
+    });
+    return WhenAll(std::move(reading));
 }
 
 Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
@@ -357,22 +156,22 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     if (!story)
         co_return giveUp("Story manifest not loaded!");
     const int saved = _slots->GetLastSavedSlide(story->Slot, model->id);
-    const auto hasPlace = [saved](const Chapter& one) {
+    const auto hasPlace = [saved](const ChapterBundles& one) {
         return saved < 1 || !one.Configs.Slides ||
                std::ranges::find(*one.Configs.Slides, saved, &SlideDto::id) != one.Configs.Slides->end();
     };
-    std::shared_ptr<Chapter> chapter;
+    std::shared_ptr<ChapterBundles> chapter;
     for (const auto* data : {FindPublished(*story->Manifest, *model), FindChapter(*story->Manifest, model->id)}) {
         if (!data || (chapter && (hasPlace(*chapter) || chapter->Data.ChapterId == data->ChapterId)))
             break;
-        const auto published = std::make_shared<Chapter>(*data);
+        const auto published = std::make_shared<ChapterBundles>(*data);
         if (std::ranges::none_of(data->AssetBundles, IsText))
             co_return giveUp("Chapter bundle with text not found!");
         if (_open->Chapter && _open->Chapter->Data.ChapterId == data->ChapterId)
             published->Bundles = _open->Chapter->Bundles;
-        if (!co_await FetchTexts(published, data->AssetBundles, ScaledProgress(progress, 0, 0.2F), token))
+        if (!co_await _fetcher->FetchTexts(published, data->AssetBundles, ScaledProgress(progress, 0, 0.2F), token))
             co_return giveUp("The chapter bundle containing the text has not been loaded!");
-        co_await ReadChapter(published, token);
+        co_await Read(published, token);
         if (!chapter || hasPlace(*published))
             chapter = published;
     }
@@ -389,10 +188,9 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     const auto needed = Select(bundles, isNeededNow);
     const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
     const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
-    co_await FetchPictures(chapter, pictures, ScaledProgress(progress, 0.2F, 0.7F), token);
-    co_await FetchClothes(story, chapter, first, ScaledProgress(progress, 0.7F, 1), token);
-    const auto music = Begin(chapter, sounds, {}, token);
-    co_await SettledWithin(_isWaitingInVain ? 0s : UntilItBeginsInSilence, music.Fetching, token);
+    co_await _waits->FetchPictures(chapter, pictures, ScaledProgress(progress, 0.2F, 0.7F), token);
+    co_await _clothes->Fetch(story, chapter, first, ScaledProgress(progress, 0.7F, 1), token);
+    co_await _waits->FetchSounds(chapter, sounds, token);
     if (chapter->IsLazy)
         chapter->Rest = Select(bundles,
             [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
@@ -403,43 +201,9 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     co_return true;
 }
 
-Task<> AssetBundleService::FetchClothes(std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter,
-    std::vector<int> slides, Progress progress, std::stop_token token)
-{
-    std::set<int> people;
-    for (const int id : slides)
-        if (const auto slide = std::ranges::find(*chapter->Configs.Slides, id, &SlideDto::id); slide->character)
-            people.insert(slide->character->id);
-    std::set<QString> worn;
-    for (const auto& picture : PicturesOfWornClothes(story->Configs, story->Slot, people, *_slots))
-        worn.insert(BundleOf(picture));
-    const auto isNeededNow = [&](const AssetBundlesData& entry) {
-        return slides.empty() || worn.contains(entry.BundleName.toLower());
-    };
-    const auto all =
-        Select(story->Manifest->CommonBundles, [](const auto& e) { return IsRequired(e) && IsClothes(e); });
-    story->Rest = Select(all, std::not_fn(isNeededNow));
-    co_await FetchPictures(story, Select(all, isNeededNow), progress, token);
-}
-
-Task<> AssetBundleService::ReadChapter(std::shared_ptr<Chapter> chapter, std::stop_token token)
-{
-    const auto tables = SlideTextTables::Names();
-    std::vector<Task<>> reading;
-    chapter->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
-        if (Is(entry.ContentType, ContentType::LocalizedText)) {
-            reading.push_back(chapter->Texts.Load(bundle, tables, TranslatedLanguages(), token));
-        } else if (Is(entry.ContentType, ContentType::Text)) {
-            reading.push_back(chapter->Texts.Load(bundle, tables, {"ru"}, token));
-            reading.push_back(OnWorker([chapter, bundle] { chapter->Configs.ReadConfigs(*bundle); }, token));
-        }
-    });
-    return WhenAll(std::move(reading));
-}
-
 // Whoever comes back to a later slide needs all that lies before it.
 std::vector<int> AssetBundleService::FindFirstSlides(
-    const Chapter& chapter, int savedSlide, ISlidesModelService& slidesModelService) const
+    const ChapterBundles& chapter, int savedSlide, ISlidesModelService& slidesModelService) const
 {
     const int count = chapter.Data.PreloadSlides;
     if (count <= 0 || !chapter.Configs.Slides ||
@@ -451,67 +215,13 @@ std::vector<int> AssetBundleService::FindFirstSlides(
 
 void AssetBundleService::PrepareLazyBundles()
 {
+    const auto goOn = [this, chapter = _open->Chapter] {
+        chapter->IsWhole = true;
+        if (chapter == _open->Chapter)
+            LazyBundlesReady = true;
+    };
     if (_open->Story && _open->Chapter)
-        Forget(FetchRest(_open->Story, _open->Chapter, _open->Lazy.Restart()));
-}
-
-Task<> AssetBundleService::FetchRest(
-    std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
-{
-    auto first = chapter->First;
-    first.insert(first.end(), story->First.begin(), story->First.end());
-    for (const auto& coming : first)
-        co_await WaitUntil([&] { return coming.IsOver(UntilAPictureIsAGap); }, token);
-    Log::Info("Lazy bundles list: " + NamesOf(chapter->Rest));
-    const auto rest = FetchRestOf(chapter, token);
-    co_await SettledWithin(UntilItGoesOnWithoutRest, rest, token);
-    chapter->IsWhole = true;
-    if (chapter == _open->Chapter)
-        LazyBundlesReady = true;
-    co_await rest;
-    co_await FetchRestOf(story, token);
-    for (const auto& coming : first)
-        co_await Settled(coming.Fetching);
-    for (Seconds pause = 10s; !chapter->Missing.empty() || !story->Missing.empty(); pause *= 2) {
-        co_await DelayRealtime(pause, token);
-        co_await FetchRestOf(chapter, token);
-        co_await FetchRestOf(story, token);
-    }
-    Log::Info("Load lazy bundles complete");
-    co_await FetchFilms(story, chapter, token);
-}
-
-Task<> AssetBundleService::FetchRestOf(std::shared_ptr<Files> files, std::stop_token token)
-{
-    for (size_t before = SIZE_MAX;;) {
-        Append(files->Missing, co_await Fetch(files, files->Rest, {}, token));
-        files->Rest.clear();
-        const auto missing = co_await Fetch(files, std::exchange(files->Missing, {}), {}, token);
-        Append(files->Missing, missing);
-        std::erase_if(files->Missing, [this](const auto& entry) { return IsGivenUp(entry); });
-        if (files->Missing.empty() || files->Missing.size() >= std::exchange(before, files->Missing.size()))
-            co_return;
-    }
-}
-
-// They only come to lie on the device: each is seen once.
-Task<> AssetBundleService::FetchFilms(
-    std::shared_ptr<Story> story, std::shared_ptr<Chapter> chapter, std::stop_token token)
-{
-    if (chapter->Configs.Slides)
-        for (const auto& slide : *chapter->Configs.Slides)
-            if (const auto* film = FindFilm(*story, slide.id))
-                co_await Download(*film, token, 1);
-}
-
-const AssetBundlesData* AssetBundleService::FindFilm(const Story& story, int slideId)
-{
-    const auto name = story.Configs.VideoClips.find(slideId);
-    if (name == story.Configs.VideoClips.end())
-        return nullptr;
-    const auto& entries = story.Manifest->CommonBundles;
-    const auto entry = std::ranges::find(entries, name->second, &AssetBundlesData::BundleName);
-    return entry == entries.end() ? nullptr : &*entry;
+        Forget(_rest->Fetch(_open->Story, _open->Chapter, goOn, _open->Lazy.Restart()));
 }
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
@@ -576,27 +286,7 @@ Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString asset
 
 Task<QString> AssetBundleService::GetVideoClip(int slideId)
 {
-    const auto story = _open->Story;
-    const auto* entry = story ? FindFilm(*story, slideId) : nullptr;
-    const auto bundle = entry ? co_await Download(*entry, _open->Opening.Token(), 3) : nullptr;
-    if (!bundle)
-        co_return QString();
-    const auto& names = bundle->GetAllAssetNames();
-    const auto film = std::ranges::find_if(names, [&](const QString& name) {
-        return name.contains("_video_clip") && bundle->Find(name, AssetKind::Video) == name;
-    });
-    if (film == names.end()) {
-        Log::Error("There is no clip in " + entry->BundleName);
-        co_return QString();
-    }
-    try {
-        co_return co_await OnWorker([asset = FoundAsset{bundle, *film}] { return UnpackFilm(asset); });
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(QString("message: %1").arg(error.what()));
-        co_return QString();
-    }
+    return _open->Story ? _films->Unpack(_open->Story, slideId, _open->Opening.Token()) : Finished(QString());
 }
 
 Task<> AssetBundleService::LoadBundleOf(QString picture)
@@ -605,46 +295,17 @@ Task<> AssetBundleService::LoadBundleOf(QString picture)
     const auto isIt = [&](const AssetBundlesData& entry) { return entry.BundleName.toLower() == name; };
     const auto story = _open->Story;
     if (const auto chapter = _open->Chapter)
-        co_await LoadNow(chapter, name, Select(chapter->Rest, isIt));
+        co_await _waits->FetchNow(chapter, name, Select(chapter->Rest, isIt), _open->Opening.Token());
     if (!story)
         co_return;
     auto entries = Select(story->Rest, isIt);
     Append(entries, Select(story->Manifest->CommonBundles, [&](const auto& e) { return ComesWhenSeen(e) && isIt(e); }));
-    co_await LoadNow(story, name, entries);
-}
-
-Task<> AssetBundleService::LoadNow(std::shared_ptr<Files> files, QString name, Entries entries)
-{
-    std::erase_if(entries, [this](const auto& entry) { return IsGivenUp(entry); });
-    if (entries.empty())
-        co_return;
-    const auto token = _open->Opening.Token();
-    const auto fetching = FetchOnce(files, name, entries, token);
-    co_await SettledWithin(_isWaitingInVain ? 0s : UntilAPictureIsAGap, fetching, token);
-    _isWaitingInVain = !fetching.IsDone() || fetching.IsFailed() || !fetching.Result().empty();
-}
-
-// Many pictures of one bundle may be wanted at once.
-Task<Entries> AssetBundleService::FetchOnce(
-    std::shared_ptr<Files> files, QString name, Entries entries, std::stop_token token)
-{
-    co_await _underway.UntilEnded(name, token);
-    co_return co_await _underway.Begin(name, Fetch(files, entries, {}, token));
+    co_await _waits->FetchNow(story, name, entries, _open->Opening.Token());
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const
 {
-    const auto key = QString::number(id);
-    for (const auto& language : LanguagesFor(localeCode))
-        for (const auto* texts :
-            {_open->Chapter ? &_open->Chapter->Texts : nullptr, _open->Story ? &_open->Story->Texts : nullptr})
-        {
-            const auto text = texts ? texts->Get(bundleName, key, language) : NoLocalization;
-            const bool isGap = language != "ru" && text.trimmed().isEmpty(); // the original's stands there
-            if (text != NoLocalization && !isGap)
-                return text;
-        }
-    return NoLocalization;
+    return BundledTexts::Find(*_open, bundleName, id, localeCode);
 }
 
 bool AssetBundleService::IsLoaded(int storyId) const
@@ -664,16 +325,7 @@ T AssetBundleService::OfStory(int storyId, T StoryRecords::* records) const
 template <class T>
 Records<T> AssetBundleService::Translated(int storyId, Records<T> StoryRecords::* records) const
 {
-    const auto written = OfStory(storyId, records);
-    const auto locale = _localization->CurrentLocaleCode();
-    if (!written || locale.isEmpty() || locale == "ru") // a program without players has no language
-        return written;
-    const auto translated = std::make_shared<std::vector<T>>(*written);
-    for (auto& record : *translated)
-        for (const auto& [table, text] : TablesInBundles<T>)
-            if (const auto known = GetText(table, record.id, locale); known != NoLocalization)
-                Translation::Take(record.*text, known);
-    return translated;
+    return _texts->Translate(OfStory(storyId, records), *_open);
 }
 
 template <class T>

@@ -3,10 +3,16 @@
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
+#include "content/bundles/BundleFetcher.h"
+#include "content/bundles/BundleWaits.h"
+#include "content/bundles/BundledClothes.h"
+#include "content/bundles/BundledFilms.h"
+#include "content/bundles/BundledTexts.h"
 #include "content/bundles/BundlesLoader.h"
 #include "content/bundles/MenuAssetBundlesService.h"
 #include "content/bundles/OutfitAssetBundlesService.h"
 #include "content/bundles/PosterAssetBundlesService.h"
+#include "content/bundles/RestOfBundles.h"
 #include "content/bundles/StoryManifests.h"
 #include "platform/Container.h"
 
@@ -23,6 +29,12 @@ void BindBundles(Container& app)
     app.Bind<BundleAddresses>();
     app.Bind<BundleCache>();
     app.Bind<BundleDownloads>();
+    app.Bind<BundleFetcher>();
+    app.Bind<BundleWaits>();
+    app.Bind<BundledTexts>();
+    app.Bind<BundledClothes>();
+    app.Bind<BundledFilms>();
+    app.Bind<RestOfBundles>();
     app.Bind<StoryManifests>();
     app.Bind<BundlesLoader>();
 }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "content/bundles/BundleManifests.h"
+
+namespace Code {
+
+using BundleEntries = std::vector<AssetBundlesData>;
+
+inline bool IsTranslation(const AssetBundlesData& entry)
+{
+    return Is(entry.ContentType, ContentType::LocalizedText);
+}
+
+inline bool IsText(const AssetBundlesData& entry)
+{
+    return Is(entry.ContentType, ContentType::Text) || IsTranslation(entry);
+}
+
+inline bool IsRequired(const AssetBundlesData& entry)
+{
+    return Is(entry.BundlePriority, BundlePriority::Required);
+}
+
+inline bool IsClothes(const AssetBundlesData& entry)
+{
+    return Is(entry.BundleType, BundleType::SlicedCostumes) || Is(entry.BundleType, BundleType::Hairstyles) ||
+           Is(entry.BundleType, BundleType::Accessories);
+}
+
+// An asset's address names its bundle.
+inline QString BundleOf(const QString& asset)
+{
+    return asset.section('/', -2, -2).toLower();
+}
+
+template <class Condition>
+BundleEntries Select(const BundleEntries& entries, const Condition& isWanted)
+{
+    BundleEntries selected;
+    std::ranges::copy_if(entries, std::back_inserter(selected), isWanted);
+    return selected;
+}
+
+inline void Append(BundleEntries& to, const BundleEntries& more)
+{
+    to.insert(to.end(), more.begin(), more.end());
+}
+
+inline QString NamesOf(const BundleEntries& entries)
+{
+    QStringList names;
+    for (const auto& entry : entries)
+        names += entry.BundleName;
+    return names.join(',');
+}
+
+} // namespace Code

@@ -1,0 +1,75 @@
+#include "content/bundles/BundleWaits.h"
+
+#include "content/bundles/BundleFetcher.h"
+#include "platform/SettledWithin.h"
+
+namespace Code {
+
+namespace {
+
+constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
+constexpr Seconds UntilItBeginsWithout = 3s;   // pictures of which nothing comes
+constexpr Seconds UntilAPictureIsMissed = 8s;
+
+} // namespace
+
+void BundleWaits::Initialize()
+{
+    _arrivals = _fetcher->Came.Subscribe([this] { _isInVain = false; });
+}
+
+ComingBundles BundleWaits::Begin(
+    std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token)
+{
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    const auto heardAt = std::make_shared<Seconds>(now());
+    const auto tell = [=](float part) {
+        *heardAt = now();
+        Report(progress, part);
+    };
+    return files->First.emplace_back(
+        ComingBundles{FetchOrMiss(files, std::move(entries), tell, std::move(token)), heardAt});
+}
+
+Task<> BundleWaits::FetchOrMiss(
+    std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token)
+{
+    const auto missing = co_await _fetcher->Fetch(files, std::move(entries), std::move(progress), std::move(token));
+    Append(files->Missing, missing);
+}
+
+Task<> BundleWaits::FetchPictures(
+    std::shared_ptr<BundleFiles> files, BundleEntries pictures, Progress progress, std::stop_token token)
+{
+    const auto coming = Begin(std::move(files), std::move(pictures), std::move(progress), token);
+    const Seconds patience = _isInVain ? 0s : UntilItBeginsWithout;
+    co_await WaitUntil([&] { return coming.IsOver(patience); }, token);
+    _isInVain |= !coming.Fetching.IsDone();
+}
+
+Task<> BundleWaits::FetchSounds(std::shared_ptr<BundleFiles> files, BundleEntries sounds, std::stop_token token)
+{
+    const auto coming = Begin(std::move(files), std::move(sounds), {}, token);
+    co_await SettledWithin(_isInVain ? 0s : UntilItBeginsInSilence, coming.Fetching, token);
+}
+
+Task<> BundleWaits::FetchNow(
+    std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token)
+{
+    std::erase_if(entries, [this](const auto& entry) { return _fetcher->IsGivenUp(entry); });
+    if (entries.empty())
+        co_return;
+    const auto fetching = FetchOnce(files, name, entries, token);
+    co_await SettledWithin(_isInVain ? 0s : UntilAPictureIsMissed, fetching, token);
+    _isInVain = !fetching.IsDone() || fetching.IsFailed() || !fetching.Result().empty();
+}
+
+// Many pictures of one bundle may be wanted at once.
+Task<BundleEntries> BundleWaits::FetchOnce(
+    std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token)
+{
+    co_await _underway.UntilEnded(name, token);
+    co_return co_await _underway.Begin(name, _fetcher->Fetch(files, entries, {}, token));
+}
+
+} // namespace Code

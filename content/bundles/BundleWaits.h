@@ -1,0 +1,42 @@
+#pragma once
+
+#include "content/Underway.h"
+#include "content/bundles/StoryBundles.h"
+#include "platform/Container.h"
+#include "platform/Event.h"
+#include "platform/Progress.h"
+
+namespace Code {
+
+class BundleFetcher;
+
+// How long a reader waits for pictures and sounds: until they are there, or nothing comes. A story opens without them.
+// Who has waited in vain waits no more until something has come.
+class BundleWaits : public IInitializable
+{
+public:
+    void Construct(BundleFetcher& fetcher) { _fetcher = &fetcher; }
+    void Initialize() override;
+
+    Task<> FetchPictures(
+        std::shared_ptr<BundleFiles> files, BundleEntries pictures, Progress progress, std::stop_token token);
+    Task<> FetchSounds(std::shared_ptr<BundleFiles> files, BundleEntries sounds, std::stop_token token);
+    // For a picture that is wanted before its turn; `name` is that of its bundle.
+    Task<> FetchNow(std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token);
+
+private:
+    // For as long as it takes, also when nobody waits for them any more.
+    ComingBundles Begin(
+        std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
+    Task<> FetchOrMiss(
+        std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
+    Task<BundleEntries> FetchOnce(
+        std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token);
+
+    BundleFetcher* _fetcher = nullptr;
+    Underway _underway;
+    bool _isInVain = false; // since somebody gave up waiting nothing has come
+    Subscription _arrivals;
+};
+
+} // namespace Code

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "content/bundles/StoryBundles.h"
+#include "platform/Progress.h"
+
+namespace Code {
+
+class BundleWaits;
+class ISlotsService;
+
+// The clothes of a story: those that its reader sees first come first, the others behind.
+class BundledClothes
+{
+public:
+    void Construct(BundleWaits& waits, ISlotsService& slotsService);
+    // Those that are worn on these slides; all for none.
+    Task<> Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::vector<int> slides,
+        Progress progress, std::stop_token token);
+
+private:
+    BundleWaits* _waits = nullptr;
+    ISlotsService* _slotsService = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,83 @@
+#include "content/bundles/BundledFilms.h"
+
+#include "content/IsFilm.h"
+#include "content/bundles/BundleFetcher.h"
+#include "platform/Files.h"
+#include "platform/Log.h"
+
+#include <QFileInfo>
+
+namespace Code {
+
+namespace {
+
+bool IsKept(const QString& path, const QByteArray& bytes)
+{
+    QFile file(path);
+    const auto* kept = file.open(QFile::ReadOnly) && file.size() == bytes.size() ? file.map(0, file.size()) : nullptr;
+    return kept && std::memcmp(kept, bytes.constData(), size_t(bytes.size())) == 0;
+}
+
+// Films are played from a file. It lies beside its bundle, and goes with it.
+QString UnpackFilm(const FoundAsset& film)
+{
+    const QFileInfo file(film.In->Name() + '.' + QFileInfo(film.Address).suffix());
+    if (!file.isAbsolute())
+        throw std::runtime_error("the disk is full");
+    const auto path = file.filePath();
+    const auto bytes = film.Read();
+    if (!IsFilm(bytes))
+        throw std::runtime_error((film.Address + " is no film").toStdString());
+    if (IsTooLargeFilm(bytes))
+        throw std::runtime_error((film.Address + " has a picture that is too large").toStdString());
+    if (!IsKept(path, bytes)) // it may have been damaged since
+        WriteFile(path, bytes);
+    return path;
+}
+
+const AssetBundlesData* FindFilm(const StoryBundles& story, int slideId)
+{
+    const auto name = story.Configs.VideoClips.find(slideId);
+    if (name == story.Configs.VideoClips.end())
+        return nullptr;
+    const auto& entries = story.Manifest->CommonBundles;
+    const auto entry = std::ranges::find(entries, name->second, &AssetBundlesData::BundleName);
+    return entry == entries.end() ? nullptr : &*entry;
+}
+
+} // namespace
+
+Task<> BundledFilms::FetchAll(
+    std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::stop_token token)
+{
+    if (chapter->Configs.Slides)
+        for (const auto& slide : *chapter->Configs.Slides)
+            if (const auto* film = FindFilm(*story, slide.id))
+                co_await _fetcher->Download(*film, token, 1);
+}
+
+Task<QString> BundledFilms::Unpack(std::shared_ptr<StoryBundles> story, int slideId, std::stop_token token)
+{
+    const auto* entry = story ? FindFilm(*story, slideId) : nullptr;
+    const auto bundle = entry ? co_await _fetcher->Download(*entry, token, 3) : nullptr;
+    if (!bundle)
+        co_return QString();
+    const auto& names = bundle->GetAllAssetNames();
+    const auto film = std::ranges::find_if(names, [&](const QString& name) {
+        return name.contains("_video_clip") && bundle->Find(name, AssetKind::Video) == name;
+    });
+    if (film == names.end()) {
+        Log::Error("There is no clip in " + entry->BundleName);
+        co_return QString();
+    }
+    try {
+        co_return co_await OnWorker([asset = FoundAsset{bundle, *film}] { return UnpackFilm(asset); });
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(QString("message: %1").arg(error.what()));
+        co_return QString();
+    }
+}
+
+} // namespace Code

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "content/bundles/StoryBundles.h"
+
+namespace Code {
+
+class BundleFetcher;
+
+// The films of a story's scenes. Each lies in a bundle of its own, and is played from a file beside that.
+class BundledFilms
+{
+public:
+    void Construct(BundleFetcher& fetcher) { _fetcher = &fetcher; }
+
+    // They only come to lie on the device: each is seen once.
+    Task<> FetchAll(
+        std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::stop_token token);
+    // The file's path; null when the slide has none.
+    Task<QString> Unpack(std::shared_ptr<StoryBundles> story, int slideId, std::stop_token token);
+
+private:
+    BundleFetcher* _fetcher = nullptr;
+};
+
+} // namespace Code

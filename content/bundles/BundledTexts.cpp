@@ -1,0 +1,60 @@
+#include "content/bundles/BundledTexts.h"
+
+#include "content/LocalizedFields.h"
+#include "core/LanguageProvider.h"
+#include "story/model/SlideTextTables.h"
+
+namespace Code {
+
+void BundledTexts::Construct(LanguageProvider& languages, const ILocalizationManager& localization)
+{
+    _languages = &languages;
+    _localization = &localization;
+}
+
+Task<> BundledTexts::Read(std::shared_ptr<StoryBundles> story, std::stop_token token) const
+{
+    const auto tables = NamesOfTablesInBundles();
+    std::vector<Task<>> reading;
+    story->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
+        if (IsTranslation(entry))
+            reading.push_back(story->Texts.Load(bundle, tables, Translations(), token));
+    });
+    return WhenAll(std::move(reading));
+}
+
+Task<> BundledTexts::Read(std::shared_ptr<ChapterBundles> chapter, std::stop_token token) const
+{
+    const auto tables = SlideTextTables::Names();
+    std::vector<Task<>> reading;
+    chapter->Bundles.ForEach([&](const AssetBundlesData& entry, const Shared<Bundle>& bundle) {
+        if (IsText(entry))
+            reading.push_back(
+                chapter->Texts.Load(bundle, tables, IsTranslation(entry) ? Translations() : QStringList{"ru"}, token));
+    });
+    return WhenAll(std::move(reading));
+}
+
+QStringList BundledTexts::Translations() const
+{
+    auto languages = _languages->AvailableLanguages();
+    languages.removeOne("ru");
+    return languages;
+}
+
+QString BundledTexts::Find(const OpenedBundles& open, const QString& table, int id, const QString& localeCode)
+{
+    const auto key = QString::number(id);
+    for (const auto& language : LanguagesFor(localeCode))
+        for (const auto* texts :
+            {open.Chapter ? &open.Chapter->Texts : nullptr, open.Story ? &open.Story->Texts : nullptr})
+        {
+            const auto text = texts ? texts->Get(table, key, language) : BundleTexts::NoLocalization;
+            const bool isGap = language != "ru" && text.trimmed().isEmpty(); // the original's stands there
+            if (text != BundleTexts::NoLocalization && !isGap)
+                return text;
+        }
+    return BundleTexts::NoLocalization;
+}
+
+} // namespace Code

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "content/IAssetBundleService.h"
+#include "content/bundles/BundleEntries.h"
+#include "content/bundles/BundleRecords.h"
+#include "content/bundles/BundleTexts.h"
+#include "content/bundles/LoadedBundles.h"
+#include "platform/FrameLoop.h"
+#include "platform/Routine.h"
+#include "platform/Task.h"
+#include "save/StorySlot.h"
+
+namespace Code {
+
+struct Clip;
+
+// What nobody waits for to its end.
+struct ComingBundles
+{
+    Task<> Fetching;
+    std::shared_ptr<const Seconds> HeardAt; // when something of it came last
+    bool IsOver(Seconds patience) const
+    {
+        return Fetching.IsDone() || FrameLoop::Current().RealTime() - *HeardAt >= patience;
+    }
+};
+
+// Those of a story or a chapter: what has come, what hasn't.
+struct BundleFiles
+{
+    LoadedBundles Bundles{};
+    std::vector<ComingBundles> First{}; // what the reader sees and hears at once, perhaps still on its way
+    BundleEntries Rest{};               // pictures and sounds that come behind the reader, or when one is wanted
+    BundleEntries Missing{};            // those that couldn't be had yet: nobody waits for them
+};
+
+struct StoryBundles : BundleFiles
+{
+    StoryBundles(Shared<StoryBundlesManifest> manifest, StorySlot slot) : Manifest(std::move(manifest)), Slot(slot) {}
+    Shared<StoryBundlesManifest> Manifest;
+    StorySlot Slot;
+    BundleTexts Texts{};
+    StoryRecords Configs{};
+};
+
+struct ChapterBundles : BundleFiles
+{
+    explicit ChapterBundles(ChapterBundlesData data) : Data(std::move(data)) {}
+    ChapterBundlesData Data;
+    BundleTexts Texts{};
+    ChapterRecords Configs{};
+    bool IsLazy = false;
+    bool IsWhole = false; // or goes on without what hasn't come
+    std::map<QString, Task<std::shared_ptr<const Clip>>> Clips{};
+};
+
+struct OpenedBundles : OpenBundles
+{
+    std::shared_ptr<StoryBundles> Story;
+    std::shared_ptr<ChapterBundles> Chapter;
+    Routine Opening, Lazy;
+    void Stop() override { Opening.Stop(), Lazy.Stop(); }
+};
+
+} // namespace Code
