@@ -20,9 +20,12 @@
 #include "builder/legacy/LegacyFiles.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/PublishedBundles.h"
+#include "builder/manifests/StoryLists.h"
+#include "builder/story/JobCompletion.h"
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
+#include "builder/story/StoryPublication.h"
 #include "builder/story/TitlePictures.h"
 #include "builder/story/VideoClipsDownloaderService.h"
 #include "builder/story/WorkChecker.h"
@@ -131,6 +134,10 @@ void BindBuilder(Container& app)
     app.Bind<StoryChapterFilesDownloaderService>();
     app.Bind<StoryCommonFilesDownloaderService>();
     app.Bind<StoryLocalizedCommonFilesDownloaderService>();
+    app.Bind<ServedStories>();
+    app.Bind<StoryLists>();
+    app.Bind<JobCompletion>();
+    app.Bind<StoryPublication>();
     app.Bind<StoryBuilder>();
     app.Bind<TranslationChecks>();
     app.Bind<BundleVersionChecker>();

@@ -1,5 +1,6 @@
 #include "features/mail/MailService.h"
 #include "features/mail/MessageElementWidget.h"
+#include "platform/ContentBudget.h"
 #include "platform/ScreenBudget.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/platform/Tap.h"

@@ -1,0 +1,126 @@
+#include "builder/manifests/StoryLists.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/JobLog.h"
+#include "builder/common/JobFolders.h"
+#include "builder/common/Strays.h"
+#include "builder/common/TakeLock.h"
+#include "builder/common/Workplace.h"
+#include "builder/manifests/ManifestManager.h"
+#include "builder/manifests/PublishedBundles.h"
+#include "platform/Files.h"
+
+#include <QDir>
+
+namespace Code {
+
+void StoryLists::Construct(
+    const BuilderSettings& settings, const Workplace& workplace, PublishedBundles& published, const JobLog& log)
+{
+    _settings = &settings;
+    _workplace = &workplace;
+    _published = &published;
+    _log = &log;
+}
+
+QString StoryLists::PathOf(int storyId) const
+{
+    return _workplace->OutputFolder() + '/' + _settings->GetStoryParam(storyId) + "/StoryBundlesManifest.json";
+}
+
+bool StoryLists::IsMade(int storyId) const
+{
+    return QFile::exists(PathOf(storyId));
+}
+
+StoryBundlesManifest StoryLists::WithoutStrays(StoryBundlesManifest manifest) const
+{
+    for (const auto& stray : DropStrays(manifest))
+        _log->Fail(stray + ": адрес ведёт из папки сборщика, пропущено");
+    return manifest;
+}
+
+OwnBundles StoryLists::ReadOwn(int storyId) const
+{
+    const auto storyAbb = _settings->GetStoryParam(storyId);
+    const auto isThere = [&](const AssetBundlesData& bundle) {
+        return QDir(JobFolders::FolderOf(_workplace->OutputFolder(), bundle)).exists() ||
+               _workplace->OwnPublished().Has(bundle.Url);
+    };
+    const auto isFilm = [&](const AssetBundlesData& bundle) {
+        return std::ranges::any_of(_settings->VideoClips, [&](const VideoClipRow& row) {
+            return row.Film.isEmpty() ? bundle.Url == row.BundleUrl()
+                                      : bundle.Url.startsWith(row.Folder + '/') && isThere(bundle);
+        });
+    };
+    const auto isForeign = [&](const AssetBundlesData& bundle) {
+        return !isFilm(bundle) && !(bundle.Url.startsWith(storyAbb + '/') && isThere(bundle));
+    };
+    StoryBundlesManifest list;
+    if (const auto path = PathOf(storyId); QFile::exists(path))
+        list = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(path)).value_or(list));
+    std::erase_if(list.CommonBundles, isForeign);
+    for (auto& chapter : list.ChapterBundles)
+        std::erase_if(chapter.AssetBundles, isForeign);
+    std::erase_if(list.ChapterBundles, [](const auto& chapter) { return chapter.AssetBundles.empty(); });
+    return {list, _workplace->OutputFolder()};
+}
+
+Task<StoryBundlesManifest> StoryLists::ReadAll(Shared<StoryModel> story, std::stop_token token) const
+{
+    const auto published = co_await _published->GetStoryManifest(_settings->GetStoryParam(story->id), token);
+    auto manifest = WithoutStrays(published.value_or(StoryBundlesManifest()));
+    manifest.StoryId = story->id;
+    manifest.IsSlicedCharacter = story->isCompositeWardrobe;
+    co_return ManifestManager::Merge(std::move(manifest), ReadOwn(story->id).List());
+}
+
+bool StoryLists::HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
+{
+    if (chapterId == OfAllChapters) // in one bundle for all languages
+        return std::ranges::any_of(manifest.CommonBundles,
+            [](const auto& bundle) { return Is(bundle.ContentType, ContentType::LocalizedText); });
+    const auto* known = FindChapter(manifest, chapterId);
+    return known && std::ranges::any_of(known->AssetBundles, [&](const auto& bundle) {
+        return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
+    });
+}
+
+Task<bool> StoryLists::IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const
+{
+    const auto asking = _published->GetStoryManifest(_settings->GetStoryParam(storyId), token);
+    co_await Settled(asking);
+    ThrowIfStopped(token);
+    co_return asking.IsFailed() || (asking.Result() && HasTranslation(*asking.Result(), chapterId, locale));
+}
+
+Task<QStringList> StoryLists::Take(StoryBundlesManifest manifest, std::vector<AssetBundlesData> records,
+    std::optional<ChapterBundlesData> chapter, std::stop_token token) const
+{
+    const auto path = PathOf(manifest.StoryId);
+    const auto lock = co_await WaitForLock(path, 10s, token);
+    auto own = ReadOwn(manifest.StoryId).List(); // another copy may have made another chapter meanwhile
+    own.StoryId = manifest.StoryId;
+    own.IsSlicedCharacter = manifest.IsSlicedCharacter;
+    manifest = ManifestManager::Merge(std::move(manifest), own);
+    const auto changes = ManifestManager::UpdateStoryBundlesManifest(
+        manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
+    ManifestManager::Take(own, manifest, records, chapter ? std::optional(chapter->ChapterId) : std::nullopt);
+    WriteFile(path, Json::Write(own));
+    co_return changes;
+}
+
+Task<> StoryLists::TakeBack(int storyId, int chapterId, StoryBundlesManifest before, std::stop_token token) const
+{
+    const auto path = PathOf(storyId);
+    const auto lock = co_await WaitForLock(path, 10s, token);
+    auto list = ReadOwn(storyId).List();
+    if (chapterId == OfAllChapters)
+        list.CommonBundles = before.CommonBundles;
+    std::erase_if(list.ChapterBundles, [=](const auto& chapter) { return chapter.ChapterId == chapterId; });
+    if (const auto* chapter = FindChapter(before, chapterId))
+        list.ChapterBundles.push_back(*chapter);
+    WriteFile(path, Json::Write(list));
+}
+
+} // namespace Code

@@ -1,0 +1,123 @@
+#include "builder/story/JobCompletion.h"
+
+#include "builder/JobLog.h"
+#include "builder/checks/StoryProof.h"
+#include "builder/manifests/ManifestManager.h"
+#include "builder/manifests/PublishedBundles.h"
+#include "builder/manifests/StoryLists.h"
+#include "builder/story/JobName.h"
+#include "builder/story/ServedStories.h"
+#include "builder/story/SlideTextDownloadedIterator.h"
+#include "builder/story/WorkChecker.h"
+#include "platform/Files.h"
+
+#include <QDir>
+
+namespace Code {
+
+namespace {
+
+// What the chapter had when it was made last. One that has got another number since is made anew as a whole.
+std::vector<AssetBundlesData> BundlesBefore(
+    const StoryBundlesManifest& manifest, int chapterId, const DownloadParam& param)
+{
+    const auto* known = FindChapter(manifest, chapterId);
+    const bool isHere =
+        known && ManifestManager::PlaceOf(known->AssetBundles) == param.StoryAbb + '/' + param.BundlesFolder;
+    return isHere ? known->AssetBundles : std::vector<AssetBundlesData>();
+}
+
+// The others are only looked at: by a chapter to see what its slides may name, by the rest to see what they name.
+bool IsBuiltFrom(const QString& table, bool isChapter)
+{
+    const auto kind = table.section('/', 0, 0);
+    return isChapter ? QStringList{"Slides", "Emotions", "Bodies"}.contains(kind)
+                     : table.contains('/') && kind != "Slides"; // the lists of all stories have no number
+}
+
+} // namespace
+
+void JobCompletion::Construct(const ServedStories& stories, const StoryLists& lists, PublishedBundles& published,
+    WorkChecker& checker, const JobLog& log)
+{
+    _stories = &stories;
+    _lists = &lists;
+    _published = &published;
+    _checker = &checker;
+    _log = &log;
+}
+
+// Players get such a bundle as a whole: what this job didn't write is taken over from the one before.
+Task<> JobCompletion::WriteTexts(
+    StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const
+{
+    for (auto& [folder, files] : job.Texts) {
+        const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
+        if (known != before.end())
+            files.merge(co_await _published->ReadFiles(*known, own, token));
+        const auto write = [all = std::move(files), path = job.Folders.PathOf(*folder), param = job.Param]() mutable {
+            SlideTextDownloadedIterator::FitListToTables(all, param);
+            QDir().mkpath(path);
+            for (const auto& [name, content] : all)
+                WriteFile(PathInside(path, name), content);
+            return all;
+        };
+        files = co_await OnWorker(write, token);
+    }
+}
+
+Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
+    std::stop_token token) const
+{
+    const auto& param = job.Param;
+    const auto before = chapter ? BundlesBefore(manifest, chapter->ChapterId, param) : manifest.CommonBundles;
+    const auto remarks = job.Remarks.Lines();
+    for (const auto& remark : remarks)
+        _log->Remark(NameOf(param) + ", " + remark);
+    for (const auto& hidden : job.Hidden)
+        _log->Tell(hidden);
+    const auto ownBefore = _lists->ReadOwn(param.StoryId);
+    const bool isWhole = !chapter && param.IsRussian(); // such a job writes all there is
+    co_await WriteTexts(job, isWhole ? std::vector<AssetBundlesData>() : before, ownBefore, token);
+    auto unread = job.Unread + _stories->TellBrokenLists(param.StoryId);
+    for (const auto& table : *job.Broken)
+        if (IsBuiltFrom(table, chapter.has_value()) && !_stories->IsBrokenList(table) && !job.Spare.contains(table))
+            unread += "В таблице " + table + " ошибки, они названы выше";
+    Flaws missing;
+    for (const auto& file : job.Missing)
+        missing.push_back({file});
+    if (missing.empty() && unread.isEmpty())
+        missing = co_await _checker->FindMissingFiles(job, before, ownBefore, token);
+    if (chapter && param.IsRussian()) {
+        const auto check = [texts = job.Texts.begin()->second, slides = job.Slides, param] {
+            return WorkChecker::FindMissingTexts(texts, slides, param);
+        };
+        std::ranges::copy(co_await OnWorker(check, token), std::back_inserter(missing));
+    }
+    unread.removeDuplicates();
+    if (!missing.empty() || !unread.isEmpty()) {
+        for (const auto& line : unread)
+            _log->Remark(line);
+        QStringList told;
+        for (const auto& [line, help] : missing)
+            if (!told.contains(line))
+                _log->Fail("Не хватает: " + line), told += line;
+        const auto count = told.isEmpty() ? QString() : QString(", не хватает %1").arg(told.size());
+        throw std::runtime_error(
+            (NameOf(param) + ": не собрано" + count + ". Всё осталось как было" + DescribeHelp(missing)).toStdString());
+    }
+
+    auto records = job.Folders.Keep();
+    records.insert(records.end(), job.Ready.begin(), job.Ready.end());
+    if (chapter)
+        chapter->AssetBundles = records;
+    const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, token);
+    std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
+    const auto endings = job.Endings.size() < 2 // only the writer knows whether one is a way that was forgotten
+                             ? QString()
+                             : QString("Концовок %1, слайды %2. ").arg(job.Endings.size()).arg(job.Endings.join(", "));
+    _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) + endings +
+                (remarks.isEmpty() ? "Всё на месте." : QString("Замечаний: %1").arg(remarks.size())));
+}
+
+} // namespace Code

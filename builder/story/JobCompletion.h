@@ -1,0 +1,37 @@
+#pragma once
+
+#include "builder/manifests/OwnBundles.h"
+#include "builder/story/StoryJob.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class JobLog;
+class PublishedBundles;
+class ServedStories;
+class StoryLists;
+class WorkChecker;
+
+// Ends a job that has read all its tables and files: completes and checks its work, and writes it into the story's
+// list. Throws, after telling what is missing, when it stays as it was.
+class JobCompletion
+{
+public:
+    void Construct(const ServedStories& stories, const StoryLists& lists, PublishedBundles& published,
+        WorkChecker& checker, const JobLog& log);
+
+    Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
+        std::stop_token token) const;
+
+private:
+    Task<> WriteTexts(
+        StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const;
+
+    const ServedStories* _stories = nullptr;
+    const StoryLists* _lists = nullptr;
+    PublishedBundles* _published = nullptr;
+    WorkChecker* _checker = nullptr;
+    const JobLog* _log = nullptr;
+};
+
+} // namespace Code

@@ -1,0 +1,117 @@
+#include "builder/story/StoryPublication.h"
+
+#include "builder/BuilderSettings.h"
+#include "builder/JobLog.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/checks/StoryProof.h"
+#include "builder/common/Explain.h"
+#include "builder/common/SharedFolder.h"
+#include "builder/common/Workplace.h"
+#include "builder/manifests/BundlesPublisher.h"
+#include "builder/manifests/StoryLists.h"
+#include "builder/story/JobName.h"
+#include "builder/story/ServedStories.h"
+#include "platform/Bundle.h"
+#include "platform/Text.h"
+#include "story/gameplay/StoryModelsLoader.h"
+
+namespace Code {
+
+void StoryPublication::Construct(const BuilderSettings& settings, const Workplace& workplace,
+    const ServedStories& stories, const StoryLists& lists, BundlesPublisher& publisher, MenuAssetsDownloader& cards,
+    const JobLog& log)
+{
+    _settings = &settings;
+    _workplace = &workplace;
+    _stories = &stories;
+    _lists = &lists;
+    _publisher = &publisher;
+    _cards = &cards;
+    _log = &log;
+}
+
+// Their turn comes when the reader has ended the chapter before.
+void StoryPublication::TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const
+{
+    QStringList awaited;
+    for (const auto& chapter : chapters)
+        if (chapter->isEnabled && !FindChapter(published, chapter->id))
+            awaited += QString::number(chapter->order);
+    if (!awaited.isEmpty())
+        _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
+}
+
+// Whoever has forgotten that would wait for readers in vain.
+void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapters) const
+{
+    if (!story.isEnabled)
+        _log->Tell(
+            "История " + Quoted(story.name) + " скрыта, и игроки её не видят. " + ServedStories::HowStoriesComeOut);
+    else if (story.status == StoryStatusEnum::Soon)
+        _log->Tell("История " + Quoted(story.name) +
+                   " только объявлена, и её не открыть. Чтобы она вышла, поставьте ей в Stories \"status\": 1");
+    QStringList hidden;
+    for (const auto& chapter : chapters)
+        if (!chapter->isEnabled)
+            hidden += QString::number(chapter->order);
+    if (!hidden.isEmpty())
+        _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
+                           "ChaptersAll")
+                .arg(hidden.join(", "))
+                .arg(story.id));
+}
+
+Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const
+{
+    const auto published = _workplace->Published();
+    const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
+    auto catalogue = Json::Read<CatalogueFile>(list).value_or(CatalogueFile());
+    const auto cards = catalogue[StoryCardKind.List], pictures = catalogue["Assets"];
+    if (!story->isEnabled || !published.Has(_settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json"))
+        co_return;
+    const auto entry = cards.find(QString::number(story->id));
+    if (entry == cards.end())
+        co_return _log->Fail("Игроки ещё не найдут " + Quoted(story->name) + ": её нет в меню. " + help);
+    const auto loading = _cards->GetItems(token); // whoever builds the menu is told when it can't be had
+    co_await Settled(loading);
+    ThrowIfStopped(token);
+    auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
+    const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
+    const auto bundle = published.Read(MainMenuGroup.Folder + '/' + entry->second.BundleName);
+    if (item == items.end() || item->Record().isEmpty() || bundle.isNull())
+        co_return;
+    for (const auto& file : std::vector(item->Files()))
+        if (file.IsSpare && !pictures.contains(item->AddressOf(file)))
+            item->LeaveOut(file);
+    if (Bundle::Open(bundle)->Read(item->RecordName()) != item->Record())
+        _log->Fail(
+            "В меню " + Quoted(story->name) + " ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
+}
+
+Task<> StoryPublication::Publish(Shared<StoryModel> story, std::stop_token token) const
+{
+    co_await _stories->RequireOwnId(story, token);
+    if (!_lists->IsMade(story->id))
+        throw std::runtime_error("Публиковать нечего: из этой истории ещё ничего не собрано");
+    const auto storyAbb = _settings->GetStoryParam(story->id);
+    const auto chapters = co_await _stories->LoadAllChapters(story->id, token);
+    const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
+    _log->Tell("Проверяю, как игроки откроют историю " + Quoted(story->name));
+    const auto [leftOut, hidden, remarks] =
+        co_await _publisher->Publish(_lists->ReadOwn(story->id).List(), entry, chapters, token);
+    for (const auto& remark : remarks.Lines()) // only a part may have been made anew
+        _log->Remark(AllTogether + ", " + remark);
+    for (const auto& what : leftOut + hidden)
+        _log->Fail(what);
+    if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
+        _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
+    const auto published = _workplace->Published().Read(entry.Url);
+    TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
+    TellHidden(*story, chapters);
+    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name));
+    if (!leftOut.isEmpty())
+        throw std::runtime_error((sentence + ", но не всё").toStdString());
+    _log->Close(sentence);
+}
+
+} // namespace Code

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class BundlesPublisher;
+class JobLog;
+class MenuAssetsDownloader;
+class ServedStories;
+class StoryLists;
+class Workplace;
+struct BuilderSettings;
+struct StoryBundlesManifest;
+
+// Gives players what was made of a story, and tells the writer what they don't get or won't find.
+class StoryPublication
+{
+public:
+    void Construct(const BuilderSettings& settings, const Workplace& workplace, const ServedStories& stories,
+        const StoryLists& lists, BundlesPublisher& publisher, MenuAssetsDownloader& cards, const JobLog& log);
+
+    Task<> Publish(Shared<StoryModel> story, std::stop_token token) const;
+    // A published story without a card in the menu is found by nobody; with an old one its new names aren't. `help`
+    // makes the card.
+    Task<> TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const;
+
+private:
+    void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
+    void TellHidden(const StoryModel& story, const Chapters& chapters) const;
+
+    const BuilderSettings* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
+    const ServedStories* _stories = nullptr;
+    const StoryLists* _lists = nullptr;
+    BundlesPublisher* _publisher = nullptr;
+    MenuAssetsDownloader* _cards = nullptr;
+    const JobLog* _log = nullptr;
+};
+
+} // namespace Code
