@@ -66,7 +66,7 @@ public:
         QByteArray method;
         QString path; // as sent, with its query: "apiv4/user/save"
         QByteArray body;
-        int status = 0; // what it was answered; 0: nothing
+        int status = 0; // what it was answered; 0: a fault in its place
         QByteArray authorization{};
     };
     // All since the start, in the order of their coming.

@@ -25,7 +25,9 @@
 #include "menu/snowfall/SnowfallEffectOrchestrationService.h"
 #include "menu/widgets/StoryWidget.h"
 #include "save/SaveBindings.h"
+#include "story/ServerSilence.h"
 #include "story/StoryLoadService.h"
+#include "story/StoryPreparation.h"
 #include "ui/screens/ScreenBinding.h"
 #include "wardrobe/WardrobeBindings.h"
 
@@ -58,6 +60,8 @@ void BindMenu(Container& application)
 void BindMainMenuScene(Container& scene)
 {
     scene.Bind<StoryCardDataFactory>();
+    scene.Bind<ServerSilence>();
+    scene.Bind<StoryPreparation>();
     scene.Bind<StoryLoadService>();
     BindCharactersOfScene(scene);
     BindSavesOfScene(scene);

@@ -51,7 +51,7 @@ void ChapterReader::Show(int slideId)
     _slide = _lostThings->LeadPast(slide);
     _gameplay->SetCurrentSlide(slideId);
     ChooseNextSlide();
-    _steps->Show(_slide);
+    _steps->NoteShown(_slide);
 }
 
 void ChapterReader::ChooseNextSlide()

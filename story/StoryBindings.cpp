@@ -49,6 +49,7 @@
 #include "story/screen/ChapterEnding.h"
 #include "story/screen/ChapterOpening.h"
 #include "story/screen/ChapterSlides.h"
+#include "story/screen/ChapterStart.h"
 #include "story/screen/CutsceneVideo.h"
 #include "story/screen/EndingAd.h"
 #include "story/screen/MissingTranslation.h"
@@ -152,6 +153,7 @@ void BindStoryScene(Container& scene)
     scene.Bind<SlideActors>();
     scene.Bind<SlideLine>();
     scene.Bind<CutsceneVideo>();
+    scene.Bind<ChapterStart>();
     scene.Bind<SlideDisplay>();
     scene.Bind<ChapterSlides>();
     scene.Bind<ChapterOpening>();

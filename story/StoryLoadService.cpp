@@ -1,19 +1,12 @@
 #include "story/StoryLoadService.h"
 
 #include "content/IMainAudioSource.h"
-#include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
-#include "platform/SignalBus.h"
-#include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
-#include "server/AnalyticsEvent.h"
-#include "server/IAnalyticsService.h"
-#include "server/IAppServerService.h"
-#include "server/INetworkService.h"
-#include "server/IRequestService.h"
+#include "story/ServerSilence.h"
+#include "story/StoryPreparation.h"
 #include "story/WardrobeStoryScreenFactory.h"
-#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LoadedStories.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -27,30 +20,25 @@
 
 namespace Code {
 
-void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, ICatalogueMemory& catalogueMemory,
-    IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
-    IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
-    const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
-    StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus, const INetworkService& network,
-    IRequestService& requests, const IAppServerService& server, const LoadedStories& loaded)
+void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, const LoadedStories& loaded,
+    StoryPreparation& preparation, const ServerSilence& silence, const StoriesModelsStorage& stories,
+    const ChaptersModelsStorage& chapters, const ISlotsService& slotsService, IMainAudioSource& mainAudioSource,
+    IPopupBuilderService& popups, StoryInfoPopupWidgetFactory& storyPopups, IScenes& scenes,
+    WardrobeStoryScreenFactory& wardrobeScreens)
 {
     _gameplayService = &gameplay;
     _open = &open;
-    _catalogueMemory = &catalogueMemory;
-    _analyticsService = &analytics;
-    _mainAudioSource = &mainAudioSource;
-    _slotsService = &slotsService;
-    _popupBuilder = &popups;
-    _scenes = &scenes;
-    _wardrobeScreens = &wardrobeScreens;
+    _loaded = &loaded;
+    _preparation = &preparation;
+    _silence = &silence;
     _stories = &stories;
     _chapters = &chapters;
+    _slotsService = &slotsService;
+    _mainAudioSource = &mainAudioSource;
+    _popupBuilder = &popups;
     _storyPopups = &storyPopups;
-    _signalBus = &signalBus;
-    _network = &network;
-    _requests = &requests;
-    _server = &server;
-    _loaded = &loaded;
+    _scenes = &scenes;
+    _wardrobeScreens = &wardrobeScreens;
 }
 
 Task<bool> StoryLoadService::LoadAndOpenStoryScreen(
@@ -104,8 +92,10 @@ Task<bool> StoryLoadService::Load(
     while (true) {
         bool isCalledOff = false;
         try {
-            const auto loading = LoadBehindScreen(story, slot, chapter, isWardrobe, wasBegun);
-            if (_loaded->MayGoOn(slot) && co_await IsServerSilent(loading) && _loaded->MayGoOn(slot))
+            const auto loading = _preparation->Load(story, slot, chapter, isWardrobe, wasBegun);
+            // The way into it may lead into a tunnel.
+            if (_loaded->MayGoOn(slot) && co_await _silence->IsCertain(loading, _end.get_token()) &&
+                _loaded->MayGoOn(slot))
                 _gameplayService->GoOn();
             else
                 co_await Within(loading, _end.get_token());
@@ -126,35 +116,6 @@ Task<bool> StoryLoadService::Load(
     }
 }
 
-Task<bool> StoryLoadService::IsServerSilent(Task<> loading)
-{
-    constexpr Seconds patience = 5s;
-    const auto now = [] { return FrameLoop::Current().RealTime(); };
-    bool isAnswered = true;
-    const auto answers = _requests->AnsweredEvent.Subscribe([&](const QString&) { isAnswered = true; });
-    while (std::exchange(isAnswered, false)) {
-        std::stop_source asking;
-        const auto stop = qScopeGuard([&] { asking.request_stop(); });
-        auto question = RequestData::Get(_server->GetBackendURL() + "account/get");
-        question.IsOutOfTurn = true;
-        question.IsResendAfterError = false;
-        question.IsNeedPingServer = false;
-        question.Source = asking.get_token();
-        const auto answer = _requests->SendWebRequest(std::move(question));
-        const auto hasFailed = [&] {
-            return answer.IsDone() && (answer.IsFailed() || answer.Result().ResponseCode == 0);
-        };
-        const auto isDecided = [&, end = now() + patience] {
-            return loading.IsDone() || !_network->IsOnlineMode() || (hasFailed() && !isAnswered) || now() >= end;
-        };
-        co_await WaitUntil(isDecided, _end.get_token());
-        if (loading.IsDone())
-            co_return false;
-        isAnswered |= answer.IsDone() && !hasFailed();
-    }
-    co_return true;
-}
-
 Task<bool> StoryLoadService::AskForAnotherTry()
 {
     const auto isWanted = std::make_shared<bool>(false);
@@ -168,30 +129,6 @@ Task<bool> StoryLoadService::AskForAnotherTry()
     if (popup)
         co_await Within(popup->WaitForClose(), _end.get_token());
     co_return *isWanted;
-}
-
-Task<> StoryLoadService::LoadBehindScreen(
-    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun)
-{
-    std::stop_source leaving;
-    const auto calledOff =
-        _signalBus->Subscribe<LoadingCalledOffSignal>([&leaving](const auto&) { leaving.request_stop(); });
-    const auto name = _analyticsService->GetStoryAnalyticsParam(story->id);
-    isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
-    _mainAudioSource->Stop();
-    _catalogueMemory->SetLastViewStoryId(story->id);
-    const auto icons = _gameplayService->InitStory(story, slot);
-    const auto saves = _slotsService->PrepareSlot(slot);
-    _gameplayService->ShowLoadingScreen(chapter);
-    co_await Within(saves, leaving.get_token());
-    // Another device has finished it meanwhile, or begun anew: the next cup is the player's to give.
-    if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
-        throw Cancelled();
-    co_await Within(icons, leaving.get_token());
-    using Price = ToLoad::Price;
-    const auto price = isWardrobe ? Price::Whatever : wasBegun ? Price::Nothing : Price::Cup;
-    if (!co_await _gameplayService->LoadStory({isWardrobe, price, chapter}))
-        throw std::runtime_error("its chapter can't be played");
 }
 
 } // namespace Code

@@ -9,21 +9,17 @@
 namespace Code {
 
 class ChaptersModelsStorage;
-class IAnalyticsService;
 class IGameplayService;
-class INetworkService;
-class IRequestService;
 struct OpenStory;
 class IMainAudioSource;
 class IPopupBuilderService;
 class IScenes;
 class ISlotsService;
-class IAppServerService;
-class ICatalogueMemory;
 class LoadedStories;
-class SignalBus;
+class ServerSilence;
 class StoriesModelsStorage;
 class StoryInfoPopupWidgetFactory;
+class StoryPreparation;
 class WardrobeStoryScreenFactory;
 struct CharacterOutfitModel;
 struct WardrobeStoryScreenFactoryArgs;
@@ -34,12 +30,11 @@ struct WardrobeStoryScreenFactoryArgs;
 class StoryLoadService : public IDisposable
 {
 public:
-    void Construct(IGameplayService& gameplay, const OpenStory& open, ICatalogueMemory& catalogueMemory,
-        IAnalyticsService& analytics, IMainAudioSource& mainAudioSource, ISlotsService& slotsService,
-        IPopupBuilderService& popups, IScenes& scenes, WardrobeStoryScreenFactory& wardrobeScreens,
-        const StoriesModelsStorage& stories, const ChaptersModelsStorage& chapters,
-        StoryInfoPopupWidgetFactory& storyPopups, SignalBus& signalBus, const INetworkService& network,
-        IRequestService& requests, const IAppServerService& server, const LoadedStories& loaded);
+    void Construct(IGameplayService& gameplay, const OpenStory& open, const LoadedStories& loaded,
+        StoryPreparation& preparation, const ServerSilence& silence, const StoriesModelsStorage& stories,
+        const ChaptersModelsStorage& chapters, const ISlotsService& slotsService, IMainAudioSource& mainAudioSource,
+        IPopupBuilderService& popups, StoryInfoPopupWidgetFactory& storyPopups, IScenes& scenes,
+        WardrobeStoryScreenFactory& wardrobeScreens);
     void Dispose() override { _end.request_stop(); }
 
     Task<bool> LoadAndOpenStoryScreen(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter);
@@ -50,29 +45,21 @@ public:
 
 private:
     Task<bool> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
-    // Before the story has loaded: the way into it may lead into a tunnel.
-    Task<bool> IsServerSilent(Task<> loading);
     Task<bool> AskForAnotherTry();
-    Task<> LoadBehindScreen(
-        Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun);
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
-    ICatalogueMemory* _catalogueMemory = nullptr;
-    IAnalyticsService* _analyticsService = nullptr;
-    IMainAudioSource* _mainAudioSource = nullptr;
-    ISlotsService* _slotsService = nullptr;
-    IPopupBuilderService* _popupBuilder = nullptr;
-    IScenes* _scenes = nullptr;
-    WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
+    const LoadedStories* _loaded = nullptr;
+    StoryPreparation* _preparation = nullptr;
+    const ServerSilence* _silence = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
     const ChaptersModelsStorage* _chapters = nullptr;
+    const ISlotsService* _slotsService = nullptr;
+    IMainAudioSource* _mainAudioSource = nullptr;
+    IPopupBuilderService* _popupBuilder = nullptr;
     StoryInfoPopupWidgetFactory* _storyPopups = nullptr;
-    SignalBus* _signalBus = nullptr;
-    const INetworkService* _network = nullptr;
-    IRequestService* _requests = nullptr;
-    const IAppServerService* _server = nullptr;
-    const LoadedStories* _loaded = nullptr;
+    IScenes* _scenes = nullptr;
+    WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     bool _isOpening = false;
     std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
 };

@@ -58,7 +58,7 @@ void ChapterSteps::Begin(std::set<int> readBefore)
     _isEndUnsaved = false;
 }
 
-void ChapterSteps::Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom)
+void ChapterSteps::NoteShown(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom)
 {
     if (_slide && slide->id == _slide->id && _next && *_next != slide->id)
         return; // it has been left: neither its points nor its place come back

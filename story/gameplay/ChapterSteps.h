@@ -22,7 +22,7 @@ class StoryChronicleService;
 // The story's log is written here.
 // A step ends when its points count: its save runs on behind it.
 //
-//     _steps->Show(slide);
+//     _steps->NoteShown(slide);
 //     if ((co_await _steps->Choose(choice)).Result == PaymentResult::Owned)
 //         ShowSlideBySlideId(choice.slide);
 class ChapterSteps : public IDisposable, IChangeStatPopup
@@ -44,7 +44,7 @@ public:
     // For the chapter that is open now, also when another one is opened later. On those slides nothing counts.
     void Begin(std::set<int> readBefore = {});
     // The slide is on show. From here the reader goes on the next time, unless it asks for clothes.
-    void Show(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom = {});
+    void NoteShown(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom = {});
 
     // A tap, or auto-advance: the slide's own points. They count once, however often it is left before another is
     // shown.

@@ -1,46 +1,38 @@
 #include "story/screen/SlideDisplay.h"
 
 #include "platform/LifeOf.h"
-#include "platform/SignalBus.h"
 #include "story/gameplay/ChapterFiles.h"
-#include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostThings.h"
-#include "story/gameplay/OpenStory.h"
 #include "story/menu_bar/StoryMenu.h"
 #include "story/rewind/IStoryRewindService.h"
+#include "story/screen/ChapterStart.h"
 #include "story/screen/CutsceneVideo.h"
 #include "story/screen/IStoryConspiracyController.h"
-#include "story/screen/IStoryScreen.h"
 #include "story/screen/SlideActors.h"
 #include "story/screen/SlideBackgrounds.h"
 #include "story/screen/SlideLine.h"
-#include "story/screen/SlideTexts.h"
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "story/sound/StoryAudioPlayer.h"
 #include "ui/popups/Interruptions.h"
 
 namespace Code {
 
-void SlideDisplay::Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps,
-    const ChapterFiles& files, SlideLine& line, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds,
-    SlideActors& actors, StoryAudioPlayer& audio, SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video,
-    Interruptions& interruptions, const LostThings& lostThings, IStoryRewindService* rewind,
-    IStoryConspiracyController* conspiracy)
+void SlideDisplay::Construct(IGameplayService& gameplay, ChapterStart& start, ChapterSteps& steps,
+    const ChapterFiles& files, SlideLine& line, StoryMenu& menu, SlideBackgrounds& backgrounds, SlideActors& actors,
+    StoryAudioPlayer& audio, CutsceneVideo& video, Interruptions& interruptions, const LostThings& lostThings,
+    IStoryRewindService* rewind, IStoryConspiracyController* conspiracy)
 {
     _gameplay = &gameplay;
-    _open = &open;
+    _start = &start;
     _steps = &steps;
     _files = &files;
     _line = &line;
     _menu = &menu;
-    _texts = &texts;
     _backgrounds = &backgrounds;
     _actors = &actors;
     _audio = &audio;
-    _signalBus = &signalBus;
-    _story = &story;
     _video = &video;
     _interruptions = &interruptions;
     _lostThings = &lostThings;
@@ -78,7 +70,7 @@ Task<> SlideDisplay::Run(Shared<SlideModel> slide, std::stop_token newer)
     const auto old = std::exchange(_slide, slide);
     _asksForClothes = slide->AsksForClothes();
     if (!old)
-        _isBeginning = IsFirst(*slide);
+        _start->ComeIn(*slide);
     auto& stage = _screen->Stage();
     auto& people = _screen->Actors();
     _gameplay->SetCurrentSlide(slide->id);
@@ -122,16 +114,15 @@ Task<> SlideDisplay::Run(Shared<SlideModel> slide, std::stop_token newer)
 
     if (_conspiracy && _conspiracy->DoUpdate(slide->id) == ConspiracyUpdateResult::SkipToBuildSlide) {
         _actors->Clear(people);
-        _steps->Show(slide, stage.LastSlideWithZoom());
+        _steps->NoteShown(slide, stage.LastSlideWithZoom());
         co_return;
     }
     co_await _line->Show(_slide, withAnimation, newer); // its translation may have come since
-    _steps->Show(_slide, stage.LastSlideWithZoom());
+    _steps->NoteShown(_slide, stage.LastSlideWithZoom());
     if (!_slide->cutscene)
-        _story->BuildPlatePopup(_texts->GetPlateText(*_slide));
+        _line->ShowPlate();
     stage.SetVignette(slide->vignette);
-    if (std::exchange(_isBeginning, false))
-        AnnounceChapter();
+    _start->NoteShown();
     if (!IsHurried())
         co_await Delay(untilTapsCount, newer);
     _isTouchable = true;
@@ -256,18 +247,6 @@ bool SlideDisplay::TakeTap()
 bool SlideDisplay::IsWaitingForTap() const
 {
     return _isTouchable && !_line->HasChoices();
-}
-
-bool SlideDisplay::IsFirst(const SlideModel& slide) const
-{
-    const auto& slides = *_open->slides;
-    return !slides.empty() && slides.front() && slides.front()->id == slide.id;
-}
-
-void SlideDisplay::AnnounceChapter()
-{
-    const auto& chapter = _open->currentChapter;
-    _signalBus->Fire(StartChapterSignal{_open->currentStoryId(), chapter->id, chapter->name, chapter->order});
 }
 
 } // namespace Code

@@ -11,20 +11,17 @@
 namespace Code {
 
 class ChapterFiles;
+class ChapterStart;
 class ChapterSteps;
 class CutsceneVideo;
 class IGameplayService;
-struct OpenStory;
 class IStoryConspiracyController;
 class IStoryRewindService;
-class IStoryScreen;
 class Interruptions;
 class LostThings;
-class SignalBus;
 class SlideActors;
 class SlideBackgrounds;
 class SlideLine;
-class SlideTexts;
 class StoryAudioPlayer;
 class StoryMenu;
 class StoryScreenViewModelBinding;
@@ -33,10 +30,9 @@ class StoryScreenViewModelBinding;
 class SlideDisplay : public IDisposable
 {
 public:
-    void Construct(IGameplayService& gameplay, const OpenStory& open, ChapterSteps& steps, const ChapterFiles& files,
-        SlideLine& line, StoryMenu& menu, SlideTexts& texts, SlideBackgrounds& backgrounds, SlideActors& actors,
-        StoryAudioPlayer& audio, SignalBus& signalBus, IStoryScreen& story, CutsceneVideo& video,
-        Interruptions& interruptions, const LostThings& lostThings, IStoryRewindService* rewind,
+    void Construct(IGameplayService& gameplay, ChapterStart& start, ChapterSteps& steps, const ChapterFiles& files,
+        SlideLine& line, StoryMenu& menu, SlideBackgrounds& backgrounds, SlideActors& actors, StoryAudioPlayer& audio,
+        CutsceneVideo& video, Interruptions& interruptions, const LostThings& lostThings, IStoryRewindService* rewind,
         IStoryConspiracyController* conspiracy);
     void Dispose() override { _wordlessScene.reset(); }
 
@@ -81,21 +77,16 @@ private:
     // A tap ends it, and auto-advance makes none.
     Task<> Pause(Seconds time, std::stop_token newer);
     bool IsHurried() const;
-    bool IsFirst(const SlideModel& slide) const;
-    void AnnounceChapter();
 
     IGameplayService* _gameplay = nullptr;
-    const OpenStory* _open = nullptr;
+    ChapterStart* _start = nullptr;
     ChapterSteps* _steps = nullptr;
     const ChapterFiles* _files = nullptr;
     SlideLine* _line = nullptr;
     StoryMenu* _menu = nullptr;
-    SlideTexts* _texts = nullptr;
     SlideBackgrounds* _backgrounds = nullptr;
     SlideActors* _actors = nullptr;
     StoryAudioPlayer* _audio = nullptr;
-    SignalBus* _signalBus = nullptr;
-    IStoryScreen* _story = nullptr;
     CutsceneVideo* _video = nullptr;
     Interruptions* _interruptions = nullptr;
     const LostThings* _lostThings = nullptr;
@@ -107,7 +98,6 @@ private:
     bool _asksForClothes = false;
     std::shared_ptr<const void> _wordlessScene; // while one plays
     bool _isTouchable = false;
-    bool _isBeginning = false; // the chapter, and nobody has been told yet
     Subscription _hurry;
     Routine _run;
     DelayWithSilentCancellation _pause;

@@ -47,6 +47,11 @@ Task<> SlideLine::Show(Shared<SlideModel> slide, bool withAnimation, std::stop_t
     return Finished();
 }
 
+void SlideLine::ShowPlate()
+{
+    _story->BuildPlatePopup(_texts->GetPlateText(*_slide));
+}
+
 void SlideLine::Remove()
 {
     if (_line)

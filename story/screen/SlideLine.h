@@ -29,6 +29,8 @@ public:
     void Begin(StoryScreenViewModelBinding& screen);
     // Ends when it is on the screen. It may still be writing then.
     Task<> Show(Shared<SlideModel> slide, bool withAnimation, std::stop_token newer);
+    // What it tells on a plate of its own.
+    void ShowPlate();
     void Remove();
     // In another language, or in other clothes. Nothing happens when another slide's is there.
     void ShowAgain(Shared<SlideModel> slide);

@@ -27,7 +27,7 @@ struct ChapterStepsTest : StoryRulesTest, IPaymentService
         slide->id = 1;
         slide->relationChanges = {{{.charId = 7, .operation = "add", .points = 2}}};
         steps.Begin();
-        steps.Show(slide);
+        steps.NoteShown(slide);
     }
     Task<Payment> Pay(Purchase, std::stop_token) override
     {
@@ -50,8 +50,8 @@ struct ChapterStepsTest : StoryRulesTest, IPaymentService
 TEST_F(ChapterStepsTest, ASlidesPointsCountOnceAndAreSavedWithTheSlideTheyLeadTo)
 {
     Wait(steps.Leave(2));
-    Wait(steps.Leave(2)); // auto-advance was stopped in its pause
-    steps.Show(slide);    // and the slide shown again
+    Wait(steps.Leave(2));   // auto-advance was stopped in its pause
+    steps.NoteShown(slide); // and the slide shown again
     Wait(steps.Leave(2));
     EXPECT_EQ(Points(), 2);
     EXPECT_EQ(slotsService.saves, (Saves{{2, false}}));
@@ -74,14 +74,14 @@ TEST_F(ChapterStepsTest, APriceIsTakenAsItsKindSays)
     };
     for (const auto& one : cases) {
         steps.Begin();
-        steps.Show(slide);
+        steps.NoteShown(slide);
         EXPECT_EQ(Wait(steps.Choose(MakeChoice(one.price, one.currency))).Result, one.result) << one.what;
         EXPECT_EQ(Points(), one.points) << one.what;
     }
     EXPECT_EQ(slotsService.saves, (Saves{{3, false}})) << "the payment is saved with the slide it leads to";
     purchases.purchased = {5};
     steps.Begin();
-    steps.Show(slide);
+    steps.NoteShown(slide);
     EXPECT_EQ(Wait(steps.Choose(MakeChoice(5, 1))).Result, PaymentResult::Owned);
     EXPECT_EQ(payments, 0);
 }
@@ -98,7 +98,7 @@ TEST_F(ChapterStepsTest, AnAnswerSpeaksBeforeItsPointsAndAThingBehindThem)
     EXPECT_EQ(said.join('|'), "Osip saw it| -2|");
     said.clear();
     steps.Begin();
-    steps.Show(slide);
+    steps.NoteShown(slide);
     ItemChoiceModel key;
     key.Plate = "The key is yours";
     key.RelationChanges = {{.charId = 7, .operation = "add", .points = 3}};
@@ -129,7 +129,7 @@ TEST_F(ChapterStepsTest, TheEndCountsOnceAndIsSavedUntilItIsTaken)
     EXPECT_EQ(Wait(steps.End()), ChapterSaveResult::Taken);
     slotsService.done = {10};
     steps.Begin(); // opened again
-    steps.Show(slide);
+    steps.NoteShown(slide);
     EXPECT_EQ(Wait(steps.End()), ChapterSaveResult::Taken);
     EXPECT_EQ(Points(), 2);
     EXPECT_EQ(slotsService.saves, (Saves{{1, true}, {1, true}}));

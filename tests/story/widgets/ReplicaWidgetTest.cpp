@@ -145,7 +145,7 @@ TEST_F(ReplicaWidgetTest, WhoSeesAPriceStruckThroughNeverPaysIt)
         asked.clear();
         screen.shown.clear();
         app->Get<ChapterSteps>().Begin();
-        app->Get<ChapterSteps>().Show(slide);
+        app->Get<ChapterSteps>().NoteShown(slide);
         auto& line = Open({MakeChoice(1, 15)});
         Tap(line, 0);
         EXPECT_EQ(ClosePopups(), one.popups);

@@ -60,7 +60,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
         open.HeroName = "Vera";
         SetChapter(open, std::make_shared<ChapterModel>(ChapterDto{.id = 10, .order = 1, .enabled = true}, nullptr));
         app->Get<ChapterSteps>().Begin();
-        app->Get<ChapterSteps>().Show(slide);
+        app->Get<ChapterSteps>().NoteShown(slide);
     }
 
     void UseInterfaceOf(int storyId)

@@ -1,0 +1,52 @@
+#include "story/StoryPreparation.h"
+
+#include "content/IMainAudioSource.h"
+#include "platform/SignalBus.h"
+#include "save/ICatalogueMemory.h"
+#include "save/ISlotsService.h"
+#include "server/AnalyticsEvent.h"
+#include "server/IAnalyticsService.h"
+#include "story/gameplay/ChapterSignals.h"
+#include "story/gameplay/IGameplayService.h"
+#include "story/model/ChaptersModelsStorage.h"
+
+namespace Code {
+
+void StoryPreparation::Construct(IGameplayService& gameplay, ISlotsService& slotsService,
+    const ChaptersModelsStorage& chapters, ICatalogueMemory& catalogueMemory, IAnalyticsService& analytics,
+    IMainAudioSource& mainAudioSource, SignalBus& signalBus)
+{
+    _gameplay = &gameplay;
+    _slotsService = &slotsService;
+    _chapters = &chapters;
+    _catalogueMemory = &catalogueMemory;
+    _analytics = &analytics;
+    _mainAudioSource = &mainAudioSource;
+    _signalBus = &signalBus;
+}
+
+Task<> StoryPreparation::Load(
+    Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun)
+{
+    std::stop_source leaving;
+    const auto calledOff =
+        _signalBus->Subscribe<LoadingCalledOffSignal>([&leaving](const auto&) { leaving.request_stop(); });
+    const auto name = _analytics->GetStoryAnalyticsParam(story->id);
+    isWardrobe ? AnalyticsEvent::OpenWardrobe(name, false) : AnalyticsEvent::StoryOpen(name, chapter->order);
+    _mainAudioSource->Stop();
+    _catalogueMemory->SetLastViewStoryId(story->id);
+    const auto icons = _gameplay->InitStory(story, slot);
+    const auto saves = _slotsService->PrepareSlot(slot);
+    _gameplay->ShowLoadingScreen(chapter);
+    co_await Within(saves, leaving.get_token());
+    // Another device has finished it meanwhile, or begun anew: the next cup is the player's to give.
+    if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
+        throw Cancelled();
+    co_await Within(icons, leaving.get_token());
+    using Price = ToLoad::Price;
+    const auto price = isWardrobe ? Price::Whatever : wasBegun ? Price::Nothing : Price::Cup;
+    if (!co_await _gameplay->LoadStory({isWardrobe, price, chapter}))
+        throw std::runtime_error("its chapter can't be played");
+}
+
+} // namespace Code

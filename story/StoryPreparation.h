@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/Task.h"
+#include "save/StorySlot.h"
+#include "story/model/ChapterModel.h"
+#include "story/model/StoryModel.h"
+
+namespace Code {
+
+class ChaptersModelsStorage;
+class IAnalyticsService;
+class ICatalogueMemory;
+class IGameplayService;
+class IMainAudioSource;
+class ISlotsService;
+class SignalBus;
+
+// Loads a story behind the loading screen until it can be opened: with what other devices have saved, and for the price
+// that the player has seen.
+class StoryPreparation
+{
+public:
+    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, const ChaptersModelsStorage& chapters,
+        ICatalogueMemory& catalogueMemory, IAnalyticsService& analytics, IMainAudioSource& mainAudioSource,
+        SignalBus& signalBus);
+
+    // Cancelled when the player waits no longer, or when the next cup would be theirs to give by now.
+    Task<> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun);
+
+private:
+    IGameplayService* _gameplay = nullptr;
+    ISlotsService* _slotsService = nullptr;
+    const ChaptersModelsStorage* _chapters = nullptr;
+    ICatalogueMemory* _catalogueMemory = nullptr;
+    IAnalyticsService* _analytics = nullptr;
+    IMainAudioSource* _mainAudioSource = nullptr;
+    SignalBus* _signalBus = nullptr;
+};
+
+} // namespace Code
