@@ -17,7 +17,6 @@ namespace {
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
 constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
-constexpr Seconds LongestTurn = 5s;   // until a request leaves that nobody holds back
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -43,13 +42,6 @@ private:
 bool IsRepeatable(const HttpRequest& request)
 {
     return !request.IsSentOnce && (request.Method == "GET" || request.Method == "HEAD");
-}
-
-// Then many small files take one connection. It has rules of its own for sending again, which harms no file; and when a
-// server closes it politely, Qt may forget the requests that still wait for their turn.
-bool MayBeHttp2(const HttpRequest& request)
-{
-    return request.IsDownload && IsRepeatable(request) && request.Url.startsWith("https:");
 }
 
 // Why nobody is asked there; null if somebody may be. The network layer would also read the player's own files.
@@ -164,7 +156,6 @@ public:
     const Connections& Through() const { return _connections; }
     bool IsAnswered() const { return _reply->isFinished(); }
     bool IsWaiting() const { return !IsAnswered(); }
-    bool IsOnTheWire() const { return _hasLeft && !IsAnswered(); }
     // The server may have read it all already, but here nobody knows yet that the wait for its answer has begun.
     bool IsLeaving() const { return !IsAnswered() && (_hasLeft || !_isHeldBack) && _sent < _request.Body.size(); }
 
@@ -182,7 +173,7 @@ private:
     QByteArray _body;
     qint64 _sent = 0, _toReceive = 0;
     qint64 _moved = 0;
-    Seconds _silence{}, _whole{}, _forgotten{};
+    Seconds _silence{}, _whole{};
     bool _isHeldBack = false, _hasLeft = false, _isFinished = false, _isOverdue = false;
     bool _isShut = false; // nothing can have left yet
     std::optional<HttpAnswer> _givenUp;
@@ -212,7 +203,8 @@ QNetworkRequest ToQt(const HttpRequest& request)
 {
     QNetworkRequest qt(QUrl(request.Url));
     qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
-    qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, MayBeHttp2(request));
+    // It would send again by rules of its own, and go on reading an endless header that was given up.
+    qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
     if (request.IsDownload) // a file is packed already; the network layer would unpack it without end
         qt.setRawHeader("Accept-Encoding", "identity");
     if (!IsRepeatable(request))
@@ -298,8 +290,6 @@ void Transfer::Watch(Seconds frame)
     _whole += frame;
     if (_hasLeft || !_isHeldBack)
         _silence += frame;
-    if (!_hasLeft && MayBeHttp2(_request) && _network.Count(&Transfer::IsOnTheWire, _connections, Host()) == 0)
-        _forgotten += frame;
     if (const auto moved = _sent + _body.size(); moved > _moved) {
         if (_request.Began && !_body.isEmpty())
             _request.Began();
@@ -310,15 +300,12 @@ void Transfer::Watch(Seconds frame)
     const auto isOver = [](Seconds passed, Seconds limit) { return limit > 0s && passed > limit; };
     const bool isSilent = isOver(_silence, _moved ? _request.StallTimeout : _request.ConnectTimeout);
     const bool isLate = isOver(_whole, _request.Timeout);
-    const bool isForgotten = isOver(_forgotten, LongestTurn);
-    if (!std::exchange(_isOverdue, isSilent || isLate || isForgotten) || !_isOverdue)
+    if (!std::exchange(_isOverdue, isSilent || isLate) || !_isOverdue)
         return;
     if (_network.connectionsForDownloads == _connections)
         _network.connectionsForDownloads = nullptr;
     if (isLate)
         GiveUp(HttpOutcome::ConnectionError, "no complete answer in time");
-    else if (isForgotten)
-        GiveUp(HttpOutcome::ConnectionError, "the connection has ended without a word");
     else if (_moved)
         GiveUp(HttpOutcome::Stalled, QString("transfer stalled at %1 bytes").arg(_body.size()));
     else

@@ -195,19 +195,21 @@ TEST_F(HttpRequestTest, TakesANewConnectionWhenTheOldOneMayBeDead)
 // All that is tried here holds for it alone, but over HTTPS the server could choose another.
 TEST_F(HttpRequestTest, SpeaksNoOtherHttp)
 {
-    QTcpServer secure;
-    secure.listen(QHostAddress::LocalHost);
-    std::stop_source life;
-    const auto url = QString("https://127.0.0.1:%1/").arg(secure.serverPort());
-    const auto task = Send({.Url = url}, life.get_token());
-    ASSERT_TRUE(secure.waitForNewConnection(5000));
-    auto* client = secure.nextPendingConnection();
-    while (client->bytesAvailable() == 0 && client->waitForReadyRead(5000))
-        QCoreApplication::processEvents();
-    const auto hello = client->readAll();
-    EXPECT_FALSE(hello.isEmpty());
-    EXPECT_FALSE(hello.contains("\x02h2"));
-    life.request_stop();
+    for (const bool isDownload : {false, true}) {
+        QTcpServer secure;
+        secure.listen(QHostAddress::LocalHost);
+        std::stop_source life;
+        const auto url = QString("https://127.0.0.1:%1/").arg(secure.serverPort());
+        const auto task = Send({.Url = url, .IsDownload = isDownload}, life.get_token());
+        ASSERT_TRUE(secure.waitForNewConnection(5000));
+        auto* client = secure.nextPendingConnection();
+        while (client->bytesAvailable() == 0 && client->waitForReadyRead(5000))
+            QCoreApplication::processEvents();
+        const auto hello = client->readAll();
+        EXPECT_FALSE(hello.isEmpty());
+        EXPECT_FALSE(hello.contains("\x02h2")) << isDownload;
+        life.request_stop();
+    }
 }
 
 TEST_F(HttpRequestTest, GivesUpWhenItsTimeIsOver)
