@@ -1,6 +1,7 @@
 #include "server/TransferringProgressService.h"
 
 #include "platform/SettledWithin.h"
+#include "save/ISettingsSaverService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
@@ -23,11 +24,12 @@ RequestData Once(const QString& url)
 } // namespace
 
 void TransferringProgressService::Construct(
-    IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs)
+    IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs, ISettingsSaverService& settings)
 {
     _appServerService = &server;
     _requestService = &requests;
     _authUserPrefs = &userPrefs;
+    _settingsSaverService = &settings;
 }
 
 Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(QString uid)
@@ -116,6 +118,7 @@ bool TransferringProgressService::IsBegun(const QString& uid) const
 void TransferringProgressService::RewriteDeviceId(const QString& id)
 {
     _authUserPrefs->TakeOver(id);
+    _settingsSaverService->SaveProgressButtonState(false); // a device brings one profile
 }
 void TransferringProgressService::DeleteDeviceAndUserId()
 {

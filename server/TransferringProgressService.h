@@ -8,11 +8,13 @@ namespace Code {
 
 class IAppServerService;
 class IRequestService;
+class ISettingsSaverService;
 
 class TransferringProgressService : public ITransferringProgress, public ITransferArrival
 {
 public:
-    void Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs);
+    void Construct(IAppServerService& server, IRequestService& requests, AuthUserPrefs& userPrefs,
+        ISettingsSaverService& settings);
 
     Task<std::optional<UIdData>> CheckUidModifiability(QString uid) override;
     Task<bool> ChangeUid(QString uid) override;
@@ -30,6 +32,7 @@ private:
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
+    ISettingsSaverService* _settingsSaverService = nullptr;
     AuthUserPrefs::Transfer _found; // the account that was asked about last
     std::optional<Task<bool>> _change;
 };

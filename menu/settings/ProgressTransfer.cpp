@@ -2,7 +2,6 @@
 
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
-#include "save/ISettingsSaverService.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 #include "server/ITransferArrival.h"
@@ -13,10 +12,9 @@ namespace {
 constexpr Seconds Patience = 9s; // with each of the two answers
 }
 
-void ProgressTransfer::Construct(IAccountService& accountService, ISettingsSaverService& settingsSaverService)
+void ProgressTransfer::Construct(IAccountService& accountService)
 {
     _accountService = &accountService;
-    _settingsSaverService = &settingsSaverService;
 }
 
 void ProgressTransfer::confirm(const QString& uid)
@@ -28,7 +26,7 @@ void ProgressTransfer::confirm(const QString& uid)
 Task<> ProgressTransfer::OnConfirmProgressTransfer(QString uid)
 {
     SetBusy(true);
-    const auto outcome = co_await Transfer(*_accountService, *_settingsSaverService, uid);
+    const auto outcome = co_await Transfer(*_accountService, uid);
     SetBusy(false);
     Show(outcome.popup);
     AnalyticsEvent::ChangedSettings("ReturnProgress", outcome.report);
@@ -36,8 +34,7 @@ Task<> ProgressTransfer::OnConfirmProgressTransfer(QString uid)
         Transferred();
 }
 
-Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
-    IAccountService& account, ISettingsSaverService& settings, QString uid)
+Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(IAccountService& account, QString uid)
 {
     const Outcome unknown{ProgressEnum::ErrorNotExist, "Failed"}, failed{ProgressEnum::Error, "Failed"};
     if (uid.isEmpty())
@@ -68,7 +65,6 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(
     if (!change.IsDone() || change.IsFailed())
         co_return {ProgressEnum::Late, "Failed"};
     account.RewriteDeviceId(other->deviceId);
-    settings.SaveProgressButtonState(false);
     co_return {ProgressEnum::Success, "Success"};
 }
 

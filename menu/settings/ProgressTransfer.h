@@ -7,7 +7,6 @@
 namespace Code {
 
 class IAccountService;
-class ISettingsSaverService;
 
 enum class ProgressEnum
 {
@@ -33,7 +32,7 @@ public:
     // The device belongs to the other account now; the next guest login brings its stories.
     Event<> Transferred;
 
-    void Construct(IAccountService& accountService, ISettingsSaverService& settingsSaverService);
+    void Construct(IAccountService& accountService);
 
     int Shown() const { return int(_shown); }
     Q_INVOKABLE void open() { Show(ProgressEnum::Base); }
@@ -52,12 +51,11 @@ private:
     };
     Task<> OnConfirmProgressTransfer(QString uid);
     // Goes on when the settings are closed meanwhile: half a transfer would lose the other account.
-    static Task<Outcome> Transfer(IAccountService& account, ISettingsSaverService& settings, QString uid);
+    static Task<Outcome> Transfer(IAccountService& account, QString uid);
     void Show(ProgressEnum popup);
     void SetBusy(bool isBusy);
 
     IAccountService* _accountService = nullptr;
-    ISettingsSaverService* _settingsSaverService = nullptr;
     ProgressEnum _shown = ProgressEnum::All;
     bool _isBusy = false;
 };

@@ -16,6 +16,7 @@ class FileCacheService;
 class IAuthService;
 class IMainAudioSource;
 class IPopupBuilderService;
+class ISettingsSaverService;
 class ISlotsService;
 class LogCollector;
 class ProfileExit;

@@ -59,6 +59,7 @@ TEST_F(FullDeviceTest, WhatHasMovedIsFoundAfterEachRestart)
         ASSERT_TRUE(Play(next + "restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
         full.reset();
         ASSERT_TRUE(Play("restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
+        ASSERT_TRUE(Play("tap settings\nsee SettingsScreen\ngone transfer\n")) << "it has been done";
     }
 }
 

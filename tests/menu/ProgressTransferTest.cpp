@@ -2,7 +2,6 @@
 #include "platform/FrameLoop.h"
 #include "server/ITransferArrival.h"
 #include "tests/support/FakeServer.h"
-#include "tests/support/MemorySettings.h"
 
 #include <gmock/gmock.h>
 
@@ -55,9 +54,8 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         MovableAccount account;
         account.other = other;
         account.change = change;
-        MemorySettings settings;
         ProgressTransfer transfer;
-        transfer.Construct(account, settings);
+        transfer.Construct(account);
         int transferred = 0;
         const auto subscription = transfer.Transferred.Subscribe([&] { ++transferred; });
 
@@ -67,7 +65,6 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         EXPECT_EQ(transfer.Shown(), int(shown));
         EXPECT_EQ(transferred, isMoved);
         EXPECT_EQ(account.deviceId, isMoved ? "theirs" : "mine");
-        EXPECT_EQ(settings.GetSavedProgressButtonState(), !isMoved);
     }
 }
 

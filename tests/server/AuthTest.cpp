@@ -1,4 +1,5 @@
 #include "tests/support/FakeServer.h"
+#include "tests/support/MemorySettings.h"
 #include "tests/ui/FakeLocalization.h"
 
 #include "platform/FrameLoop.h"
@@ -34,7 +35,7 @@ struct AuthTest : Test
     AuthTest()
     {
         userPrefs.Construct(preferences);
-        transferring.Construct(addresses, requests, userPrefs);
+        transferring.Construct(addresses, requests, userPrefs, settings);
         guest.Construct(account, addresses, requests, userPrefs);
         account.UpdateJwtToken({});
     }
@@ -60,6 +61,7 @@ struct AuthTest : Test
     FakeConnect connect;
     FakeLocalization localization;
     RecordedAppMetrica metrica{folder.path()};
+    MemorySettings settings;
     TransferringProgressService transferring;
     GuestAuthService guest;
     SlowProvider vk;

@@ -1,4 +1,5 @@
 #include "tests/support/FakeServer.h"
+#include "tests/support/MemorySettings.h"
 #include "tests/support/Setting.h"
 #include "tests/ui/FakeLocalization.h"
 
@@ -36,7 +37,7 @@ struct LoginWaysTest : Test
     LoginWaysTest()
     {
         userPrefs.Construct(preferences);
-        transferring.Construct(addresses, requests, userPrefs);
+        transferring.Construct(addresses, requests, userPrefs, settings);
         guest.Construct(account, addresses, requests, userPrefs);
         vk.Construct(addresses, requests, userPrefs, connect, nullptr);
         tg.Construct(addresses, requests, userPrefs, connect, nullptr);
@@ -67,6 +68,7 @@ struct LoginWaysTest : Test
     FakeLocalization localization;
     FakeSignIn signIn;
     RecordedAppMetrica metrica{folder.path()};
+    MemorySettings settings;
     TransferringProgressService transferring;
     GuestAuthService guest;
     VKAuthService vk;

@@ -7,6 +7,7 @@
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "platform/services/RecordedAppMetrica.h"
+#include "save/SettingsSaverService.h"
 #include "server/AccountService.h"
 #include "server/AuthService.h"
 #include "server/AuthUserPrefs.h"
@@ -42,6 +43,7 @@ struct ServerLinkTest : ScreenFixture
         app->Bind<AppLife>();
         app->Bind<Scenes>().As<IScenes>();
         app->Bind<AppActivityController>();
+        app->Bind<SettingsSaverService>().As<ISettingsSaverService>();
         app->Bind<AccountService>().As<IAccountService>();
         app->Bind<AuthUserPrefs>();
         app->Bind<GuestAuthService>().As<IGuestAuthService>();
