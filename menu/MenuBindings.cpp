@@ -15,6 +15,7 @@
 #include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/loading/MainMenuBootstrapper.h"
+#include "menu/loading/MenuAhead.h"
 #include "menu/loading/MenuLoader.h"
 #include "menu/loading/MenuLoadingScreen.h"
 #include "menu/loading/OptionalSteps.h"
@@ -51,6 +52,7 @@ void BindMenu(Container& application)
     application.Bind<PosterModelStorage>();
     BindOptionalStep<PosterModelStorage>(
         application, LoadingPlace::FirstScreen, "posters", &PosterModelStorage::LoadAnew);
+    application.Bind<MenuAhead>().Eager();
     Behaviour::Link<MenuCheatsScreen>();
     Behaviour::Link<HardCurrencyWidget>();
     Behaviour::Link<SoftCurrencyWidget>();

@@ -10,6 +10,8 @@ namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
 constexpr int MostUnhurried = 2; // whoever asks next finds a place
+// A server may take only six at once, of which a table and its translation are two: a login finds room beside them.
+constexpr size_t MostBesideTablesAhead = 4;
 constexpr Seconds BusyFor = 3s;
 constexpr Seconds ShortRest = 50ms, Rest = 500ms; // an answer may lead to the next question
 
@@ -59,24 +61,24 @@ void RequestPlaces::CallNext()
         _hurriedUntil = now;
     CallFrom(_waiting, MAX_REQUESTS_IN_QUEUE);
     if (now - _lastLeft >= ShortRest)
-        CallFrom(_ahead, MAX_REQUESTS_IN_QUEUE);
+        CallFrom(_ahead, MAX_REQUESTS_IN_QUEUE, MostBesideTablesAhead);
     if (now - _hurriedUntil >= Rest)
         CallFrom(_unhurried, MostUnhurried);
 }
 
-bool RequestPlaces::HasPlace(const QString& table, int places) const
+bool RequestPlaces::HasPlace(const QString& table, int places, size_t requests) const
 {
     int busy = 0;
     std::set<QString> tables;
     for (const auto* place : _taken)
         if (place->IsBusy())
             busy += place->Table().isEmpty() || tables.insert(place->Table()).second;
-    return busy < places || tables.contains(table);
+    return (busy < places && _taken.size() < requests) || tables.contains(table);
 }
 
-void RequestPlaces::CallFrom(Line& line, int places)
+void RequestPlaces::CallFrom(Line& line, int places, size_t requests)
 {
-    while (!line.empty() && HasPlace(line.front().Table, places)) {
+    while (!line.empty() && HasPlace(line.front().Table, places, requests)) {
         const auto next = line.front();
         line.pop_front();
         next.Call.Finish();

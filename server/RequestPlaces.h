@@ -53,8 +53,8 @@ private:
     };
     using Line = std::deque<Waiter>;
     void CallNext();
-    bool HasPlace(const QString& table, int places) const;
-    void CallFrom(Line& line, int places);
+    bool HasPlace(const QString& table, int places, size_t requests) const;
+    void CallFrom(Line& line, int places, size_t requests = SIZE_MAX);
 
     std::vector<const Place*> _taken;
     Line _waiting, _ahead, _unhurried;

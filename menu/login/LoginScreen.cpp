@@ -2,7 +2,7 @@
 
 #include "content/FileCacheService.h"
 #include "core/Settings.h"
-#include "menu/posters/PosterModelStorage.h"
+#include "menu/loading/MenuAhead.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
 #include "platform/Log.h"
@@ -13,7 +13,6 @@
 #include "server/IConnect.h"
 #include "server/IGameUpdateService.h"
 #include "server/INetworkWarningManager.h"
-#include "story/model/CatalogueLoader.h"
 #include "ui/loading/LoadingScreen.h"
 
 #include <QDesktopServices>
@@ -23,8 +22,8 @@ namespace Code {
 
 void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
     IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
-    FileCacheService& fileCache, IScenes& scenes, CatalogueLoader& catalogue, PosterModelStorage& posters,
-    IVKAuthService* vk, ITGAuthService* tg, IGoogleAuthService* google)
+    FileCacheService& fileCache, IScenes& scenes, MenuAhead& menuAhead, IVKAuthService* vk, ITGAuthService* tg,
+    IGoogleAuthService* google)
 {
     _authService = &auth;
     _accountService = &account;
@@ -34,8 +33,7 @@ void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const 
     _connect = &connect;
     _fileCacheService = &fileCache;
     _scenes = &scenes;
-    _catalogue = &catalogue;
-    _posters = &posters;
+    _menuAhead = &menuAhead;
     _hasVk = vk;
     _hasTg = tg;
     _hasGoogle = google && settings.ReleaseStoreName == StoreName::GooglePlay;
@@ -56,8 +54,7 @@ Task<> LoginScreen::InitializeAsync()
     co_await _fileCacheService->Initialize();
     ShowButtons();
     co_await WaitForServer();
-    _catalogue->AskAhead();
-    _posters->AskAhead();
+    _menuAhead->Ask();
     // With a stored login the player is on the way in already.
     if (_authService->GetAuthStatus() == AuthStatus::None) {
         co_await _gameUpdateService->AfterInitialize();
@@ -178,6 +175,8 @@ void LoginScreen::ShowPopup(bool isWaiting)
     _patience.Stop();
     _isWaiting = isWaiting;
     _isServerSlow = false;
+    if (isWaiting) // who has stood here for long goes by what there is now
+        _menuAhead->Ask();
     emit isWaitingChanged();
 }
 

@@ -13,7 +13,6 @@
 
 namespace Code {
 
-class CatalogueLoader;
 class FileCacheService;
 class IAccountService;
 class IAuthService;
@@ -24,7 +23,7 @@ class INetworkWarningManager;
 class IScenes;
 class ITGAuthService;
 class IVKAuthService;
-class PosterModelStorage;
+class MenuAhead;
 
 // The door: offers the ways to log in, waits for whichever succeeds and leads on to the menu. Whoever is known comes in
 // by themselves, and is offered no other way unless they ask for one.
@@ -55,8 +54,8 @@ public:
     // Ways to log in that the build doesn't have are missing, and so are their buttons.
     void Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
         IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
-        FileCacheService& fileCache, IScenes& scenes, CatalogueLoader& catalogue, PosterModelStorage& posters,
-        IVKAuthService* vk, ITGAuthService* tg, IGoogleAuthService* google);
+        FileCacheService& fileCache, IScenes& scenes, MenuAhead& menuAhead, IVKAuthService* vk, ITGAuthService* tg,
+        IGoogleAuthService* google);
 
     // What the player agrees to: "terms" or "privacy".
     Q_INVOKABLE void open(const QString& page);
@@ -93,8 +92,7 @@ private:
     IConnect* _connect = nullptr;
     FileCacheService* _fileCacheService = nullptr;
     IScenes* _scenes = nullptr;
-    CatalogueLoader* _catalogue = nullptr;
-    PosterModelStorage* _posters = nullptr;
+    MenuAhead* _menuAhead = nullptr;
     bool _hasVk = false;
     bool _hasTg = false;
     bool _hasGoogle = false;

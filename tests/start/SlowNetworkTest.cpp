@@ -64,13 +64,29 @@ struct SlowNetworkTest : GameTest
 
 } // namespace
 
+// Who is new waits for the login, the account and the saves, one after another; who is known also for the question
+// whether they still are. All else comes beside these.
+TEST_F(SlowNetworkTest, TheMenuComesAfterThreeAnswersOrFourInEachLanguage)
+{
+    for (const QString language : {"ru", "en"}) {
+        SCOPED_TRACE(language.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play("see guest\nlanguage " + language + "\nwait 70")); // what was known by then is too old
+        ExpectWithin(3.5, "tap guest\nsee MainMenuScreen\ngone LoadingScreen", questions);
+        ASSERT_TRUE(Play("menu\nwait 3"));
+        const auto before = game->Server().Requests().size();
+        ExpectWithin(4.5, RestartToMenu, everything);
+        std::map<QString, int> tables;
+        for (const auto& request : game->Server().Requests() | std::views::drop(before))
+            if (request.path.contains("locale="))
+                ++tables[request.path];
+        EXPECT_THAT(tables, testing::Each(testing::Pair(testing::_, 1)));
+    }
+}
+
 TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
 {
-    ASSERT_TRUE(Play("see guest\nwait 1"));
-    ExpectWithin(5, "tap guest\nsee DailyBonusWidget", questions);
-    ASSERT_TRUE(Play("menu\nwait 3"));
-    ExpectWithin(5, RestartToMenu, questions);
-    ASSERT_TRUE(Play(ToItsPage));
+    ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\n" + ToItsPage));
     ExpectWithin(6, IntoStory, questions);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel"));
     ExpectWithin(1, "tap exit\nsee MainMenuScreen\nsee Фонарщица\ngone LoadingScreen", questions);
@@ -80,9 +96,7 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
 
 TEST_F(SlowNetworkTest, ATranslationTakesNoLonger)
 {
-    ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\nmenu\nlanguage en\nwait 3\n"));
-    ExpectWithin(5, RestartToMenu, questions);
-    ASSERT_TRUE(Play("menu\nwait 3\ntap All stories\ntap The Lamplighter\nwait 3"));
+    ASSERT_TRUE(Play("see guest\nlanguage en\ntap guest\nmenu\nwait 3\ntap All stories\ntap The Lamplighter\nwait 3"));
     ExpectWithin(6, IntoStory, questions);
 }
 

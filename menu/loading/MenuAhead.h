@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/Container.h"
+#include "platform/Task.h"
+
+namespace Code {
+
+class CatalogueLoader;
+class IConnect;
+class ILocalizationManager;
+class PosterModelStorage;
+
+// What every menu shows is the same for everybody, so it is asked for while the player logs in: at the start as soon as
+// a server answers.
+class MenuAhead : public IInitializable
+{
+public:
+    void Construct(
+        IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue, PosterModelStorage& posters);
+    void Initialize() override;
+
+    // In the player's language, unless it has been asked for within the last minute.
+    void Ask();
+
+private:
+    Task<> AskOnceConnected();
+
+    IConnect* _connect = nullptr;
+    ILocalizationManager* _localization = nullptr;
+    CatalogueLoader* _catalogue = nullptr;
+    PosterModelStorage* _posters = nullptr;
+};
+
+} // namespace Code
