@@ -205,6 +205,8 @@ QNetworkRequest ToQt(const HttpRequest& request)
     qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     // It would send again by rules of its own, and go on reading an endless header that was given up.
     qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
+    // Nothing goes by cookies, and with each that is kept all answers take longer.
+    qt.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
     if (request.IsDownload) // a file is packed already; the network layer would unpack it without end
         qt.setRawHeader("Accept-Encoding", "identity");
     if (!IsRepeatable(request))

@@ -41,7 +41,8 @@ private:
     {
         const auto path = request.url().path();
         connections.insert(socket->peerPort());
-        asked.push_back(path.toLatin1() + " " + request.body() + request.value("Authorization"));
+        asked.push_back(
+            path.toLatin1() + " " + request.body() + request.value("Authorization") + request.value("Cookie"));
         if (path == "/silent") {
             ++_withheld;
         } else if (path == "/hangup") {
@@ -63,6 +64,8 @@ private:
         } else if (path == "/slow") {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n");
             slow = socket;
+        } else if (path == "/cookie") {
+            socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\nSet-Cookie: a=b\r\n\r\nfine");
         } else if (path == "/refused") {
             socket->write("HTTP/1.1 403 No\r\nContent-Length: 3\r\n\r\nwhy");
         } else if (path == "/redirect") {
@@ -263,6 +266,13 @@ TEST_F(HttpRequestTest, KeepsTheTokenFromOtherHosts)
     EXPECT_EQ(redirected(other.Url("/other")), "fine");
     EXPECT_THAT(server.asked, ElementsAre("/redirect token", "/same token", "/redirect token"));
     EXPECT_THAT(other.asked, ElementsAre("/other "));
+}
+
+TEST_F(HttpRequestTest, NoServerCanHaveItCarryCookies)
+{
+    Ask({.Url = "/cookie"});
+    Ask({.Url = "/"});
+    EXPECT_THAT(server.asked, ElementsAre("/cookie ", "/ "));
 }
 
 // Of the network layer's other schemes, some read the player's own files.
