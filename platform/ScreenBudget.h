@@ -10,6 +10,7 @@ namespace Code::ScreenBudget {
 
 constexpr size_t Stories = 1000;         // of the catalogue
 constexpr size_t Outfits = 5000;         // of all stories
+constexpr size_t Letters = 500;          // of a mailbox, all of which lie on one page
 constexpr size_t SideBySide = 50;        // posters, a story's meters, its tags
 constexpr qsizetype Mailbox = 4'000'000; // the characters of all letters together
 

@@ -190,17 +190,16 @@ void MailService::Put(const MailUserResponseDto& entry, const MessageDto& messag
 // The oldest of those that were read are left out first.
 void MailService::MakeRoom()
 {
-    qsizetype room = ScreenBudget::Mailbox;
-    const auto fits = [&room](const LetterModel& letter) {
+    const auto fits = [places = ScreenBudget::Letters, room = ScreenBudget::Mailbox](
+                          const LetterModel& letter) mutable {
         room -= letter.Title.size() + letter.Text.size() + letter.Picture.size();
-        return room >= 0;
+        return places-- > 0 && room >= 0;
     };
     if (std::ranges::all_of(_letters, fits))
         return;
     _letters = SortReceivedEmails(std::move(_letters));
-    room = ScreenBudget::Mailbox;
     const auto first = std::ranges::find_if_not(_letters, fits);
-    Log::Error(QString("The letters are too long, and %1 of them are left out").arg(_letters.end() - first));
+    Log::Error(QString("There is no room for all letters, and %1 of them are left out").arg(_letters.end() - first));
     _letters.erase(first, _letters.end());
 }
 

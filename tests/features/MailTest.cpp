@@ -136,21 +136,25 @@ TEST_F(MailTest, WhatIsntTranslatedYetStandsThereInTheOriginal)
 
 TEST_F(MailTest, OfMoreThanThereIsRoomForTheOldestStayAway)
 {
-    const OwnContent content;
-    const auto text = QString(ContentBudget::Letter, u'ы');
-    QString letters;
-    for (int id = 101; id <= 240; ++id) {
-        WriteFile(content.ListPath(QString("GameMail/%1").arg(id)),
-            Json::Write(Json::Value::Object({{"id", id}, {"subject", "A long one"}, {"body", text}})));
-        letters += QString("server letter %1\n").arg(id);
+    const QString longest(ContentBudget::Letter, u'ы');
+    const std::tuple<QString, int, size_t> cases[] = {
+        {longest, 140, ScreenBudget::Mailbox / longest.size()}, {"A short one", 600, ScreenBudget::Letters}};
+    for (const auto& [text, sent, expected] : cases) {
+        const OwnContent content;
+        QString letters;
+        for (int id = 101; id <= 100 + sent; ++id) {
+            WriteFile(content.ListPath(QString("GameMail/%1").arg(id)),
+                Json::Write(Json::Value::Object({{"id", id}, {"subject", "A letter"}, {"body", text}})));
+            letters += QString("server letter %1\n").arg(id);
+        }
+        qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+        BeginAnew();
+        qunsetenv("LAMPLIGHT_CONTENT");
+        ASSERT_TRUE(Play(ComeIn + "wait 1\n" + letters + "restart\n" + InMenu + "wait 20"));
+        const auto& kept = Get<MailService>().Letters();
+        EXPECT_EQ(kept.size(), expected);
+        EXPECT_FALSE(std::ranges::any_of(kept, &LetterModel::HasRead)) << "those were older";
     }
-    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
-    BeginAnew();
-    qunsetenv("LAMPLIGHT_CONTENT");
-    ASSERT_TRUE(Play(ComeIn + "wait 1\n" + letters + "restart\n" + InMenu + "wait 10"));
-    const auto& kept = Get<MailService>().Letters();
-    EXPECT_EQ(kept.size(), size_t(ScreenBudget::Mailbox / text.size()));
-    EXPECT_FALSE(std::ranges::any_of(kept, &LetterModel::HasRead)) << "those were older";
 }
 
 // The list that is being read still tells of it.
