@@ -56,7 +56,7 @@ public:
 
     // All of that, in every language that there is. A chapter comes with each translation that players have, or stays
     // as it was. Hidden chapters may be unfinished: then they are no failure, unless they are needed.
-    Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = true);
+    Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = false);
 
 private:
     DownloadParam Begin(

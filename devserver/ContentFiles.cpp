@@ -28,6 +28,11 @@ Answer FileOf(const QByteArray& bytes, const QByteArray& type)
         .headers = {{"Content-Security-Policy", "sandbox"}, {"X-Content-Type-Options", "nosniff"}}};
 }
 
+Json::Value ValueIn(const QByteArray& file)
+{
+    return Json::Read<Json::Value>(file).value_or(nullptr); // it may be empty
+}
+
 // Whoever has this version needn't have it sent again.
 Answer Marked(Answer answer)
 {
@@ -57,6 +62,11 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
     if (path.contains('/') && !kind.startsWith('.') && QDir(data + kind).exists())
         return {.body = "[]"};
     throw Refusal(404, "there is no content " + path);
+}
+
+Json::Value ContentFiles::Read(const QString& path) const
+{
+    return ValueIn(Record(path, {}).body);
 }
 
 ChapterPlace ContentFiles::PlaceOfChapter(int id) const
@@ -107,7 +117,7 @@ Answer ContentFiles::Delivery(const QString& path) const
 
 Json::Value ContentFiles::Shop() const
 {
-    return *Json::Read<Json::Value>(ReadInside(_folder + "/shop/", "data.json").value_or("{}"));
+    return ValueIn(ReadInside(_folder + "/shop/", "data.json").value_or("{}"));
 }
 
 } // namespace Code::Devserver

@@ -18,11 +18,7 @@ public:
 
     // "Slides/101" in a language: 101.es.json, else 101.en.json, else 101.json, which is in Russian.
     Answer Record(const QString& path, const QString& locale) const;
-    // Null where the file is empty.
-    Json::Value Read(const QString& path) const
-    {
-        return Json::Read<Json::Value>(Record(path, {}).body).value_or(Json::Value());
-    }
+    Json::Value Read(const QString& path) const;
     ChapterPlace PlaceOfChapter(int chapter) const;
     int CountChapters(int story) const; // that can be played
     // "img/bg/canal.webp".

@@ -124,6 +124,8 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     size_t built = 0;
     std::set<QString> kept;
     for (auto& item : items) {
+        if (item.Name.trimmed().isEmpty())
+            item.Name = QString("id %1").arg(item.Id());
         for (const auto& remark : item.Remarks)
             _log->Fail(QString("%1: %2").arg(item.Name, remark));
         auto problem = item.Problem;

@@ -513,7 +513,7 @@ TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
     QString said;
     const auto listening =
         tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
-    Finish(Settled(Builder().Build(Story(StoryId), {})));
+    EXPECT_NO_THROW(Finish(Builder().Build(Story(StoryId), {})));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId)) << said.toStdString();
     for (const char* told : {"img/bg/none.webp (серия 2, background): нужно только скрытым сериям",
              "img/icon/none.webp (вещь 1): нужно только скрытым сериям", "(слайд 402001): нужно только скрытым сериям",

@@ -289,13 +289,17 @@ TEST_F(WritersMistakesTest, OfOutfitsAndPostersItIsToldWhatPlayersSee)
     content.Change("PosterCarousel", [](auto& poster) { poster.Set("Enabled", false).Set("Poster", ""); });
     for (const char* list : {"WardrobeEntities.en", "PackWardrobeEntities.en"})
         ChangeList(list, [](Value& records) { records.EditItems()[0].Set("name", ""); });
+    content.Change("WardrobeEntities", [](auto& outfit) {
+        if (outfit["id"].Int() == 2)
+            outfit.Set("name", "");
+    });
     for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{
              &tool->Get<OutfitsAssetsDownloader>(), &tool->Get<PostersAssetsDownloader>()})
         EXPECT_THAT(
             Finish(tool->Get<CatalogueBuilder>().Build(source->Group(), Finish(source->GetItems({})), {})), IsEmpty());
     ExpectTold({"WardrobeEntities (en): нет перевода, и игроки увидят по-русски «Алый обход»",
         "PackWardrobeEntities (en): нет перевода, и игроки увидят по-русски «Двое опоздавших»",
-        "Игроки ещё не видят: Фонарщица"});
+        "id 2: WardrobeEntities: нет имени", "Игроки ещё не видят: Фонарщица"});
 }
 
 TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)

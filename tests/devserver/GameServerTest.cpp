@@ -221,6 +221,18 @@ TEST(GameServerTest, OnlyTheContentsOwnFilesAreGivenOut)
     EXPECT_THROW(content.Record("../../check", "ru"), Devserver::Refusal);
 }
 
+TEST(GameServerTest, AnEmptyFileOffersNothing)
+{
+    const QTemporaryDir place;
+    QDir(place.path()).mkpath("api/Data");
+    QDir(place.path()).mkpath("shop");
+    WriteFile(place.filePath("api/Data/ActualWheelBox.json"), "");
+    WriteFile(place.filePath("shop/data.json"), "");
+    const Devserver::ContentFiles content(place.path());
+    EXPECT_TRUE(content.Read("ActualWheelBox").IsNull());
+    EXPECT_TRUE(content.Shop().IsNull());
+}
+
 // Whoever opens it in a browser would have its script command the server.
 TEST(GameServerTest, AWritersPageIsNoneOfTheServersOwn)
 {
