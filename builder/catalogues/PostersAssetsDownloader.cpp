@@ -40,7 +40,8 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
         if (!item.Problem.isEmpty())
             continue;
         if (!item.IsSpare && std::ranges::find(*stories, russian->Story, &StoryDto::id) == stories->end())
-            item.Remarks += QString("PosterCarousel, Story: истории %1 нет, и постера никто не увидит. Исправьте id").arg(russian->Story);
+            item.Remarks += QString("PosterCarousel, Story: истории %1 нет, и постера никто не увидит. Исправьте id")
+                                .arg(russian->Story);
         PosterConfig config{.Id = id,
             .Order = russian->Order,
             .Story = russian->Story,

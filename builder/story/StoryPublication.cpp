@@ -42,7 +42,8 @@ void StoryPublication::TellAwaited(const Chapters& chapters, const StoryBundlesM
 }
 
 // Whoever has forgotten that would wait for readers in vain.
-void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapters) const
+void StoryPublication::TellHidden(
+    const StoryModel& story, const Chapters& chapters, const StoryBundlesManifest& published) const
 {
     if (!story.isEnabled)
         _log->Tell(
@@ -50,14 +51,16 @@ void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapt
     else if (story.status == StoryStatusEnum::Soon)
         _log->Tell("История " + Quoted(story.name) +
                    " только объявлена, и её не открыть. Чтобы она вышла, поставьте ей в Stories \"status\": 1");
-    QStringList hidden;
+    QStringList ready, unfinished;
     for (const auto& chapter : chapters)
         if (!chapter->isEnabled)
-            hidden += QString::number(chapter->order);
-    if (!hidden.isEmpty())
+            (FindChapter(published, chapter->id) ? ready : unfinished) += QString::number(chapter->order);
+    if (!unfinished.isEmpty())
+        _log->Tell("Скрыты и ещё не готовы серии: " + unfinished.join(", "));
+    if (!ready.isEmpty())
         _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
                            "ChaptersAll")
-                .arg(hidden.join(", "))
+                .arg(ready.join(", "))
                 .arg(story.id));
 }
 
@@ -105,9 +108,9 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::stop_token token
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
         _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
-    const auto published = _workplace->Published().Read(entry.Url);
-    TellAwaited(chapters, Json::Read<StoryBundlesManifest>(published).value());
-    TellHidden(*story, chapters);
+    const auto published = Json::Read<StoryBundlesManifest>(_workplace->Published().Read(entry.Url)).value();
+    TellAwaited(chapters, published);
+    TellHidden(*story, chapters, published);
     const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name));
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());

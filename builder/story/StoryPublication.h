@@ -29,7 +29,7 @@ public:
 
 private:
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
-    void TellHidden(const StoryModel& story, const Chapters& chapters) const;
+    void TellHidden(const StoryModel& story, const Chapters& chapters, const StoryBundlesManifest& published) const;
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;

@@ -496,8 +496,11 @@ TEST_F(PublishingTest, AllHasWhatPlayersSeeAndIsReadyForWhatComesOut)
     EXPECT_NO_THROW(Finish(BuildAll(*tool)));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId));
     QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
+    QString said;
+    const auto listening = tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text; });
     EXPECT_NO_THROW(Finish(BuildAll(*tool)));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId, 402));
+    EXPECT_TRUE(said.contains("Скрыты серии: 2. Чтобы серия вышла, поставьте ей \"enabled\": true"));
 }
 
 TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
@@ -517,7 +520,7 @@ TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId)) << said.toStdString();
     for (const char* told : {"img/bg/none.webp (серия 2, background): нужно только скрытым сериям",
              "img/icon/none.webp (вещь 1): нужно только скрытым сериям", "(слайд 402001): нужно только скрытым сериям",
-             "Emotions/402, строка 1", "Скрыты серии: 2. Чтобы серия вышла, поставьте ей \"enabled\": true"})
+             "Emotions/402, строка 1", "Скрыты и ещё не готовы серии: 2"})
         EXPECT_TRUE(said.contains(told)) << told << "\n" << said.toStdString();
 
     content.Change("Chapters/4", [](auto& chapter) { chapter.Set("enabled", true); });
@@ -538,7 +541,7 @@ TEST_F(PublishingTest, AHiddenChapterWaitsForItsTitlePictureAndItsFilm)
         });
         tool->Get<BuilderSettings>().VideoClips = {
             {.StoryId = StoryId, .SlideId = 402001, .BundleName = "film", .Folder = "TLT/films", .Film = film}};
-        Finish(Settled(Builder().Build(Story(StoryId), {})));
+        Finish(Builder().Build(Story(StoryId), {}));
         return std::ranges::count(PublishedChapters(), 402) > 0;
     };
     EXPECT_FALSE(isOut("/img/bg/none.webp", "video/ballroom.webm"));
