@@ -7,6 +7,7 @@
 #include "builder/common/FindAddresses.h"
 #include "builder/common/JobFolders.h"
 #include "builder/common/Switches.h"
+#include "builder/story/TitlePictures.h"
 #include "characters/CharacterModel.h"
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
@@ -232,20 +233,27 @@ Flaws StoryProofreading::CheckParts(const Slides& slides, const Tables& russian)
     return flaws;
 }
 
+template <class T>
+Task<T> StoryProofreading::ReadCommonTable(QString name) const
+{
+    const auto table = co_await _bundles.FindAsset(name, AssetKind::Text);
+    co_return Json::Read<T>(table ? table.Read() : QByteArray()).value_or(T());
+}
+
 Task<Flaws> StoryProofreading::CheckTitleAndFilms(int chapterId, Shared<Slides> slides) const
 {
-    const auto chapter = FindChapter(_waiting, &ChapterModel::id, chapterId);
-    if (!chapter)
-        co_return Flaws();
     Flaws flaws;
-    if (!chapter->background.isEmpty() && (co_await _bundles.GetPreviewBackgroundSprite(chapterId)).isNull())
+    if (!FindChapter(_waiting, &ChapterModel::id, chapterId))
+        co_return flaws;
+    // One that was only left out comes with the next common files.
+    const auto untitled = co_await ReadCommonTable<std::vector<int>>(LostTitlesTable);
+    if (std::ranges::count(untitled, chapterId) > 0 &&
+        (co_await _bundles.GetPreviewBackgroundSprite(chapterId)).isNull())
         flaws.push_back({"нет титульной картинки", CommonButton});
-    // A bundle of that name may still be there from before.
-    const auto table = co_await _bundles.FindAsset("video_clips_config", AssetKind::Text);
-    const auto shown = Json::Read<std::map<int, QString>>(table ? table.Read() : QByteArray());
+    const auto shown = co_await ReadCommonTable<std::map<int, QString>>("video_clips_config");
     for (const auto& film : _films)
         if (film.StoryId == _story.StoryId && std::ranges::count(*slides, film.SlideId, &SlideDto::id) > 0 &&
-            !(shown && shown->contains(film.SlideId)))
+            !shown.contains(film.SlideId))
             flaws.push_back({QString("нет фильма на слайде %1").arg(film.SlideId), CommonButton});
     co_return flaws;
 }

@@ -40,6 +40,8 @@ private:
     Flaws CheckLines(const Slides& slides, const Tables& russian, const QString& button) const;
     Flaws CheckWay(const Slides& slides) const;
     Flaws CheckParts(const Slides& slides, const Tables& russian) const;
+    template <class T>
+    Task<T> ReadCommonTable(QString name) const;
     Task<Flaws> CheckTitleAndFilms(int chapterId, Shared<Slides> slides) const;
     static std::set<int> FindMoved(const Slides& slides, const Tables& russian, const Tables& translated);
     Flaws CheckTranslation(

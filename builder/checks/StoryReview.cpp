@@ -168,12 +168,14 @@ void CheckPeople(const Value& people, Remarks& remarks)
     }
 }
 
-// Whom the player can dress besides the hero: the wardrobe shows them as their main figure and face.
-void CheckDressed(const Value& favorites, Remarks& remarks)
+// Whom the player can dress besides the hero: the wardrobe shows them as their main figure and face. Those who only
+// come in a hidden chapter may have none yet.
+void CheckDressed(const StoryTables& tables, Remarks& remarks)
 {
+    const auto favorites = tables.Find("wardrobe_favorites_config.json");
     for (const auto& person : favorites.Items())
         for (const auto& [models, table] : {std::pair("BodyModels", "Bodies"), {"EmotionModels", "Emotions"}})
-            if (person[models].Items().empty())
+            if (person[models].Items().empty() && tables.Seen.Has(SeenParts::Kind::Person, person["CharacterId"].Int()))
                 remarks.Add(QString("персонаж %1, %2: ни у чего нет main, и в гардеробе этого не будет. Поставьте его "
                                     "одному")
                         .arg(person["CharacterId"].Text(), table));
@@ -268,7 +270,7 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     if (story.Has(u"id"))
         CheckStory(story, tables, areSlidesKnown, remarks);
     if (story["new_wardrobe"].Bool())
-        CheckDressed(tables.Find("wardrobe_favorites_config.json"), remarks);
+        CheckDressed(tables, remarks);
     CheckRecords(story["stats"], remarks);
     for (const auto& stat : story["stats"].Items())
         known.insert(stat["character"].Int());
@@ -458,7 +460,7 @@ Task<bool> StoryReview::IsAnyTranslated(Chapters chapters, QString locale, std::
 
 Task<> StoryReview::CheckTables(int storyId, WrittenStory written, StoryJob& job, std::stop_token token) const
 {
-    StoryTables tables{.StoryId = storyId, .Outfits = std::move(written.Outfits)};
+    StoryTables tables{.StoryId = storyId, .Outfits = written.Outfits, .Seen = SeenParts(written)};
     for (const auto& chapter : written.Chapters)
         if (chapter.Slides)
             tables.Slides.push_back(chapter.Slides);

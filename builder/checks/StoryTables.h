@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/checks/SeenParts.h"
 #include "outfits/OutfitRecords.h"
 #include "platform/Json.h"
 #include "story/model/Models.h"
@@ -17,6 +18,7 @@ struct StoryTables
     std::map<QString, QByteArray> Common{}; // by file
     std::vector<Shared<std::vector<SlideDto>>> Slides{};
     std::vector<WardrobeEntityDto> Outfits{};
+    SeenParts Seen{};
     std::set<int> CardGame{}; // points that the game itself changes and asks for
 
     Json::Value Find(const QString& file) const

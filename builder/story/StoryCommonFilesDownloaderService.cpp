@@ -279,6 +279,10 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     }
     titles.ReplaceInRecords(missing);
     TitlePictures::Write(shown, backgrounds, job);
+    std::vector<int> untitled;
+    for (size_t i = 0; i < shown.size(); ++i)
+        if (backgrounds[i].isEmpty() && !shown[i]->background.isEmpty())
+            untitled.push_back(shown[i]->id);
 
     auto& files = job.Texts[&job.Folders.Add("common_texts_" + postfix, ContentType::Text, BundleType::None)];
     const auto write = [&] {
@@ -292,6 +296,8 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     write();
     co_await _films->Download(seen, job, files, token);
     files["wardrobe_favorites_config.json"] = Json::Write(favorites);
+    if (!untitled.empty())
+        files[LostTitlesTable + QString(".json")] = Json::Write(untitled);
     files["glossary_articles_config.json"] = Json::Write(articles);
     files["stat_groups_config.json"] =
         Json::Write(co_await job.Take(_statGroups->GetStatGroupsDto(story->id, {}, token), "группы показателей"));

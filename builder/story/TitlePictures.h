@@ -9,6 +9,10 @@ namespace Code {
 
 class PublishedBundles;
 
+// In a story's common texts: the ids of chapters whose picture the server lacks. They wait for it while they are
+// hidden.
+constexpr auto LostTitlesTable = "lost_titles";
+
 // Chapters open with a picture. All of a story's lie in one bundle, where the game finds them by a table beside it.
 class TitlePictures
 {

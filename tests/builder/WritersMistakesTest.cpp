@@ -466,8 +466,10 @@ TEST_F(WritersMistakesTest, WhoWouldStandInTheWardrobeWithoutAFaceIsTold)
             if (face["character"].Int() == 12)
                 face.Set("main", false);
         });
+    ChangeList("Characters/1", [](Value& people) { people.Add(Value(people[1]).Set("id", 17)); }); // on no slide yet
     Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {}));
     ExpectTold({"персонаж 12, Emotions: ни у чего нет main"});
+    EXPECT_FALSE(said.contains("персонаж 17, Emotions")) << said.toStdString();
 }
 
 TEST_F(WritersMistakesTest, ClothesBeneathTheFigureAreToldButWingsMayBeThere)
