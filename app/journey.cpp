@@ -191,10 +191,14 @@ Task<> TellOfNextLetter(QQuickWindow& window)
 Task<> ReadUntil(Journey& journey, QString target)
 {
     for (auto seen = journey.Play("see " + target);; seen = seen.IsFailed() ? journey.Play("see " + target) : seen) {
+        const auto isSeen = [&] { return seen.IsDone() && !seen.IsFailed(); };
         co_await journey.Play("wait 3");
-        if (seen.IsDone() && !seen.IsFailed())
+        if (isSeen())
             co_return;
-        co_await journey.Play("tap story");
+        const auto tapped = journey.Play("tap story");
+        co_await Settled(tapped);
+        if (tapped.IsFailed() && !isSeen()) // something else has come over the story
+            co_await tapped;
     }
 }
 
