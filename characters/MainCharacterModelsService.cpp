@@ -1,12 +1,12 @@
 #include "characters/MainCharacterModelsService.h"
 
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 #include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
-void MainCharacterModelsService::Construct(StoryPeople& people, const OpenStory& open, ISlotsService& slotsService)
+void MainCharacterModelsService::Construct(StoryPeople& people, const OpenStory& open, WardrobeSaves& slotsService)
 {
     _people = &people;
     _open = &open;

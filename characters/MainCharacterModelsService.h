@@ -12,7 +12,7 @@ namespace Code {
 class MainCharacterModelsService : public IMainCharacterModelsService, public IMainCharacterWornItems
 {
 public:
-    void Construct(StoryPeople& people, const OpenStory& open, ISlotsService& slotsService);
+    void Construct(StoryPeople& people, const OpenStory& open, WardrobeSaves& slotsService);
 
     std::vector<Shared<CompositeCostumeModel>> GetCompositeCostumesModels() const { return Hero().Looks.Costumes; }
     std::vector<Shared<CompositeCostumeModel>> GetHairStylesModels() const { return Hero().Looks.HairStyles; }
@@ -48,7 +48,7 @@ private:
 
     StoryPeople* _people = nullptr;
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    WardrobeSaves* _slotsService = nullptr;
 };
 
 } // namespace Code

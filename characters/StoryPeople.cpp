@@ -1,7 +1,7 @@
 #include "characters/StoryPeople.h"
 
 #include "characters/ICharactersRelatedModelsStorage.h"
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 #include "story/gameplay/OpenStory.h"
 
 namespace Code {
@@ -16,7 +16,7 @@ int IdIn(auto record)
 } // namespace
 
 void StoryPeople::Construct(const OpenStory& open, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
-    ISlotsService& slotsService, IRelationController& relationController,
+    WardrobeSaves& slotsService, IRelationController& relationController,
     IMainCharacterWornItems& mainCharacterWornItems, INonMainCharactersWornItems& nonMainCharactersWornItems)
 {
     _open = &open;

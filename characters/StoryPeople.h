@@ -7,14 +7,14 @@ namespace Code {
 class ICharactersRelatedModelsStorage;
 struct OpenStory;
 class IRelationController;
-class ISlotsService;
+class WardrobeSaves;
 
 // Finds the people of the running story, in what they wear in its slot.
 class StoryPeople
 {
 public:
     void Construct(const OpenStory& open, ICharactersRelatedModelsStorage& charactersRelatedModelsStorage,
-        ISlotsService& slotsService, IRelationController& relationController,
+        WardrobeSaves& slotsService, IRelationController& relationController,
         IMainCharacterWornItems& mainCharacterWornItems, INonMainCharactersWornItems& nonMainCharactersWornItems);
 
     // Of somebody whom the story's looks don't know, there is nothing of any kind, nor an id. The answer holds until
@@ -27,7 +27,7 @@ private:
 
     const OpenStory* _open = nullptr;
     ICharactersRelatedModelsStorage* _storage = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    WardrobeSaves* _slotsService = nullptr;
     IRelationController* _relationController = nullptr;
     IMainCharacterWornItems* _mainCharacter = nullptr;
     INonMainCharactersWornItems* _nonMainCharacters = nullptr;

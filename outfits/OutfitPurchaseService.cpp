@@ -12,7 +12,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -32,7 +32,7 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 
 void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
     FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
-    ISubscriptionsService& subscriptions, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+    ISubscriptionsService& subscriptions, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
     IPopupBuilderService& popups, IInGamePurchasesService& purchases, const AppSettingsConfig& settings,
     IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
 {

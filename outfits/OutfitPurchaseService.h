@@ -15,7 +15,7 @@ class IFortuneService;
 class IInGamePurchasesService;
 class IMainAudioSource;
 class IPopupBuilderService;
-class ISlotsService;
+class ISlotsProgress;
 class IStoreService;
 class LocalizedString;
 class PopupBuilder;
@@ -26,7 +26,7 @@ class OutfitPurchaseService : public IOutfitPurchaseService, public IDisposable
 public:
     void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
         FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
-        ISubscriptionsService& subscriptions, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+        ISubscriptionsService& subscriptions, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
         IPopupBuilderService& popups, IInGamePurchasesService& purchases, const AppSettingsConfig& settings,
         IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
     void Dispose() override { _life.request_stop(); }
@@ -64,7 +64,7 @@ private:
     ICurrencyService* _currency = nullptr;
     IAccountService* _account = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IInGamePurchasesService* _purchases = nullptr;

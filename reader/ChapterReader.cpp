@@ -1,6 +1,6 @@
 #include "reader/ChapterReader.h"
 
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/ChoicesService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostPlace.h"
@@ -12,7 +12,7 @@
 
 namespace Code {
 
-void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
+void ChapterReader::Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsProgress& slotsService,
     NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress, ChapterSteps& steps,
     LostPlace& lostPlace, const LostThings& lostThings)
 {

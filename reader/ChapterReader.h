@@ -8,7 +8,7 @@ namespace Code {
 class ChoicesService;
 class IGameplayService;
 struct OpenStory;
-class ISlotsService;
+class ISlotsProgress;
 class LostPlace;
 class LostThings;
 class NavigationSlidesService;
@@ -17,7 +17,7 @@ class NavigationSlidesService;
 class ChapterReader
 {
 public:
-    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsService& slotsService,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, ISlotsProgress& slotsService,
         NavigationSlidesService& navigation, ChoicesService& choices, ChapterProgressTracker& progress,
         ChapterSteps& steps, LostPlace& lostPlace, const LostThings& lostThings);
 
@@ -47,7 +47,7 @@ private:
 
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     ChoicesService* _choices = nullptr;
     ChapterProgressTracker* _progress = nullptr;

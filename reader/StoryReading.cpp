@@ -12,7 +12,8 @@
 #include "save/IChaptersEquippedItemsService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsCache.h"
+#include "save/ISlotsProgress.h"
 #include "save/SaveBindings.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
@@ -101,7 +102,7 @@ Stories StoryReading::GetStoriesWithChapters()
 {
     auto stories = _application->Get<StoriesModelsStorage>().StoriesModels();
     std::erase_if(stories, [&](const auto& story) {
-        const auto slot = _application->Get<ISlotsService>().GetActiveSlot(story->id);
+        const auto slot = _application->Get<ISlotsProgress>().GetActiveSlot(story->id);
         return !_application->Get<ChaptersModelsStorage>().GetNextChapter(slot);
     });
     return stories;
@@ -109,9 +110,8 @@ Stories StoryReading::GetStoriesWithChapters()
 
 Task<bool> StoryReading::Open(Shared<StoryModel> story)
 {
-    auto& saves = _application->Get<ISlotsService>();
-    const auto slot = saves.GetActiveSlot(story->id);
-    co_await saves.PrepareSlot(slot);
+    const auto slot = _application->Get<ISlotsProgress>().GetActiveSlot(story->id);
+    co_await _application->Get<ISlotsCache>().PrepareSlot(slot);
     co_await Gameplay().InitStory(story, slot);
     co_return co_await Load();
 }

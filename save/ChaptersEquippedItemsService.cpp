@@ -4,7 +4,8 @@
 #include "characters/IDefaultLooks.h"
 #include "characters/LookItems.h"
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
+#include "save/WardrobeSaves.h"
 #include "story/model/StoriesModelsStorage.h"
 
 #include <ranges>
@@ -40,11 +41,13 @@ void SetDefault(CharacterItems& items, int characterId, const auto& item)
 
 } // namespace
 
-void ChaptersEquippedItemsService::Construct(StoriesModelsStorage& stories, ISlotsService& slotsService,
-    IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters)
+void ChaptersEquippedItemsService::Construct(StoriesModelsStorage& stories, WardrobeSaves& saves,
+    const ISlotsProgress& progress, IMainCharacterModelsService* mainCharacter,
+    INonMainCharactersModelsService* otherCharacters)
 {
     _stories = &stories;
-    _slots = &slotsService;
+    _saves = &saves;
+    _progress = &progress;
     _mainCharacter = mainCharacter;
     _otherCharacters = otherCharacters;
 }
@@ -56,23 +59,23 @@ Task<> ChaptersEquippedItemsService::PrepareForChapter(StorySlot slot, Shared<Ch
         co_return;
     }
     const int number = NumberOf(slot, *chapterModel);
-    const bool isRenumbered = number != 0 && _slots->GetChapterNumber(slot, chapterModel->id) != number;
-    auto all = _slots->GetChaptersEquippedItemsData(slot).value_or(ChaptersEquippedItemsData());
+    const bool isRenumbered = number != 0 && _progress->GetChapterNumber(slot, chapterModel->id) != number;
+    auto all = _saves->GetChaptersEquippedItemsData(slot).value_or(ChaptersEquippedItemsData());
     if (all.Data[slot.StoryId].contains(number) && !isRenumbered)
         co_return; // it has been begun
     const auto items = CurrentItems(slot);
     if (isRenumbered)
         all.ForgetFrom(slot.StoryId, number);
     all.Data[slot.StoryId][number] = items;
-    _slots->SetChaptersEquippedItemsData(slot, std::move(all));
+    _saves->SetChaptersEquippedItemsData(slot, std::move(all));
     PutOn(slot, items);
-    Forget(_slots->SaveStoryAndGameData(slot));
+    Forget(_saves->SaveStoryAndGameData(slot));
 }
 
 // What is put on before the story has begun belongs to no chapter: it is no sign that one was read.
 int ChaptersEquippedItemsService::NumberOf(StorySlot slot, const ChapterModel& chapter) const
 {
-    return _slots->HasRegisteredChapter(slot, chapter.id) ? chapter.order : 0;
+    return _progress->HasRegisteredChapter(slot, chapter.id) ? chapter.order : 0;
 }
 
 std::vector<int> ChaptersEquippedItemsService::DressedCharacters() const
@@ -117,16 +120,16 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
 ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(StorySlot slot) const
 {
     auto items = DefaultItems(slot.StoryId);
-    SetIfWorn(items.CostumeId, _slots->GetSaveCostumes(slot, false));
-    SetIfWorn(items.HairStyleId, _slots->GetSaveHairStyles(slot, false));
-    SetIfWorn(items.AccessoryId, _slots->GetSaveAccessories(slot, false));
-    SetIfWorn(items.AppearanceId, _slots->GetSaveAppearances(slot, false));
-    SetIfWorn(items.MakeupId, _slots->GetSaveMakeup(slot, false));
+    SetIfWorn(items.CostumeId, _saves->GetSaveCostumes(slot, false));
+    SetIfWorn(items.HairStyleId, _saves->GetSaveHairStyles(slot, false));
+    SetIfWorn(items.AccessoryId, _saves->GetSaveAccessories(slot, false));
+    SetIfWorn(items.AppearanceId, _saves->GetSaveAppearances(slot, false));
+    SetIfWorn(items.MakeupId, _saves->GetSaveMakeup(slot, false));
     for (const int id : DressedCharacters()) {
-        SetIfWorn(items.CharactersCostumes, id, _slots->GetCharacterSaveCostumes(slot, id, false));
-        SetIfWorn(items.CharactersHairStyles, id, _slots->GetCharacterSaveHairStyles(slot, id, false));
-        SetIfWorn(items.CharactersAccessories, id, _slots->GetCharacterSaveAccessories(slot, id, false));
-        SetIfWorn(items.CharactersAppearances, id, _slots->GetCharacterSaveAppearances(slot, id, false));
+        SetIfWorn(items.CharactersCostumes, id, _saves->GetCharacterSaveCostumes(slot, id, false));
+        SetIfWorn(items.CharactersHairStyles, id, _saves->GetCharacterSaveHairStyles(slot, id, false));
+        SetIfWorn(items.CharactersAccessories, id, _saves->GetCharacterSaveAccessories(slot, id, false));
+        SetIfWorn(items.CharactersAppearances, id, _saves->GetCharacterSaveAppearances(slot, id, false));
     }
     return items;
 }
@@ -137,13 +140,13 @@ void ChaptersEquippedItemsService::PutOn(StorySlot slot, const ChapterEquippedIt
         if (!record)
             return;
         CurrentItem(*record) = itemId;
-        _slots->Set(slot, 0, *record);
+        _saves->Set(slot, 0, *record);
     };
-    wear(_slots->GetSaveCostumes(slot, false), items.CostumeId);
-    wear(_slots->GetSaveHairStyles(slot, false), items.HairStyleId);
-    wear(_slots->GetSaveAccessories(slot, false), items.AccessoryId);
-    wear(_slots->GetSaveAppearances(slot, false), items.AppearanceId);
-    wear(_slots->GetSaveMakeup(slot, false), items.MakeupId);
+    wear(_saves->GetSaveCostumes(slot, false), items.CostumeId);
+    wear(_saves->GetSaveHairStyles(slot, false), items.HairStyleId);
+    wear(_saves->GetSaveAccessories(slot, false), items.AccessoryId);
+    wear(_saves->GetSaveAppearances(slot, false), items.AppearanceId);
+    wear(_saves->GetSaveMakeup(slot, false), items.MakeupId);
     for (const int id : DressedCharacters())
         PutOnCharacter(slot, id, items);
 }
@@ -154,17 +157,17 @@ void ChaptersEquippedItemsService::PutOnCharacter(StorySlot slot, int characterI
         if (!record || (!worn.contains(characterId) && !defaultItem))
             return;
         CurrentItem(*record) = worn.contains(characterId) ? worn.at(characterId) : defaultItem->Id;
-        _slots->Set(slot, characterId, *record);
+        _saves->Set(slot, characterId, *record);
     };
-    wear(_slots->GetCharacterSaveCostumes(slot, characterId, false), items.CharactersCostumes,
+    wear(_saves->GetCharacterSaveCostumes(slot, characterId, false), items.CharactersCostumes,
         _otherCharacters->GetDefaultCostume(characterId));
-    wear(_slots->GetCharacterSaveHairStyles(slot, characterId, false), items.CharactersHairStyles,
+    wear(_saves->GetCharacterSaveHairStyles(slot, characterId, false), items.CharactersHairStyles,
         _otherCharacters->GetDefaultHairStyle(characterId));
-    wear(_slots->GetCharacterSaveAccessories(slot, characterId, false), items.CharactersAccessories,
+    wear(_saves->GetCharacterSaveAccessories(slot, characterId, false), items.CharactersAccessories,
         _otherCharacters->GetDefaultAccessoryOrNull(characterId));
-    wear(_slots->GetCharacterSaveAppearances(slot, characterId, false), items.CharactersAppearances,
+    wear(_saves->GetCharacterSaveAppearances(slot, characterId, false), items.CharactersAppearances,
         _otherCharacters->GetDefaultAppearance(characterId));
-    wear(_slots->GetCharacterSaveMakeup(slot, characterId, false), items.CharactersMakeup,
+    wear(_saves->GetCharacterSaveMakeup(slot, characterId, false), items.CharactersMakeup,
         _otherCharacters->GetDefaultMakeupOrNull(characterId));
 }
 
@@ -199,7 +202,7 @@ Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(StorySlot slot, 
 Task<> ChaptersEquippedItemsService::Equip(
     StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave, std::function<void(ChapterEquippedItems&)> change)
 {
-    auto all = _slots->GetChaptersEquippedItemsData(slot);
+    auto all = _saves->GetChaptersEquippedItemsData(slot);
     if (!all || !all->Data.contains(slot.StoryId)) {
         Log::Error(QString("Not found chapters equipped wardrobe items for story %1)").arg(slot.StoryId));
         co_return;
@@ -215,9 +218,9 @@ Task<> ChaptersEquippedItemsService::Equip(
     }
     change(chapters[number]);
     if (needSave)
-        co_await _slots->SaveChaptersEquippedItemsData(slot, *all);
+        co_await _saves->SaveChaptersEquippedItemsData(slot, *all);
     else
-        _slots->SetChaptersEquippedItemsData(slot, *all);
+        _saves->SetChaptersEquippedItemsData(slot, *all);
 }
 
 } // namespace Code

@@ -6,13 +6,14 @@ namespace Code {
 
 class IMainCharacterModelsService;
 class INonMainCharactersModelsService;
-class ISlotsService;
+class ISlotsProgress;
 class StoriesModelsStorage;
+class WardrobeSaves;
 
 class ChaptersEquippedItemsService : public IChaptersEquippedItemsService
 {
 public:
-    void Construct(StoriesModelsStorage& stories, ISlotsService& slotsService,
+    void Construct(StoriesModelsStorage& stories, WardrobeSaves& saves, const ISlotsProgress& progress,
         IMainCharacterModelsService* mainCharacter, INonMainCharactersModelsService* otherCharacters);
 
     Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
@@ -33,7 +34,8 @@ private:
         std::function<void(ChapterEquippedItems&)> change);
 
     StoriesModelsStorage* _stories = nullptr;
-    ISlotsService* _slots = nullptr;
+    WardrobeSaves* _saves = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     IMainCharacterModelsService* _mainCharacter = nullptr;
     INonMainCharactersModelsService* _otherCharacters = nullptr;
 };

@@ -6,7 +6,7 @@
 
 namespace Code {
 
-// What ISlotsService::CreateCache does for a menu that opens, behind one that stands already: it reads the saves
+// What ISlotsCache::CreateCache does for a menu that opens, behind one that stands already: it reads the saves
 // itself.
 class ISlotsRenewal
 {

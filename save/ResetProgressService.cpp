@@ -2,7 +2,7 @@
 
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsRestart.h"
 #include "save/SaveError.h"
 #include "story/log/IStoryChronicleService.h"
 #include "story/model/ChapterContents.h"
@@ -14,7 +14,7 @@ constexpr Seconds PatienceForContent = 10s;
 }
 
 void ResetProgressService::Construct(
-    ISlotsService& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents)
+    ISlotsRestart& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents)
 {
     _slots = &slotsService;
     _chronicle = chronicle;

@@ -8,13 +8,13 @@
 namespace Code {
 
 class ChapterContents;
-class ISlotsService;
+class ISlotsRestart;
 class IStoryChronicleService;
 
 class ResetProgressService : public IResetProgressService, public IPlayerMemory
 {
 public:
-    void Construct(ISlotsService& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents);
+    void Construct(ISlotsRestart& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents);
     void BeginPlayer() override
     {
         std::exchange(_player, {}).request_stop();
@@ -30,7 +30,7 @@ private:
     Task<Shared<ChapterModel>> FindRestart(
         StorySlot slot, Shared<ChapterModel> chapterModel, std::stop_token player) const;
 
-    ISlotsService* _slots = nullptr;
+    ISlotsRestart* _slots = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
     const ChapterContents* _contents = nullptr;
     std::map<StorySlot, Task<>> _last;

@@ -39,7 +39,9 @@ void BindSaves(Container& app)
     app.Bind<SlotsWardrobe>();
     app.Bind<SlotChapters>().As<INewChapters, IPlayerMemory>();
     app.Bind<SlotRestart>();
-    app.Bind<SlotsService>().As<ISlotsService>();
+    app.Bind<SlotsService>()
+        .As<ISlotsService, ISlotChapters, ISlotsProgress, WardrobeSaves, IStorySaves, IShownSlots, ISlotsCache,
+            ISlotsRestart>();
 
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();
     app.Bind<SaveOwner>().Eager();

@@ -1,7 +1,7 @@
 #include "save/StoriesProgress.h"
 
 #include "platform/LoggedGaps.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 
 #include <ranges>
 
@@ -98,7 +98,7 @@ UserStoriesProgressCache BuildStoriesProgress(const QByteArray& answer)
     }
     LoggedGaps beyond;
     for (const auto& [_, slot] : *slots_) {
-        if (slot.saveSlot < 0 || slot.saveSlot > ISlotsService::MAX_SLOTS) {
+        if (slot.saveSlot < 0 || slot.saveSlot > ISlotsProgress::MAX_SLOTS) {
             beyond.Add(QString("There is no slot %1").arg(slot.saveSlot));
             continue;
         }

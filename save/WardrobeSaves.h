@@ -1,16 +1,16 @@
 #pragma once
 
-#include "save/StorySlot.h"
+#include "save/IStorySaves.h"
 #include "save/WardrobeSaveData.h"
+
+#include <functional>
 
 namespace Code {
 
 // What everybody owns in a story, with what they wear in the slot: by slot, person (0 is the hero) and kind.
-class WardrobeSaves
+class WardrobeSaves : public IStorySaves
 {
 public:
-    virtual ~WardrobeSaves() = default;
-
     // With ignoreSlots as last worn in any.
     template <class Record>
     std::optional<Record> Get(StorySlot slot, int characterId, bool ignoreSlots = false)
@@ -66,6 +66,18 @@ public:
         Set(slot, id, std::move(data));
     }
     void SetCharacterMakeupData(StorySlot slot, int id, MakeupSaveData data) { Set(slot, id, std::move(data)); }
+
+    virtual bool HasWardrobeSaveData(int storyId) const = 0;
+    // What the player chooses holds, also where it is worn already and another device has put on something else since.
+    // `wear` sets the item; it is called with another one first.
+    virtual void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear) = 0;
+    virtual std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) = 0;
+    virtual Task<> SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData) = 0;
+    // With which clothes each chapter began.
+    virtual std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) = 0;
+    // Saved with the next SaveStoryAndGameData.
+    virtual void SetChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) = 0;
+    virtual Task<> SaveChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) = 0;
 
 protected:
     // An empty record says which kind is meant.

@@ -3,7 +3,7 @@
 #include "content/IMainAudioSource.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/ServerSilence.h"
 #include "story/StoryPreparation.h"
 #include "story/WardrobeStoryScreenFactory.h"
@@ -22,7 +22,7 @@ namespace Code {
 
 void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, const LoadedStories& loaded,
     StoryPreparation& preparation, const ServerSilence& silence, const StoriesModelsStorage& stories,
-    const ChaptersModelsStorage& chapters, const ISlotsService& slotsService, IMainAudioSource& mainAudioSource,
+    const ChaptersModelsStorage& chapters, const ISlotsProgress& progress, IMainAudioSource& mainAudioSource,
     IPopupBuilderService& popups, StoryInfoPopupWidgetFactory& storyPopups, IScenes& scenes,
     WardrobeStoryScreenFactory& wardrobeScreens)
 {
@@ -33,7 +33,7 @@ void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& op
     _silence = &silence;
     _stories = &stories;
     _chapters = &chapters;
-    _slotsService = &slotsService;
+    _progress = &progress;
     _mainAudioSource = &mainAudioSource;
     _popupBuilder = &popups;
     _storyPopups = &storyPopups;
@@ -74,7 +74,7 @@ Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(Shared<CharacterOutf
                                                           .EquipHairStyleId = outfit->HairId,
                                                           .EquipMakeupId = outfit->MakeupId,
                                                           .EquipAccessoryId = outfit->AccessoryId},
-        _slotsService->GetActiveSlot(story->id));
+        _progress->GetActiveSlot(story->id));
 }
 
 Task<bool> StoryLoadService::Load(

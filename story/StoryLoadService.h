@@ -14,7 +14,7 @@ struct OpenStory;
 class IMainAudioSource;
 class IPopupBuilderService;
 class IScenes;
-class ISlotsService;
+class ISlotsProgress;
 class LoadedStories;
 class ServerSilence;
 class StoriesModelsStorage;
@@ -32,7 +32,7 @@ class StoryLoadService : public IDisposable
 public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, const LoadedStories& loaded,
         StoryPreparation& preparation, const ServerSilence& silence, const StoriesModelsStorage& stories,
-        const ChaptersModelsStorage& chapters, const ISlotsService& slotsService, IMainAudioSource& mainAudioSource,
+        const ChaptersModelsStorage& chapters, const ISlotsProgress& progress, IMainAudioSource& mainAudioSource,
         IPopupBuilderService& popups, StoryInfoPopupWidgetFactory& storyPopups, IScenes& scenes,
         WardrobeStoryScreenFactory& wardrobeScreens);
     void Dispose() override { _end.request_stop(); }
@@ -54,7 +54,7 @@ private:
     const ServerSilence* _silence = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
     const ChaptersModelsStorage* _chapters = nullptr;
-    const ISlotsService* _slotsService = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
     StoryInfoPopupWidgetFactory* _storyPopups = nullptr;

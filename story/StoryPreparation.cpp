@@ -3,7 +3,7 @@
 #include "content/IMainAudioSource.h"
 #include "platform/SignalBus.h"
 #include "save/ICatalogueMemory.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsCache.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/ChapterSignals.h"
@@ -12,12 +12,12 @@
 
 namespace Code {
 
-void StoryPreparation::Construct(IGameplayService& gameplay, ISlotsService& slotsService,
+void StoryPreparation::Construct(IGameplayService& gameplay, ISlotsCache& slotsCache,
     const ChaptersModelsStorage& chapters, ICatalogueMemory& catalogueMemory, IAnalyticsService& analytics,
     IMainAudioSource& mainAudioSource, SignalBus& signalBus)
 {
     _gameplay = &gameplay;
-    _slotsService = &slotsService;
+    _slotsCache = &slotsCache;
     _chapters = &chapters;
     _catalogueMemory = &catalogueMemory;
     _analytics = &analytics;
@@ -36,7 +36,7 @@ Task<> StoryPreparation::Load(
     _mainAudioSource->Stop();
     _catalogueMemory->SetLastViewStoryId(story->id);
     const auto icons = _gameplay->InitStory(story, slot);
-    const auto saves = _slotsService->PrepareSlot(slot);
+    const auto saves = _slotsCache->PrepareSlot(slot);
     _gameplay->ShowLoadingScreen(chapter);
     co_await Within(saves, leaving.get_token());
     // Another device has finished it meanwhile, or begun anew: the next cup is the player's to give.

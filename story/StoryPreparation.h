@@ -12,7 +12,7 @@ class IAnalyticsService;
 class ICatalogueMemory;
 class IGameplayService;
 class IMainAudioSource;
-class ISlotsService;
+class ISlotsCache;
 class SignalBus;
 
 // Loads a story behind the loading screen until it can be opened: with what other devices have saved, and for the price
@@ -20,7 +20,7 @@ class SignalBus;
 class StoryPreparation
 {
 public:
-    void Construct(IGameplayService& gameplay, ISlotsService& slotsService, const ChaptersModelsStorage& chapters,
+    void Construct(IGameplayService& gameplay, ISlotsCache& slotsCache, const ChaptersModelsStorage& chapters,
         ICatalogueMemory& catalogueMemory, IAnalyticsService& analytics, IMainAudioSource& mainAudioSource,
         SignalBus& signalBus);
 
@@ -29,7 +29,7 @@ public:
 
 private:
     IGameplayService* _gameplay = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsCache* _slotsCache = nullptr;
     const ChaptersModelsStorage* _chapters = nullptr;
     ICatalogueMemory* _catalogueMemory = nullptr;
     IAnalyticsService* _analytics = nullptr;

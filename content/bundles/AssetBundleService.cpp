@@ -12,7 +12,7 @@
 #include "content/bundles/StoryManifests.h"
 #include "platform/Log.h"
 #include "platform/Sound.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/model/ISlidesServices.h"
 
 #include <set>
@@ -31,7 +31,7 @@ bool ComesWhenSeen(const AssetBundlesData& entry)
 
 void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits,
     RestOfBundles& rest, const BundledTexts& texts, BundledClothes& clothes, BundledFilms& films,
-    ISlotsService& slotsService, IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
+    const ISlotsProgress& progress, IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
 {
     _manifests = &manifests;
     _fetcher = &fetcher;
@@ -40,7 +40,7 @@ void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fet
     _texts = &texts;
     _clothes = &clothes;
     _films = &films;
-    _slots = &slotsService;
+    _progress = &progress;
     _sprites = &sprites;
     _debug = &debug;
 }
@@ -155,7 +155,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     const auto story = _open->Story;
     if (!story)
         co_return giveUp("Story manifest not loaded!");
-    const int saved = _slots->GetLastSavedSlide(story->Slot, model->id);
+    const int saved = _progress->GetLastSavedSlide(story->Slot, model->id);
     const auto hasPlace = [saved](const ChapterBundles& one) {
         return saved < 1 || !one.Configs.Slides ||
                std::ranges::find(*one.Configs.Slides, saved, &SlideDto::id) != one.Configs.Slides->end();

@@ -14,7 +14,7 @@ class BundledFilms;
 class BundledTexts;
 class BundlesDebugService;
 class IAsyncSpriteCreateService;
-class ISlotsService;
+class ISlotsProgress;
 class RestOfBundles;
 class StoryManifests;
 
@@ -24,7 +24,7 @@ class AssetBundleService : public IAssetBundleService, public IAssetSource, publ
 {
 public:
     void Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits, RestOfBundles& rest,
-        const BundledTexts& texts, BundledClothes& clothes, BundledFilms& films, ISlotsService& slotsService,
+        const BundledTexts& texts, BundledClothes& clothes, BundledFilms& films, const ISlotsProgress& progress,
         IAsyncSpriteCreateService& sprites, BundlesDebugService& debug);
 
     void Dispose() override { _open->Stop(); }
@@ -99,7 +99,7 @@ private:
     const BundledTexts* _texts = nullptr;
     BundledClothes* _clothes = nullptr;
     BundledFilms* _films = nullptr;
-    ISlotsService* _slots = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     BundlesDebugService* _debug = nullptr;
 

@@ -2,16 +2,16 @@
 
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/WornClothes.h"
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 
 #include <set>
 
 namespace Code {
 
-void BundledClothes::Construct(BundleWaits& waits, ISlotsService& slotsService)
+void BundledClothes::Construct(BundleWaits& waits, WardrobeSaves& saves)
 {
     _waits = &waits;
-    _slotsService = &slotsService;
+    _saves = &saves;
 }
 
 Task<> BundledClothes::Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
@@ -22,7 +22,7 @@ Task<> BundledClothes::Fetch(std::shared_ptr<StoryBundles> story, std::shared_pt
         if (const auto slide = std::ranges::find(*chapter->Configs.Slides, id, &SlideDto::id); slide->character)
             people.insert(slide->character->id);
     std::set<QString> worn;
-    for (const auto& picture : PicturesOfWornClothes(story->Configs, story->Slot, people, *_slotsService))
+    for (const auto& picture : PicturesOfWornClothes(story->Configs, story->Slot, people, *_saves))
         worn.insert(BundleOf(picture));
     const auto isNeededNow = [&](const AssetBundlesData& entry) {
         return slides.empty() || worn.contains(entry.BundleName.toLower());

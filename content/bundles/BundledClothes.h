@@ -6,20 +6,20 @@
 namespace Code {
 
 class BundleWaits;
-class ISlotsService;
+class WardrobeSaves;
 
 // The clothes of a story: those that its reader sees first come first, the others behind.
 class BundledClothes
 {
 public:
-    void Construct(BundleWaits& waits, ISlotsService& slotsService);
+    void Construct(BundleWaits& waits, WardrobeSaves& saves);
     // Those that are worn on these slides; all for none.
     Task<> Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::vector<int> slides,
         Progress progress, std::stop_token token);
 
 private:
     BundleWaits* _waits = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    WardrobeSaves* _saves = nullptr;
 };
 
 } // namespace Code

@@ -1,6 +1,6 @@
 #include "content/bundles/WornClothes.h"
 
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 
 namespace Code {
 
@@ -28,7 +28,7 @@ void AddWorn(std::set<QString>& pictures, const Records<Dto>& all, int person, c
 } // namespace
 
 std::set<QString> PicturesOfWornClothes(
-    const StoryRecords& records, StorySlot slot, const std::set<int>& people, ISlotsService& slotsService)
+    const StoryRecords& records, StorySlot slot, const std::set<int>& people, WardrobeSaves& slotsService)
 {
     std::set<QString> pictures;
     for (const int id : people) {

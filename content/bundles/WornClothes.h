@@ -7,11 +7,11 @@
 
 namespace Code {
 
-class ISlotsService;
+class WardrobeSaves;
 
 // The pictures of the clothes, hairstyles and accessories in which these people are seen in that slot of the story,
 // unless a slide forces others.
 std::set<QString> PicturesOfWornClothes(
-    const StoryRecords& records, StorySlot slot, const std::set<int>& people, ISlotsService& slotsService);
+    const StoryRecords& records, StorySlot slot, const std::set<int>& people, WardrobeSaves& slotsService);
 
 } // namespace Code

@@ -1,6 +1,6 @@
 #include "economy/promotions/PromotionFactory.h"
 
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 namespace Code {

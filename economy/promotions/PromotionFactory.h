@@ -7,14 +7,14 @@
 namespace Code {
 
 class ChaptersModelsStorage;
-class ISlotsService;
+class ISlotsProgress;
 
 class PromotionFactory
 {
 public:
     static constexpr int PURCHASE_AVAILABLE_FROM_CHAPTER = 2;
 
-    void Construct(ISlotsService& slotsService, const ChaptersModelsStorage& chapters)
+    void Construct(ISlotsProgress& slotsService, const ChaptersModelsStorage& chapters)
     {
         _slotsService = &slotsService;
         _chapters = &chapters;
@@ -30,7 +30,7 @@ public:
     bool IsOutOfReach(const Promotion& promotion) const;
 
 private:
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     const ChaptersModelsStorage* _chapters = nullptr;
 };
 

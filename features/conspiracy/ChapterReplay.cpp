@@ -7,7 +7,7 @@
 #include "platform/SettledWithin.h"
 #include "save/IResetProgressService.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "server/IAccountService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
@@ -26,7 +26,7 @@ constexpr Seconds Patience = 15s;
 
 void ChapterReplay::Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
     ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store, ISaverService& saverService,
-    IResetProgressService& resetProgressService, ISlotsService& slotsService, IPopupBuilderService& popups,
+    IResetProgressService& resetProgressService, ISlotsProgress& slotsService, IPopupBuilderService& popups,
     IScenes& scenes)
 {
     _storyScreen = &storyScreen;

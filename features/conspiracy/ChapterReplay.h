@@ -15,7 +15,7 @@ class IPopupBuilderService;
 class IResetProgressService;
 class ISaverService;
 class IScenes;
-class ISlotsService;
+class ISlotsProgress;
 class IStoryScreen;
 class StoryStore;
 
@@ -26,7 +26,7 @@ class ChapterReplay
 public:
     void Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
         ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store,
-        ISaverService& saverService, IResetProgressService& resetProgressService, ISlotsService& slotsService,
+        ISaverService& saverService, IResetProgressService& resetProgressService, ISlotsProgress& slotsService,
         IPopupBuilderService& popups, IScenes& scenes);
 
     Task<> RestartChapter();
@@ -48,7 +48,7 @@ private:
     StoryStore* _store = nullptr;
     ISaverService* _saverService = nullptr;
     IResetProgressService* _resetProgressService = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
 

@@ -1,14 +1,14 @@
 #include "features/conspiracy/ConspiracyService.h"
 
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/OpenStory.h"
 
 namespace Code {
 
 void ConspiracyService::Construct(const ConspiracyConfig& conspiracyConfig, const OpenStory& open,
-    IRelationController& relationController, ISlotsService& slotsService, ChapterSteps& steps)
+    IRelationController& relationController, ISlotChapters& slotsService, ChapterSteps& steps)
 {
     _conspiracyConfig = &conspiracyConfig;
     _open = &open;

@@ -7,7 +7,7 @@ namespace Code {
 class ChapterSteps;
 struct OpenStory;
 class IRelationController;
-class ISlotsService;
+class ISlotChapters;
 
 class ConspiracyService : public IConspiracyService
 {
@@ -15,7 +15,7 @@ public:
     static constexpr int CHARACTER_IS_CONSPIRATOR = 1;
 
     void Construct(const ConspiracyConfig& conspiracyConfig, const OpenStory& open,
-        IRelationController& relationController, ISlotsService& slotsService, ChapterSteps& steps);
+        IRelationController& relationController, ISlotChapters& slotsService, ChapterSteps& steps);
 
     bool IsSupportedForCurrentStory() const override;
     int GetConspiratorPoints(const ConspiratorData& conspirator) const override;
@@ -43,7 +43,7 @@ private:
     const ConspiracyConfig* _conspiracyConfig = nullptr;
     const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotChapters* _slotsService = nullptr;
     ChapterSteps* _steps = nullptr;
 };
 

@@ -9,7 +9,7 @@
 #include "platform/Log.h"
 #include "platform/ScreenBudget.h"
 #include "platform/SettledWithin.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 
@@ -54,7 +54,7 @@ Shared<StoryModel> Announced(StoryModel story)
 } // namespace
 
 void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
-    IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+    IAsyncSpriteCreateService& sprites, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
     NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories,
     ILoadImageFromWeb& files)
 {

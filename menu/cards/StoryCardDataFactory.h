@@ -10,7 +10,7 @@ class IAsyncSpriteCreateService;
 class ILoadImageFromWeb;
 class ILocalizationManager;
 class IMenuAssetBundlesService;
-class ISlotsService;
+class ISlotsProgress;
 class NovelStatusesService;
 class StoriesModelsStorage;
 struct AppSettingsConfig;
@@ -19,7 +19,7 @@ class StoryCardDataFactory
 {
 public:
     void Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
-        IAsyncSpriteCreateService& sprites, ISlotsService& slotsService, ChaptersModelsStorage& chapters,
+        IAsyncSpriteCreateService& sprites, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
         NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories,
         ILoadImageFromWeb& files);
 
@@ -48,7 +48,7 @@ private:
     const AppSettingsConfig* _settings = nullptr;
     ILocalizationManager* _localization = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     NovelStatusesService* _statuses = nullptr;
     IMenuAssetBundlesService* _menuBundles = nullptr;

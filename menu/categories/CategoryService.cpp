@@ -2,7 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "save/ICatalogueMemory.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 
 namespace Code {
 
@@ -14,7 +14,7 @@ bool IsOngoing(const StoryModel& story)
 }
 
 // Of an ongoing story any slot counts, of others the active one.
-bool IsBegun(const ISlotsService& slotsService, const StoryCardData& card)
+bool IsBegun(const ISlotsProgress& slotsService, const StoryCardData& card)
 {
     const auto isBegun = [](const auto& slot) { return !slot.second.Chapters.empty(); };
     if (IsOngoing(*card.StoryModel))
@@ -26,7 +26,7 @@ bool IsBegun(const ISlotsService& slotsService, const StoryCardData& card)
 } // namespace
 
 void CategoryService::Construct(
-    ISlotsService& slotsService, ICatalogueMemory& catalogueMemory, const AppSettingsConfig& appSettings)
+    ISlotsProgress& slotsService, ICatalogueMemory& catalogueMemory, const AppSettingsConfig& appSettings)
 {
     _slotsService = &slotsService;
     _catalogueMemory = &catalogueMemory;

@@ -4,7 +4,7 @@
 
 namespace Code {
 
-class ISlotsService;
+class ISlotsProgress;
 class ICatalogueMemory;
 struct AppSettingsConfig;
 
@@ -20,7 +20,7 @@ class CategoryService
 {
 public:
     void Construct(
-        ISlotsService& slotsService, ICatalogueMemory& catalogueMemory, const AppSettingsConfig& appSettings);
+        ISlotsProgress& slotsService, ICatalogueMemory& catalogueMemory, const AppSettingsConfig& appSettings);
 
     // Only those with stories to show, in the order in which the stories name them.
     std::vector<Category> GetCategories(const StoryCards& cards) const;
@@ -30,7 +30,7 @@ private:
     QString GetProgressCategory(const StoryCardData& card) const;
     void SortByLaunchDate(StoryCards& cards) const;
 
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     ICatalogueMemory* _catalogueMemory = nullptr;
     const AppSettingsConfig* _appSettings = nullptr;
 };

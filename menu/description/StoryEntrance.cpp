@@ -6,18 +6,20 @@
 #include "platform/FrameLoop.h"
 #include "platform/SettledWithin.h"
 #include "save/ICatalogueMemory.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
+#include "save/WardrobeSaves.h"
 #include "server/IAccountService.h"
 #include "story/StoryLoadService.h"
 #include "story/WardrobeStoryScreenFactory.h"
 
 namespace Code {
 
-void StoryEntrance::Construct(const ISlotsService& slotsService, const IOutfitContainerService& outfits,
-    ICurrencyService& currency, IAccountService& accounts, ICatalogueMemory& catalogueMemory, StoryLoadService& loading,
-    IChapterAds* ads)
+void StoryEntrance::Construct(const ISlotsProgress& progress, const WardrobeSaves& clothes,
+    const IOutfitContainerService& outfits, ICurrencyService& currency, IAccountService& accounts,
+    ICatalogueMemory& catalogueMemory, StoryLoadService& loading, IChapterAds* ads)
 {
-    _slotsService = &slotsService;
+    _progress = &progress;
+    _clothes = &clothes;
     _outfits = &outfits;
     _currency = &currency;
     _accounts = &accounts;
@@ -29,12 +31,12 @@ void StoryEntrance::Construct(const ISlotsService& slotsService, const IOutfitCo
 bool StoryEntrance::HasSaves(int storyId) const
 {
     return std::ranges::any_of(
-        _slotsService->GetStoryProgressModels(storyId), [](const auto& slot) { return !slot.second.Chapters.empty(); });
+        _progress->GetStoryProgressModels(storyId), [](const auto& slot) { return !slot.second.Chapters.empty(); });
 }
 
 bool StoryEntrance::HasSaves(StorySlot slot) const
 {
-    return _slotsService->GetLastChapter(slot) != 0;
+    return _progress->GetLastChapter(slot) != 0;
 }
 
 bool StoryEntrance::HasCoffee() const
@@ -52,7 +54,7 @@ Task<bool> StoryEntrance::HasCoffeeByNow()
 Task<bool> StoryEntrance::Read(
     Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop)
 {
-    if (_ads && !_slotsService->HasRegisteredChapter(slot, chapter->id))
+    if (_ads && !_progress->HasRegisteredChapter(slot, chapter->id))
         co_await Within(_ads->ShowBeforeChapter(chapter->order), stop);
     _catalogueMemory->SetLaunchDate(story->id, FrameLoop::Current().Now());
     co_return co_await _loading->LoadAndOpenStoryScreen(story, slot, chapter);
@@ -60,7 +62,7 @@ Task<bool> StoryEntrance::Read(
 
 bool StoryEntrance::HasWardrobe(StorySlot slot, int chapterId) const
 {
-    return _slotsService->HasRegisteredChapter(slot, chapterId) || _slotsService->HasWardrobeSaveData(slot.StoryId) ||
+    return _progress->HasRegisteredChapter(slot, chapterId) || _clothes->HasWardrobeSaveData(slot.StoryId) ||
            _outfits->HasPurchasedOutfitsForStory(slot.StoryId);
 }
 

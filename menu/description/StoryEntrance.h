@@ -12,14 +12,15 @@ class ICatalogueMemory;
 class IChapterAds;
 class ICurrencyService;
 class IOutfitContainerService;
-class ISlotsService;
+class ISlotsProgress;
 class StoryLoadService;
+class WardrobeSaves;
 
 // The ways from a story's page into it, and what they ask for: its chapters a cup each, its wardrobe somebody to dress.
 class StoryEntrance
 {
 public:
-    void Construct(const ISlotsService& slotsService, const IOutfitContainerService& outfits,
+    void Construct(const ISlotsProgress& progress, const WardrobeSaves& clothes, const IOutfitContainerService& outfits,
         ICurrencyService& currency, IAccountService& accounts, ICatalogueMemory& catalogueMemory,
         StoryLoadService& loading, IChapterAds* ads);
 
@@ -37,7 +38,8 @@ public:
     Task<bool> OpenWardrobe(Shared<StoryModel> story, StorySlot slot);
 
 private:
-    const ISlotsService* _slotsService = nullptr;
+    const ISlotsProgress* _progress = nullptr;
+    const WardrobeSaves* _clothes = nullptr;
     const IOutfitContainerService* _outfits = nullptr;
     ICurrencyService* _currency = nullptr;
     IAccountService* _accounts = nullptr;

@@ -6,7 +6,7 @@
 #include "platform/SettledWithin.h"
 #include "save/IResetProgressService.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
 
@@ -22,7 +22,7 @@ constexpr auto Untouched = "RestartProgress.Untouched";
 } // namespace
 
 void StoryRestart::Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
-    ICurrencyService& currencyService, ISaverService& saverService, ISlotsService& slotsService,
+    ICurrencyService& currencyService, ISaverService& saverService, ISlotsProgress& slotsService,
     StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService)
 {
     _resetProgressService = &resetProgressService;

@@ -13,7 +13,7 @@ class ICurrencyService;
 class IPopupBuilderService;
 class IResetProgressService;
 class ISaverService;
-class ISlotsService;
+class ISlotsProgress;
 class StoryCardDataFactory;
 
 // Begins stories again, in the save slot that their card tells of. A story is restarted when the server says so, and
@@ -29,7 +29,7 @@ public:
     };
 
     void Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
-        ICurrencyService& currencyService, ISaverService& saverService, ISlotsService& slotsService,
+        ICurrencyService& currencyService, ISaverService& saverService, ISlotsProgress& slotsService,
         StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService);
 
     // From the given chapter on, else the whole story.
@@ -53,7 +53,7 @@ private:
     IAccountService* _accountService = nullptr;
     ICurrencyService* _currencyService = nullptr;
     ISaverService* _saverService = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;
     std::set<StorySlot> _running;

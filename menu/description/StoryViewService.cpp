@@ -3,7 +3,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryRestart.h"
 #include "platform/Container.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/ChapterAhead.h"
@@ -12,7 +12,7 @@ namespace Code {
 
 void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
     IAnalyticsService& analyticsService, StoryRestart& storyRestart, const ChapterAhead& ahead,
-    ISlotsService& slotsService, StoryCardDataFactory& storyCardDataFactory)
+    ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory)
 {
     _ahead = &ahead;
     _storyCardDataFactory = &storyCardDataFactory;

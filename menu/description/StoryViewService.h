@@ -8,7 +8,7 @@ namespace Code {
 class ChapterAhead;
 class Container;
 class IAnalyticsService;
-class ISlotsService;
+class ISlotsProgress;
 class StoryCardDataFactory;
 class StoryRestart;
 
@@ -18,7 +18,7 @@ class StoryViewService
 {
 public:
     void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService,
-        StoryRestart& storyRestart, const ChapterAhead& ahead, ISlotsService& slotsService,
+        StoryRestart& storyRestart, const ChapterAhead& ahead, ISlotsProgress& slotsService,
         StoryCardDataFactory& storyCardDataFactory);
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);

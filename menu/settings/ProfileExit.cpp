@@ -6,7 +6,7 @@
 #include "platform/Scenes.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsCache.h"
 #include "save/SaveError.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAuthService.h"
@@ -42,7 +42,7 @@ private:
     Ref<LoadingScreen> _screen;
 };
 
-void ProfileExit::Construct(ISlotsService& slotsService, ISaverService& saverService, IAuthService& authService,
+void ProfileExit::Construct(ISlotsCache& slotsService, ISaverService& saverService, IAuthService& authService,
     ILocalStoryProgressService& localProgressService, WidgetQueueService& widgetQueueService,
     LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes,
     IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder)

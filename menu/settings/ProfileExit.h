@@ -12,7 +12,7 @@ class IPopupBuilderService;
 class ILocalStoryProgressService;
 class ISaverService;
 class IScenes;
-class ISlotsService;
+class ISlotsCache;
 class UICanvas;
 class WidgetQueueService;
 
@@ -20,7 +20,7 @@ class WidgetQueueService;
 class ProfileExit
 {
 public:
-    void Construct(ISlotsService& slotsService, ISaverService& saverService, IAuthService& authService,
+    void Construct(ISlotsCache& slotsService, ISaverService& saverService, IAuthService& authService,
         ILocalStoryProgressService& localProgressService, WidgetQueueService& widgetQueueService,
         LoadingScreen::Factory& loadingScreenFactory, UICanvas& mainUICanvas, IScenes& scenes,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder);
@@ -40,7 +40,7 @@ private:
     class Cover;
     Task<> ForgetPlayer();
 
-    ISlotsService* _slotsService = nullptr;
+    ISlotsCache* _slotsService = nullptr;
     ISaverService* _saverService = nullptr;
     IAuthService* _authService = nullptr;
     ILocalStoryProgressService* _localProgressService = nullptr;

@@ -10,7 +10,7 @@
 #include "menu/MainMenuScreen.h"
 #include "menu/settings/ProfileExit.h"
 #include "save/ISettingsSaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsCache.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -42,7 +42,7 @@ SettingsScreen::FreeSpace Assess(double freeMegabytes)
 
 } // namespace
 
-void SettingsScreen::Construct(bool hideLoginUserLayout, ISlotsService& slotsService, IAuthService& authService,
+void SettingsScreen::Construct(bool hideLoginUserLayout, ISlotsCache& slotsService, IAuthService& authService,
     IAccountService& accountService, IPopupBuilderService& popupBuilderService,
     ISettingsSaverService& settingsSaverService, PopupWindowSystem::Factory& popupWindowFactory,
     ILocalizationManager& localizationManager, FileCacheService& fileCacheService,

@@ -17,7 +17,7 @@ class IAuthService;
 class IMainAudioSource;
 class IPopupBuilderService;
 class ISettingsSaverService;
-class ISlotsService;
+class ISlotsCache;
 class LogCollector;
 class ProfileExit;
 
@@ -59,7 +59,7 @@ public:
         bool IsSingle() const override { return false; }
     };
 
-    void Construct(bool hideLoginUserLayout, ISlotsService& slotsService, IAuthService& authService,
+    void Construct(bool hideLoginUserLayout, ISlotsCache& slotsService, IAuthService& authService,
         IAccountService& accountService, IPopupBuilderService& popupBuilderService,
         ISettingsSaverService& settingsSaverService, PopupWindowSystem::Factory& popupWindowFactory,
         ILocalizationManager& localizationManager, FileCacheService& fileCacheService,
@@ -102,7 +102,7 @@ private:
     Task<> ClearAssetBundlesCacheAsync();
 
     bool _hideLoginUserLayout = false;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsCache* _slotsService = nullptr;
     IAuthService* _authService = nullptr;
     IAccountService* _accountService = nullptr;
     IPopupBuilderService* _popupBuilderService = nullptr;

@@ -8,7 +8,8 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "platform/Text.h"
-#include "save/ISlotsService.h"
+#include "save/IShownSlots.h"
+#include "save/ISlotsProgress.h"
 #include "server/IServerWatch.h"
 #include "ui/kit/Theme.h"
 #include "ui/screens/IMainMenuScreensManager.h"
@@ -20,7 +21,7 @@ namespace {
 constexpr Seconds PatienceOfBuyer = 15s;
 constexpr Seconds PatienceAfterPurchase = 5s; // the player has waited for that before
 // The free slot and a subscriber's can't be bought.
-constexpr int MostPurchasedSlots = ISlotsService::MAX_SLOTS - 1;
+constexpr int MostPurchasedSlots = ISlotsProgress::MAX_SLOTS - 1;
 
 // "Season 1, chapter 10 (10 of 24)" breaks where its parts end.
 QString InParts(QString text)
@@ -57,14 +58,15 @@ private:
 
 void SlotViewsController::Construct(ILocalizationManager& localizationManager,
     IPopupBuilderService& popupBuilderService, FailedPayments& failedPayments, const IServerWatch& server,
-    ISlotsService& slotsService, ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens,
-    StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
+    IShownSlots& slotsService, const ISlotsProgress& progress, ISubscriptionsService* subscriptionsService,
+    IMainMenuScreensManager* screens, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
 {
     _localizationManager = &localizationManager;
     _popupBuilderService = &popupBuilderService;
     _failedPayments = &failedPayments;
     _server = &server;
     _slotsService = &slotsService;
+    _progress = &progress;
     _subscriptionsService = subscriptionsService;
     _screens = screens;
     _storyRestart = storyRestart;
@@ -175,7 +177,7 @@ SlotViewModels SlotViewsController::FindModels() const
     auto models = _slotsService->GetSlotViewModels(_storyId);
     std::erase_if(models, [this](const auto& slot) {
         const auto& [index, model] = slot;
-        return model->IsResting && model->StoryModel && _slotsService->GetLastChapter({_storyId, index}) == 0;
+        return model->IsResting && model->StoryModel && _progress->GetLastChapter({_storyId, index}) == 0;
     });
     return models;
 }

@@ -11,7 +11,8 @@ class FailedPayments;
 class ILocalizationManager;
 class IMainMenuScreensManager;
 class IServerWatch;
-class ISlotsService;
+class IShownSlots;
+class ISlotsProgress;
 class ISubscriptionsService;
 class StoryRestart;
 
@@ -45,9 +46,9 @@ public:
     Event<Task<>(DataRefreshType)> OnDataRefreshAsync;
 
     void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
-        FailedPayments& failedPayments, const IServerWatch& server, ISlotsService& slotsService,
-        ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens, StoryRestart* storyRestart,
-        EditSlotWidget::Factory& editSlotWidgetFactory);
+        FailedPayments& failedPayments, const IServerWatch& server, IShownSlots& slotsService,
+        const ISlotsProgress& progress, ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens,
+        StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
 
     void SetCardData(std::shared_ptr<StoryCardData> cardData);
     Task<> SetStoryIdAsync(int storyId);
@@ -100,7 +101,8 @@ private:
     IPopupBuilderService* _popupBuilderService = nullptr;
     FailedPayments* _failedPayments = nullptr;
     const IServerWatch* _server = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    IShownSlots* _slotsService = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     IMainMenuScreensManager* _screens = nullptr;
     StoryRestart* _storyRestart = nullptr;

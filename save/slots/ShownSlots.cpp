@@ -7,7 +7,8 @@
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/IShownSlots.h"
+#include "save/ISlotsProgress.h"
 #include "save/SaveLanes.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/StoryModelCache.h"
@@ -264,7 +265,7 @@ std::vector<int> ShownSlots::NewestFirst(int storyId) const
 {
     const auto saved = SavedSlots(storyId);
     std::vector<std::tuple<bool, bool, qint64, int>> order;
-    for (int index = ISlotsService::DEFAULT_START_SLOT; index <= ISlotsService::MAX_SLOTS; ++index) {
+    for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index) {
         const StorySlot slot{storyId, index};
         order.emplace_back(
             _progress->GetLastChapter(slot) == 0, !saved.contains(index), -ReadAt(slot).value_or(0), index);
@@ -310,7 +311,7 @@ StorySlot ShownSlots::FindOpenSlot(int storyId) const
 // The server may have lost the story: what this device knows of it is compared like any other.
 Task<> ShownSlots::BeginStory(int storyId)
 {
-    const StorySlot first{storyId, ISlotsService::DEFAULT_START_SLOT};
+    const StorySlot first{storyId, ISlotsProgress::DEFAULT_START_SLOT};
     co_await _chapters->GetRemoteChapterProgress(first);
     CreateNewSlotViewModel(first, first.Index);
     if (_progress->IsSubscribed())

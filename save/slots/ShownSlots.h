@@ -20,7 +20,7 @@ class StoryModelCache;
 enum class SlotsLoadingMode;
 
 // The slots that a player sees of each story: built from its saves, open or at rest, one of them selected. See
-// ISlotsService.
+// IShownSlots.
 class ShownSlots : public ISlotsRenewal, public IPlayerMemory, public IInitializable
 {
 public:

@@ -19,7 +19,7 @@ class SlotsProgress;
 class StoryModelCache;
 
 // The chapters that are read in the slots: how one begins, its slides and its points, and how it ends. See
-// ISlotsService.
+// ISlotChapters.
 class SlotChapters : public INewChapters, public IPlayerMemory
 {
 public:

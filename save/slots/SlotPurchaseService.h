@@ -31,7 +31,7 @@ public:
         IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown);
     void BeginPlayer() override { _purchaseOfStory.clear(); }
 
-    // See ISlotsService.
+    // See IShownSlots.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price);
     void OpenShop();
 

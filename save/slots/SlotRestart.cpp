@@ -3,7 +3,7 @@
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
-#include "save/ISlotsService.h"
+#include "save/IShownSlots.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "save/slots/ShownSlots.h"

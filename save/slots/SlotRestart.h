@@ -26,7 +26,7 @@ public:
         StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
         IStatsCostumesService* statsCostumes, SaveLanes& lanes);
 
-    // See ISlotsService.
+    // See ISlotsRestart.
     Task<> ClearStoryData(StorySlot slot);
     Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel);
     // That chapter begins. What the slot still has of it, or of later ones, was read before they were given up.

@@ -12,7 +12,7 @@ class IChapterDataManager;
 class ISaverService;
 class ISubscriptionsService;
 
-// How far the stories got in each slot, and which slot of each this device plays. See ISlotsService.
+// How far the stories got in each slot, and which slot of each this device plays. See ISlotsProgress.
 class SlotsProgress : public IPlayerMemory
 {
 public:

@@ -25,7 +25,7 @@ public:
     StorySave Get(StorySlot slot); // throws std::invalid_argument instead
     // The next Save sends the change. False when there is nothing to change.
     bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
-    // See ISlotsService.
+    // See WardrobeSaves.
     void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear);
     // Tells the slot which one of its story is active now.
     void Select(StorySlot slot, int activeSlot);

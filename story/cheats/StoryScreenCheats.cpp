@@ -5,7 +5,8 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
+#include "save/ISlotsRestart.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/IRelationController.h"
@@ -41,14 +42,15 @@ Shared<ChapterModel> ChapterOf(const Chapters& chapters, int order)
 
 } // namespace
 
-void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
-    IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
-    IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
-    StoryLoop& storyLoop, ChapterProgressTracker& progressTracker)
+void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotChapters& saves,
+    ISlotsRestart& restart, IGameplayService& gameplayService, const OpenStory& open,
+    IRelationController& relationController, IAssetBundleService& assetBundleService, IScenes& scenes,
+    StoryCheatsService& storyCheatsService, StoryLoop& storyLoop, ChapterProgressTracker& progressTracker)
 {
     _storyScreen = &storyScreen;
     _saverService = &saverService;
-    _slotsService = &slotsService;
+    _saves = &saves;
+    _restart = &restart;
     _gameplayService = &gameplayService;
     _open = &open;
     _relationController = &relationController;
@@ -204,12 +206,12 @@ Task<> StoryScreenCheats::MoveSaveTo(Shared<ChapterModel> chapter)
     const auto slot = _open->Slot();
     const int now = _open->currentChapter->order;
     if (chapter->order < now)
-        co_return co_await _slotsService->ClearToChapterData(slot, chapter);
+        co_return co_await _restart->ClearToChapterData(slot, chapter);
     const auto chapters = _open->chapters;
     for (int order = now; order < chapter->order; ++order)
         if (const auto played = ChapterOf(chapters, order)) {
             _relationController->CopyRelationProgress(_open->Slot(), played, ChapterOf(chapters, order - 1));
-            co_await _slotsService->SaveLastChapterAsync(slot, played, 0, true);
+            co_await _saves->SaveLastChapterAsync(slot, played, 0, true);
         }
     co_await Delay(untilServerKnows);
     co_await _saverService->UpdateSaveData();

@@ -15,7 +15,8 @@ class IGameplayService;
 struct OpenStory;
 class IRelationController;
 class ISaverService;
-class ISlotsService;
+class ISlotChapters;
+class ISlotsRestart;
 class IScenes;
 class IStoryScreen;
 class StoryLoop;
@@ -41,7 +42,7 @@ class StoryScreenCheats : public UIElement
 public:
     using Factory = StoryWidgetFactory<StoryScreenCheats>;
 
-    void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotsService& slotsService,
+    void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotChapters& saves, ISlotsRestart& restart,
         IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
         IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
         StoryLoop& storyLoop, ChapterProgressTracker& progressTracker);
@@ -80,7 +81,8 @@ private:
 
     IStoryScreen* _storyScreen = nullptr;
     ISaverService* _saverService = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotChapters* _saves = nullptr;
+    ISlotsRestart* _restart = nullptr;
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;

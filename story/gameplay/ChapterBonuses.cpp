@@ -6,7 +6,7 @@
 #include "platform/Json.h"
 #include "platform/LifeOf.h"
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
 #include "story/model/ChaptersModelsStorage.h"
@@ -27,7 +27,7 @@ auto IsSame(const ChapterBonusDto& one)
 } // namespace
 
 void ChapterBonuses::Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player,
-    ChaptersModelsStorage& chapters, ISlotsService& slotsService, IMainAudioSource* sounds)
+    ChaptersModelsStorage& chapters, ISlotsProgress& slotsService, IMainAudioSource* sounds)
 {
     _currency = &currency;
     _account = &account;

@@ -11,7 +11,7 @@ class IAccountService;
 class ChaptersModelsStorage;
 class ICurrencyService;
 class IMainAudioSource;
-class ISlotsService;
+class ISlotsProgress;
 class PlayerPreferences;
 
 // What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new
@@ -20,7 +20,7 @@ class ChapterBonuses : public IChapterIds
 {
 public:
     void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player,
-        ChaptersModelsStorage& chapters, ISlotsService& slotsService, IMainAudioSource* sounds);
+        ChaptersModelsStorage& chapters, ISlotsProgress& slotsService, IMainAudioSource* sounds);
 
     // Once for each, also when whoever asked has gone. The balances are up to date. The chapter is the content's.
     Event<const ChapterBonusDto&, const AccrualEndOfChapterBonusModel&> Received;
@@ -45,7 +45,7 @@ private:
     IAccountService* _account = nullptr;
     PlayerPreferences* _player = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     IMainAudioSource* _sounds = nullptr;
 };
 

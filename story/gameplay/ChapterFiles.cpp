@@ -2,7 +2,7 @@
 
 #include "characters/LookLists.h"
 #include "characters/actors/ActorLooks.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/ItemModel.h"
@@ -11,7 +11,7 @@
 
 namespace Code {
 
-void ChapterFiles::Construct(const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files,
+void ChapterFiles::Construct(const OpenStory& open, ISlotsProgress& slotsService, ILoadImageFromWeb& files,
     const ActorLooks* looks, const StoryChronicleService* log)
 {
     _open = &open;

@@ -6,7 +6,7 @@
 namespace Code {
 
 class ActorLooks;
-class ISlotsService;
+class ISlotsProgress;
 struct OpenStory;
 struct SlideModel;
 class StoryChronicleService;
@@ -16,7 +16,7 @@ class ChapterFiles
 {
 public:
     // Without looks, people come as their slides describe them.
-    void Construct(const OpenStory& open, ISlotsService& slotsService, ILoadImageFromWeb& files,
+    void Construct(const OpenStory& open, ISlotsProgress& slotsService, ILoadImageFromWeb& files,
         const ActorLooks* looks, const StoryChronicleService* log);
 
     // Ends when the first slides have theirs, or don't get them. All others come behind the reader.
@@ -31,7 +31,7 @@ private:
     std::vector<Shared<SlideModel>> ListInReadingOrder() const;
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     ILoadImageFromWeb* _files = nullptr;
     const ActorLooks* _looks = nullptr;
     const StoryChronicleService* _log = nullptr;

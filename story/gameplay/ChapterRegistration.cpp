@@ -2,7 +2,7 @@
 
 #include "platform/Log.h"
 #include "save/INewChapters.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
 #include "server/IAccountService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -12,7 +12,7 @@
 
 namespace Code {
 
-void ChapterRegistration::Construct(const OpenStory& open, ISlotsService& slotsService, INewChapters& newChapters,
+void ChapterRegistration::Construct(const OpenStory& open, ISlotChapters& slotsService, INewChapters& newChapters,
     IAccountService& account, const StoriesModelsStorage& stories)
 {
     _open = &open;

@@ -7,7 +7,7 @@ namespace Code {
 
 class IAccountService;
 class INewChapters;
-class ISlotsService;
+class ISlotChapters;
 class StoriesModelsStorage;
 struct OpenStory;
 
@@ -15,7 +15,7 @@ struct OpenStory;
 class ChapterRegistration
 {
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, INewChapters& newChapters,
+    void Construct(const OpenStory& open, ISlotChapters& slotsService, INewChapters& newChapters,
         IAccountService& account, const StoriesModelsStorage& stories);
 
     Task<> LoadRelations(Progress progress, std::stop_token token);
@@ -30,7 +30,7 @@ public:
 
 private:
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotChapters* _slotsService = nullptr;
     INewChapters* _newChapters = nullptr;
     IAccountService* _account = nullptr;
     const StoriesModelsStorage* _stories = nullptr;

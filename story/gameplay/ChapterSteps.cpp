@@ -2,7 +2,7 @@
 
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/StatInfo.h"
 #include "story/log/StoryChronicleService.h"
@@ -34,7 +34,7 @@ private:
     bool& _isStepping;
 };
 
-void ChapterSteps::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+void ChapterSteps::Construct(const OpenStory& open, ISlotChapters& slotsService, IRelationController& relations,
     StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments, StoryChronicleService* log)
 {
     _open = &open;

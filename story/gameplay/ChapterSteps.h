@@ -13,7 +13,7 @@ namespace Code {
 
 struct OpenStory;
 class IInGamePurchasesService;
-class ISlotsService;
+class ISlotChapters;
 class StatsService;
 class StoryChronicleService;
 
@@ -29,7 +29,7 @@ class ChapterSteps : public IDisposable, IChangeStatPopup
 {
 public:
     ~ChapterSteps() override { Dispose(); }
-    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+    void Construct(const OpenStory& open, ISlotChapters& slotsService, IRelationController& relations,
         StatsService& stats, IInGamePurchasesService& purchases, IPaymentService& payments, StoryChronicleService* log);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
@@ -85,7 +85,7 @@ private:
     void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotChapters* _slotsService = nullptr;
     IRelationController* _relations = nullptr;
     StatsService* _stats = nullptr;
     IInGamePurchasesService* _purchases = nullptr;

@@ -2,7 +2,8 @@
 
 #include "core/AppSignals.h"
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
+#include "save/IStorySaves.h"
 #include "server/IGameUpdateService.h"
 #include "story/gameplay/ChapterAhead.h"
 #include "story/gameplay/ChapterLoading.h"
@@ -21,7 +22,7 @@ namespace Code {
 void GameplayService::Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter,
     const ChapterAhead& ahead, StoryLoadingScreen& loadingScreen, ChapterLoading& loading,
     ChapterRegistration& registration, RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero,
-    ISlotsService& slotsService, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
+    const ISlotsProgress& progress, IStorySaves& saves, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
     IconsService* iconsService)
 {
     _open = &open;
@@ -34,7 +35,8 @@ void GameplayService::Construct(OpenStory& open, LoadedStories& stories, Readers
     _rest = &rest;
     _translation = &translation;
     _hero = &hero;
-    _slotsService = &slotsService;
+    _progress = &progress;
+    _saves = &saves;
     _signalBus = &signalBus;
     _gameUpdateService = gameUpdateService;
     _iconsService = iconsService;
@@ -113,8 +115,8 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     if (!isThere)
         co_return false;
     if (!what.IsWardrobe)
-        Forget(_slotsService->SaveStoryAndGameData(_open->Slot()));
-    const auto save = _open->CanChangeHeroName() ? _slotsService->LoadUserStoryGameDataAsync(_open->Slot())
+        Forget(_saves->SaveStoryAndGameData(_open->Slot()));
+    const auto save = _open->CanChangeHeroName() ? _saves->LoadUserStoryGameDataAsync(_open->Slot())
                                                  : Finished(Optional<StorySave>());
     _registration->Prepare(!what.IsWardrobe);
     if (!co_await LoadChapter(what.IsWardrobe, isOffered, token))
@@ -128,7 +130,7 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
         return what.Costs == ToLoad::Price::Cup &&
                (what.Chapter->ContentId() == now->ContentId() || what.Chapter->order == now->order);
     };
-    if (isOffered && !isNamed() && !_slotsService->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id))
+    if (isOffered && !isNamed() && !_progress->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id))
         co_await CallOffWithNews(token);
     if (!what.IsWardrobe) {
         Forget(_readersChapter->LearnFollowing());
@@ -172,7 +174,7 @@ Task<bool> GameplayService::LoadChapter(bool isWardrobe, bool isOffered, std::st
             _open->currentChapterId = _open->currentChapter->id; // it may have turned out to be a part of the last one
             co_return !chapter->IsEmpty();
         }
-        const bool isNotOut = chapter->IsEmpty() && !_slotsService->HasRegisteredChapter(slot, chapter->id);
+        const bool isNotOut = chapter->IsEmpty() && !_progress->HasRegisteredChapter(slot, chapter->id);
         if (isNotOut || isAllRead) {
             _open->nextChapter = nullptr;
             co_return false;

@@ -10,7 +10,8 @@ class ChapterAhead;
 class ChapterLoading;
 class ChapterRegistration;
 class IGameUpdateService;
-class ISlotsService;
+class ISlotsProgress;
+class IStorySaves;
 class IconsService;
 class LoadedStories;
 class ReadersChapter;
@@ -26,8 +27,8 @@ public:
     // Without the last two, chapters are loaded all the same: nothing asks for an update or draws icons.
     void Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter, const ChapterAhead& ahead,
         StoryLoadingScreen& loadingScreen, ChapterLoading& loading, ChapterRegistration& registration,
-        RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero, ISlotsService& slotsService,
-        SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService);
+        RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero, const ISlotsProgress& progress,
+        IStorySaves& saves, SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService);
     void Initialize() override;
     void Dispose() override;
 
@@ -58,7 +59,8 @@ private:
     RestOfChapter* _rest = nullptr;
     StoryTranslation* _translation = nullptr;
     StoryHero* _hero = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    const ISlotsProgress* _progress = nullptr;
+    IStorySaves* _saves = nullptr;
     SignalBus* _signalBus = nullptr;
     IGameUpdateService* _gameUpdateService = nullptr;
     IconsService* _iconsService = nullptr;

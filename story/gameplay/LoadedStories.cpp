@@ -2,7 +2,7 @@
 
 #include "characters/ICharactersRelatedModelsStorage.h"
 #include "save/ILocalStoryProgressService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/IRelationController.h"
 
 namespace Code {
@@ -16,7 +16,7 @@ void LoadedStory::End()
 }
 
 void LoadedStories::Construct(OpenStory& open, StatGroupsModelStorage& statGroups,
-    ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles, const ISlotsService& slotsService,
+    ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles, const ISlotsProgress& slotsService,
     const ILocalStoryProgressService& progress, IRelationController& relations)
 {
     _open = &open;

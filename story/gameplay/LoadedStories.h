@@ -14,7 +14,7 @@ namespace Code {
 class ICharactersRelatedModelsStorage;
 class ILocalStoryProgressService;
 class IRelationController;
-class ISlotsService;
+class ISlotsProgress;
 
 // What was opened: all that is known of it, its bundles, and whatever it still loads, also when it isn't shown any
 // more.
@@ -45,7 +45,7 @@ class LoadedStories : public IPlayerMemory, public IPagesAhead, public IDisposab
 {
 public:
     void Construct(OpenStory& open, StatGroupsModelStorage& statGroups, ICharactersRelatedModelsStorage& looks,
-        IAssetBundleService& bundles, const ISlotsService& slotsService, const ILocalStoryProgressService& progress,
+        IAssetBundleService& bundles, const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress,
         IRelationController& relations);
     void BeginPlayer() override;
     void Dispose() override { BeginPlayer(); }
@@ -69,7 +69,7 @@ private:
     StatGroupsModelStorage* _statGroups = nullptr;
     ICharactersRelatedModelsStorage* _looks = nullptr;
     IAssetBundleService* _bundles = nullptr;
-    const ISlotsService* _slotsService = nullptr;
+    const ISlotsProgress* _slotsService = nullptr;
     const ILocalStoryProgressService* _progress = nullptr;
     IRelationController* _relations = nullptr;
     std::shared_ptr<LoadedStory> _shown = std::make_shared<LoadedStory>();

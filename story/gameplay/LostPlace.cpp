@@ -1,7 +1,7 @@
 #include "story/gameplay/LostPlace.h"
 
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/LostThings.h"
 #include "story/gameplay/NavigationSlidesService.h"
@@ -12,7 +12,7 @@
 
 namespace Code {
 
-void LostPlace::Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+void LostPlace::Construct(const OpenStory& open, ISlotChapters& slotsService, IRelationController& relations,
     NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
     const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log)
 {

@@ -10,7 +10,7 @@ namespace Code {
 class ChapterContents;
 class ChapterSteps;
 class IRelationController;
-class ISlotsService;
+class ISlotChapters;
 class IStatsCostumesService;
 class LostThings;
 class NavigationSlidesService;
@@ -24,7 +24,7 @@ struct SlideModel;
 class LostPlace
 {
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
+    void Construct(const OpenStory& open, ISlotChapters& slotsService, IRelationController& relations,
         NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
         const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log);
 
@@ -52,7 +52,7 @@ private:
     Task<> Save(int slideId);
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotChapters* _slotsService = nullptr;
     IRelationController* _relations = nullptr;
     NavigationSlidesService* _navigation = nullptr;
     ChapterSteps* _steps = nullptr;

@@ -1,6 +1,7 @@
 #include "story/gameplay/NavigationSlidesService.h"
 
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
+#include "save/WardrobeSaves.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/SlideMistakes.h"
@@ -9,11 +10,12 @@
 
 namespace Code {
 
-void NavigationSlidesService::Construct(const OpenStory& open, ISlotsService& slotsService,
+void NavigationSlidesService::Construct(const OpenStory& open, WardrobeSaves& clothes, const ISlotsProgress& progress,
     IRelationController& relations, const IMainCharacterWornItems* hero, const INonMainCharactersWornItems* others)
 {
     _open = &open;
-    _slots = &slotsService;
+    _clothes = &clothes;
+    _progress = &progress;
     _relations = &relations;
     _hero = hero;
     _others = others;
@@ -68,7 +70,7 @@ bool NavigationSlidesService::IsWorn(const std::vector<int>& wanted, int who, Wo
 {
     if (wanted.empty())
         return true;
-    const auto saved = _slots->Get<Record>(_open->Slot(), who);
+    const auto saved = _clothes->Get<Record>(_open->Slot(), who);
     int worn = saved ? CurrentItem(*saved) : 0;
     if (worn == 0)
         worn = FindFirstWorn(who, kind);
@@ -99,7 +101,7 @@ bool NavigationSlidesService::CheckOtherStoriesConditions(const ChildModel& chil
             return true;
         const bool isOther = condition.StoryId != 0 && condition.StoryId != _open->currentStoryId();
         const int chapter =
-            isOther ? _slots->GetLastChapter(_slots->GetActiveSlot(condition.StoryId)) : _open->currentChapterId;
+            isOther ? _progress->GetLastChapter(_progress->GetActiveSlot(condition.StoryId)) : _open->currentChapterId;
         return condition.IsPassCondition(_relations->GetRelationsWithCharacter(chapter, condition.CharId));
     });
 }

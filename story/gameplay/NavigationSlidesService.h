@@ -7,14 +7,15 @@ namespace Code {
 
 struct OpenStory;
 class IRelationController;
-class ISlotsService;
+class ISlotsProgress;
+class WardrobeSaves;
 
 // Chooses the slide that follows.
 class NavigationSlidesService
 {
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, IRelationController& relations,
-        const IMainCharacterWornItems* hero, const INonMainCharactersWornItems* others);
+    void Construct(const OpenStory& open, WardrobeSaves& clothes, const ISlotsProgress& progress,
+        IRelationController& relations, const IMainCharacterWornItems* hero, const INonMainCharactersWornItems* others);
 
     // The first edge whose conditions hold, else the first without any; null when the slide leads nowhere.
     const ChildModel* CalcNextSlide(const SlideModel& currentSlide) const;
@@ -34,7 +35,8 @@ private:
     int GetPoints(int characterId) const;
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slots = nullptr;
+    WardrobeSaves* _clothes = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     IRelationController* _relations = nullptr;
     const IMainCharacterWornItems* _hero = nullptr;
     const INonMainCharactersWornItems* _others = nullptr;

@@ -4,7 +4,7 @@
 #include "content/bundles/PublishedChapter.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/CatalogueLoader.h"
 #include "story/model/ChapterContents.h"
@@ -15,7 +15,7 @@
 namespace Code {
 
 void ReadersChapter::Construct(OpenStory& open, ChapterContents& contents, CatalogueLoader& catalogue,
-    const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsService& slotsService,
+    const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsProgress& slotsService,
     IAssetBundleService& bundles, const AppSettingsConfig& settings, const ILocalizationManager& localization)
 {
     _open = &open;

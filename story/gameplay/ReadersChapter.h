@@ -13,7 +13,7 @@ class ChaptersModelsStorage;
 class IAssetBundleService;
 class IChaptersModelService;
 class ILocalizationManager;
-class ISlotsService;
+class ISlotsProgress;
 struct OpenStory;
 struct ReadingPlace;
 
@@ -22,7 +22,7 @@ class ReadersChapter : public IOpenChapter
 {
 public:
     void Construct(OpenStory& open, ChapterContents& contents, CatalogueLoader& catalogue,
-        const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsService& slotsService,
+        const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsProgress& slotsService,
         IAssetBundleService& bundles, const AppSettingsConfig& settings, const ILocalizationManager& localization);
 
     // As they are today; everything below goes by them.
@@ -52,7 +52,7 @@ private:
     CatalogueLoader* _catalogue = nullptr;
     const ChaptersModelsStorage* _catalogueChapters = nullptr;
     IChaptersModelService* _chapters = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     IAssetBundleService* _bundles = nullptr;
     const AppSettingsConfig* _settings = nullptr;
     const ILocalizationManager* _localization = nullptr;

@@ -3,8 +3,8 @@
 #include "content/IMenuAssetBundlesService.h"
 #include "content/bundles/BundlesLoader.h"
 #include "core/ILocalizationManager.h"
+#include "save/ISlotsCache.h"
 #include "save/ISlotsRenewal.h"
-#include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/ContentRequests.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -14,7 +14,7 @@ namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-    ISlotsService& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles,
+    ISlotsCache& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles,
     BundlesLoader* lists, ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations)
 {
     _storiesDto = &storiesDto;

@@ -14,7 +14,7 @@ class ILocalizationManager;
 class IMenuAssetBundlesService;
 class ISeasonsDtoService;
 class ISlotsRenewal;
-class ISlotsService;
+class ISlotsCache;
 class IStoriesDtoService;
 class StoriesModelsStorage;
 class TranslatedChaptersService;
@@ -24,7 +24,7 @@ class CatalogueLoader
 {
 public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
-        StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsService& slotsService,
+        StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsCache& slotsService,
         ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists,
         ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations);
 
@@ -52,7 +52,7 @@ private:
     ISeasonsDtoService* _seasonsDto = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsCache* _slotsService = nullptr;
     ISlotsRenewal* _slotsRenewal = nullptr;
     ILocalizationManager* _localization = nullptr;
     TranslatedChaptersService* _translations = nullptr;

@@ -3,7 +3,7 @@
 #include "content/bundles/PublishedChapter.h"
 #include "content/bundles/StoryManifests.h"
 #include "core/ILocalizationManager.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/model/ChaptersModelsStorage.h"
 
 #include <algorithm>
@@ -33,7 +33,7 @@ bool IsSame(const ReadingPlace& a, const ReadingPlace& b)
 } // namespace
 
 void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-    ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization,
+    ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
     StoryManifests* manifests)
 {
     _manifests = manifests;

@@ -10,7 +10,7 @@ namespace Code {
 
 class ChaptersModelsStorage;
 class ILocalizationManager;
-class ISlotsService;
+class ISlotsProgress;
 class StoryManifests;
 
 // Asks for the slides of chapters as far as only they tell where a reader stands. Only a story's page, a chapter's end
@@ -19,7 +19,7 @@ class ChapterContents
 {
 public:
     void Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
-        ChaptersModelsStorage& chapters, const ISlotsService& slotsService, const ILocalizationManager& localization,
+        ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
         StoryManifests* manifests);
 
     // True when something else comes next than was offered, or nothing: before that costs a cup.
@@ -48,7 +48,7 @@ private:
     ContentRequests _content;
     const AppSettingsConfig* _settings = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
-    const ISlotsService* _slotsService = nullptr;
+    const ISlotsProgress* _slotsService = nullptr;
     const ILocalizationManager* _localization = nullptr;
     struct Published
     {

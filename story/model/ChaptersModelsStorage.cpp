@@ -4,7 +4,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/StopAfter.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/model/OrNothing.h"
 #include "story/model/ReadSlides.h"
 
@@ -13,7 +13,7 @@
 namespace Code {
 
 void ChaptersModelsStorage::Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
-    const AppSettingsConfig& settings, ISlotsService& slotsService)
+    const AppSettingsConfig& settings, ISlotsProgress& slotsService)
 {
     _modelService = &modelService;
     _localization = &localization;

@@ -9,7 +9,7 @@
 namespace Code {
 
 class ILocalizationManager;
-class ISlotsService;
+class ISlotsProgress;
 
 // The chapters of all stories of the catalogue, for the whole run, and which of them a save slot plays now or next.
 class ChaptersModelsStorage
@@ -19,7 +19,7 @@ public:
     using ChaptersById = OrderedMap<int, OrderedMap<int, Shared<ChapterModel>>>;
 
     void Construct(IChaptersModelService& modelService, ILocalizationManager& localization,
-        const AppSettingsConfig& settings, ISlotsService& slotsService);
+        const AppSettingsConfig& settings, ISlotsProgress& slotsService);
 
     // All that the server has, from its common list, else story by story. FillWith keeps those of the given stories.
     Task<Shared<StoryChapters>> FetchChapters(std::vector<int> storyIds, std::stop_token stop = {}) const;
@@ -64,7 +64,7 @@ private:
     IChaptersModelService* _modelService = nullptr;
     ILocalizationManager* _localization = nullptr;
     const AppSettingsConfig* _settings = nullptr;
-    ISlotsService* _slots = nullptr;
+    ISlotsProgress* _slots = nullptr;
 
     StoryChapters _chapters;
     ChaptersById _openChapters;

@@ -1,6 +1,6 @@
 #include "story/model/ReadSlides.h"
 
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 
 #include <algorithm>
 
@@ -31,7 +31,7 @@ static bool IsMost(int count, const std::set<int>& slides)
     return count > 0 && 2 * count >= int(slides.size());
 }
 
-ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown)
+ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, Chapters& unknown)
     : _chapters(chapters), _unknown(unknown),
       _last(slotsService.GetChapterPlace(slot, slotsService.GetLastChapter(slot))),
       _isAmid(!slotsService.IsChapterDone(slot, slotsService.GetLastChapter(slot)))

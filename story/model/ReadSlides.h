@@ -6,7 +6,7 @@
 
 namespace Code {
 
-class ISlotsService;
+class ISlotsProgress;
 
 bool Has(const ChapterModel& chapter, int slideId);
 // As far as their slides are known. One that is closed may be a draft of the other.
@@ -19,7 +19,7 @@ class ReadSlides
 {
 public:
     // `unknown`: chapters whose slides would tell more are added there.
-    ReadSlides(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, Chapters& unknown);
+    ReadSlides(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, Chapters& unknown);
 
     std::set<int> Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter);
     bool CanBeIn(const ChapterModel& chapter, const ChapterNote& note) const;

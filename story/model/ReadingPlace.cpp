@@ -1,6 +1,6 @@
 #include "story/model/ReadingPlace.h"
 
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/model/ReadSlides.h"
 
 #include <algorithm>
@@ -46,7 +46,7 @@ std::set<int> FindBehind(const SlideLinks& links, int slideId)
 class SavedPlaces
 {
 public:
-    SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService, StorySlot slot,
+    SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService, StorySlot slot,
         Chapters& unknown)
         : _chapters(InOrder(chapters)), _links(links), Read(chapters, slotsService, slot, unknown)
     {
@@ -252,13 +252,13 @@ Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter)
 }
 
 Shared<ChapterModel> FindFollowingChapter(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
+    const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
     Chapters unknown;
     return SavedPlaces(chapters, {}, slotsService, slot, unknown).FindUnread(chapter.order + 1, &chapter);
 }
 
-ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService,
+ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService,
     StorySlot slot, const AppSettingsConfig& settings)
 {
     if (chapters.empty())
@@ -330,7 +330,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     return place;
 }
 
-Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
+Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot,
     const Shared<ChapterModel>& chapter, Chapters& unknown)
 {
     const auto listed = FindChapter(chapters, &ChapterModel::id, chapter->ContentId());
@@ -340,7 +340,7 @@ Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsService& 
 }
 
 Shared<ChapterModel> FindChapterBefore(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter)
+    const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& chapter)
 {
     const auto before = FindChapter(chapters, &ChapterModel::order, chapter.order - 1);
     const auto progress = slotsService.GetStoryProgress(slot);

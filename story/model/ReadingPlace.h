@@ -8,7 +8,7 @@
 
 namespace Code {
 
-class ISlotsService;
+class ISlotsProgress;
 
 // Where the reader of a save slot stands: on the slide of their save, in whichever chapter it is today. While somebody
 // reads, chapters are renamed, closed, withdrawn, split and made one. Only where that slide is gone do ids and numbers
@@ -36,7 +36,7 @@ constexpr int LeadsToRest = -1;
 // By the chapters' ids in the content.
 using ChapterLinks = std::map<int, SlideLinks>;
 
-ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsService& slotsService,
+ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService,
     StorySlot slot, const AppSettingsConfig& settings);
 
 // One without slides counts as closed.
@@ -45,12 +45,12 @@ bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings);
 Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter);
 // What comes behind a chapter for the reader of that slot, who has read none of it yet. It may still be closed.
 Shared<ChapterModel> FindFollowingChapter(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter);
+    const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& chapter);
 // A chapter that is to be begun anew, known as the first save that is given up with it. `unknown`: as above.
-Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot,
+Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot,
     const Shared<ChapterModel>& chapter, Chapters& unknown);
 // The one before a chapter of the slot, as the slot knows it. Empty for the first one.
 Shared<ChapterModel> FindChapterBefore(
-    const Chapters& chapters, const ISlotsService& slotsService, StorySlot slot, const ChapterModel& chapter);
+    const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& chapter);
 
 } // namespace Code

@@ -2,17 +2,19 @@
 
 #include "platform/Log.h"
 #include "save/IChapterDataManager.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
+#include "save/IStorySaves.h"
 #include "server/IAccountService.h"
 
 #include <algorithm>
 
 namespace Code {
 
-void StatsCostumesService::Construct(
-    ISlotsService& slotsService, IChapterDataManager& chapterSaves, IAccountService& account)
+void StatsCostumesService::Construct(IStorySaves& storySaves, const ISlotsProgress& progress,
+    IChapterDataManager& chapterSaves, IAccountService& account)
 {
-    _slotsService = &slotsService;
+    _storySaves = &storySaves;
+    _progress = &progress;
     _chapterSaves = &chapterSaves;
     _account = &account;
 }
@@ -26,7 +28,7 @@ Task<std::optional<StatsCostumesDataChapters>> StatsCostumesService::GetStatsDat
 {
     if (const auto known = _saves.find(slot); known != _saves.end())
         co_return known->second->GameData->statsCostumes;
-    const auto save = co_await _slotsService->LoadUserStoryGameDataAsync(slot);
+    const auto save = co_await _storySaves->LoadUserStoryGameDataAsync(slot);
     if (!save.Exists() || !save.Value()->GameData)
         co_return std::nullopt;
     _saves[slot] = save.Value();
@@ -65,19 +67,19 @@ Task<> StatsCostumesService::AddStatsForCostume(
         co_return;
     }
     granted.push_back({characterId, characterPoints});
-    co_await _slotsService->SaveStatsDataForStoryAsync(slot, std::move(data));
+    co_await _storySaves->SaveStatsDataForStoryAsync(slot, std::move(data));
 }
 
 Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData)
 {
-    return _slotsService->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
+    return _storySaves->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
 }
 
 // By the numbers under which the chapters were saved: what the server has kept has brought its points.
 Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
 {
     auto data = co_await GetStatsDataByStoryId(slot);
-    if (!data || !data->DataByChapters || !_slotsService->GetStoryProgress(slot))
+    if (!data || !data->DataByChapters || !_progress->GetStoryProgress(slot))
         co_return;
     OrderedMap<int, std::optional<StatsCostumesData>> kept;
     for (const auto& [chapterId, grants] : *data->DataByChapters) {
@@ -86,7 +88,7 @@ Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
             kept[chapterId] = grants;
     }
     data->DataByChapters = std::move(kept);
-    co_await _slotsService->SaveStatsDataForStoryAsync(slot, std::move(*data));
+    co_await _storySaves->SaveStatsDataForStoryAsync(slot, std::move(*data));
 }
 
 } // namespace Code

@@ -9,12 +9,14 @@ namespace Code {
 
 class IAccountService;
 class IChapterDataManager;
-class ISlotsService;
+class ISlotsProgress;
+class IStorySaves;
 
 class StatsCostumesService : public IStatsCostumesService, public IInitializable, public IDisposable
 {
 public:
-    void Construct(ISlotsService& slotsService, IChapterDataManager& chapterSaves, IAccountService& account);
+    void Construct(IStorySaves& storySaves, const ISlotsProgress& progress, IChapterDataManager& chapterSaves,
+        IAccountService& account);
     void Initialize() override;
     void Dispose() override { _accountChanged.End(); }
 
@@ -26,7 +28,8 @@ public:
     Task<> ClearDataForStory(StorySlot slot, int chapterOrder) override;
 
 private:
-    ISlotsService* _slotsService = nullptr;
+    IStorySaves* _storySaves = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     IChapterDataManager* _chapterSaves = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;

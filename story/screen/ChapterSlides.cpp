@@ -2,7 +2,7 @@
 
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/ChapterProgressTracker.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
@@ -19,7 +19,7 @@
 namespace Code {
 
 void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay, RestOfChapter& rest,
-    ChapterProgressTracker& progress, ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story,
+    ChapterProgressTracker& progress, ISlotsProgress& slotsService, LostPlace& lostPlace, IStoryScreen& story,
     StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus)
 {
     _open = &open;

@@ -10,7 +10,7 @@ namespace Code {
 class ChapterProgressTracker;
 class IGameplayService;
 class IPopupBuilderService;
-class ISlotsService;
+class ISlotsProgress;
 class IStoryScreen;
 class LostPlace;
 class RestOfChapter;
@@ -23,7 +23,7 @@ class ChapterSlides : public IDisposable
 {
 public:
     void Construct(const OpenStory& open, IGameplayService& gameplay, RestOfChapter& rest,
-        ChapterProgressTracker& progress, ISlotsService& slotsService, LostPlace& lostPlace, IStoryScreen& story,
+        ChapterProgressTracker& progress, ISlotsProgress& slotsService, LostPlace& lostPlace, IStoryScreen& story,
         StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus);
     void Dispose() override { _reading.End(); }
 
@@ -44,7 +44,7 @@ private:
     IGameplayService* _gameplay = nullptr;
     RestOfChapter* _rest = nullptr;
     ChapterProgressTracker* _progress = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     LostPlace* _lostPlace = nullptr;
     IStoryScreen* _story = nullptr;
     StoryExit* _exit = nullptr;

@@ -4,7 +4,7 @@
 #include "platform/Log.h"
 #include "platform/Scenes.h"
 #include "save/ISaverService.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/ReadersChapter.h"
@@ -13,13 +13,13 @@
 
 namespace Code {
 
-void NextChapter::Construct(IGameplayService& gameplay, const OpenStory& open, const ISlotsService& slotsService,
+void NextChapter::Construct(IGameplayService& gameplay, const OpenStory& open, const ISlotsProgress& progress,
     ISaverService& saver, const ChapterContents& contents, ReadersChapter& readersChapter, IScenes& scenes,
     IPopupBuilderService& popups)
 {
     _gameplay = &gameplay;
     _open = &open;
-    _slotsService = &slotsService;
+    _progress = &progress;
     _saver = &saver;
     _contents = &contents;
     _readersChapter = &readersChapter;
@@ -35,8 +35,8 @@ Task<> NextChapter::LookForIt()
 int NextChapter::CoffeePrice(const ChapterModel& ended, const ChapterModel& next) const
 {
     const auto slot = _open->Slot();
-    const bool isBegun = _slotsService->HasRegisteredChapter(slot, next.id) &&
-                         (next.id == ended.id || !_slotsService->IsChapterDone(slot, next.id));
+    const bool isBegun = _progress->HasRegisteredChapter(slot, next.id) &&
+                         (next.id == ended.id || !_progress->IsChapterDone(slot, next.id));
     return isBegun ? 0 : 1;
 }
 

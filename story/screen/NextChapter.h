@@ -10,7 +10,7 @@ class IGameplayService;
 class IPopupBuilderService;
 class ISaverService;
 class IScenes;
-class ISlotsService;
+class ISlotsProgress;
 struct OpenStory;
 class ReadersChapter;
 
@@ -26,7 +26,7 @@ public:
         CalledOff, // the player waits no longer, or something else follows by now
     };
 
-    void Construct(IGameplayService& gameplay, const OpenStory& open, const ISlotsService& slotsService,
+    void Construct(IGameplayService& gameplay, const OpenStory& open, const ISlotsProgress& progress,
         ISaverService& saver, const ChapterContents& contents, ReadersChapter& readersChapter, IScenes& scenes,
         IPopupBuilderService& popups);
 
@@ -42,7 +42,7 @@ private:
 
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
-    const ISlotsService* _slotsService = nullptr;
+    const ISlotsProgress* _progress = nullptr;
     ISaverService* _saver = nullptr;
     const ChapterContents* _contents = nullptr;
     ReadersChapter* _readersChapter = nullptr;

@@ -1,6 +1,6 @@
 #include "story/screen/SlideBackgrounds.h"
 
-#include "save/ISlotsService.h"
+#include "save/ISlotsProgress.h"
 #include "story/gameplay/BackgroundBefore.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -22,7 +22,7 @@ bool IsWhole(const std::vector<BackLayerGroup>& groups)
 
 } // namespace
 
-void SlideBackgrounds::Construct(const OpenStory& open, IRelationController& relations, ISlotsService& slotsService,
+void SlideBackgrounds::Construct(const OpenStory& open, IRelationController& relations, ISlotsProgress& slotsService,
     BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others,
     const StoryChronicleService* log)
 {

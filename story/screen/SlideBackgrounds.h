@@ -11,14 +11,14 @@ class BackgroundLoader;
 class StoryChronicleService;
 struct OpenStory;
 class IRelationController;
-class ISlotsService;
+class ISlotsProgress;
 class Stage;
 
 // Which pictures lie behind a slide.
 class SlideBackgrounds
 {
 public:
-    void Construct(const OpenStory& open, IRelationController& relations, ISlotsService& slotsService,
+    void Construct(const OpenStory& open, IRelationController& relations, ISlotsProgress& slotsService,
         BackgroundLoader& loader, IMainCharacterWornItems& mainCharacter, INonMainCharactersWornItems& others,
         const StoryChronicleService* log);
 
@@ -51,7 +51,7 @@ private:
 
     const OpenStory* _open = nullptr;
     IRelationController* _relations = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotsProgress* _slotsService = nullptr;
     BackgroundLoader* _loader = nullptr;
     IMainCharacterWornItems* _mainCharacter = nullptr;
     INonMainCharactersWornItems* _others = nullptr;

@@ -1,7 +1,7 @@
 #include "story/screen/StorySlotCacheLoader.h"
 
 #include "platform/SettledWithin.h"
-#include "save/ISlotsService.h"
+#include "save/IShownSlots.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/screen/IStoryScreen.h"
 
@@ -13,7 +13,7 @@ constexpr Seconds Patience = 10s; // the story can do without them
 
 }
 
-void StorySlotCacheLoader::Construct(const OpenStory& open, ISlotsService& slotsService, IStoryScreen* story)
+void StorySlotCacheLoader::Construct(const OpenStory& open, IShownSlots& slotsService, IStoryScreen* story)
 {
     _open = &open;
     _slotsService = &slotsService;

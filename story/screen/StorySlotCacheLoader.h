@@ -5,7 +5,7 @@
 namespace Code {
 
 struct OpenStory;
-class ISlotsService;
+class IShownSlots;
 class IStoryScreen;
 
 // A part of the story screen: when the subscription changes while a story is read, its slots are loaded again behind
@@ -16,7 +16,7 @@ class StorySlotCacheLoader : public Behaviour
     Q_PROPERTY(Code::SimpleLoadingScreen* _inGameLoadingScreen MEMBER _inGameLoadingScreen)
     QML_ELEMENT
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, IStoryScreen* story);
+    void Construct(const OpenStory& open, IShownSlots& slotsService, IStoryScreen* story);
 
 protected:
     void Awake() override;
@@ -25,7 +25,7 @@ private:
     Task<> OnCacheClearedAsync(std::stop_token stop);
 
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    IShownSlots* _slotsService = nullptr;
     IStoryScreen* _story = nullptr;
     SimpleLoadingScreen* _inGameLoadingScreen = nullptr;
     Subscription _cacheCleared;

@@ -2,14 +2,14 @@
 
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/model/StatIcons.h"
 #include "story/model/StatsService.h"
 
 namespace Code {
 
-void StoryStatsView::Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
+void StoryStatsView::Construct(IRelationController& relations, ISlotChapters& slotsService, StatsService& statsService,
     const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory)
 {
     _relationController = &relations;

@@ -14,7 +14,7 @@ namespace Code {
 
 class ILocalizationManager;
 class IRelationController;
-class ISlotsService;
+class ISlotChapters;
 class StatIcons;
 class StatModel;
 class StatsService;
@@ -42,7 +42,7 @@ class StoryStatsView : public Behaviour
     Q_PROPERTY(bool isRead MEMBER _isRead NOTIFY changed)
     QML_NAMED_ELEMENT(StoryStatsViewBehaviour)
 public:
-    void Construct(IRelationController& relations, ISlotsService& slotsService, StatsService& statsService,
+    void Construct(IRelationController& relations, ISlotChapters& slotsService, StatsService& statsService,
         const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
 
     // Of the open story. A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the
@@ -63,7 +63,7 @@ private:
     Task<> LoadLateIcon(size_t place, StatModel stat);
 
     IRelationController* _relationController = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    ISlotChapters* _slotsService = nullptr;
     StatsService* _statsService = nullptr;
     const StatIcons* _icons = nullptr;
     ILocalizationManager* _localizationManager = nullptr;

@@ -88,7 +88,7 @@ struct ActorBuilderTest : ScreenFixture
     ActorBuilderTest()
     {
         scene->BindInstance(open);
-        scene->BindInstance<FakeSlots, ISlotsService>(slotsService);
+        BindSlots(*scene, slotsService);
         scene->BindInstance<RelationController, IRelationController>(relations);
         scene->BindInstance<FileDeliveryAssetBundles, IAssetBundleService>(bundles);
         scene->BindInstance<LateSprites, IAsyncSpriteCreateService>(late);

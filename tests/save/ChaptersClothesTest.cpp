@@ -60,7 +60,7 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
     ChaptersClothesTest()
     {
         catalogue.SetStoriesModels({MakeStory(7, true), MakeStory(8, false)});
-        clothes.Construct(catalogue, slotsService, &looks, &looks);
+        clothes.Construct(catalogue, slotsService, slotsService, &looks, &looks);
         Wait(slotsService.LoadSlotsAsync(7, SlotsLoadingMode::Default));
     }
     void Begin(int chapter, int story = 7)

@@ -61,7 +61,7 @@ struct SlotViewsTest : ScreenFixture
 
     SlotViewsTest()
     {
-        app->BindInstance<ShownSlots, ISlotsService>(slotsService);
+        BindSlots(*app, slotsService);
         app->BindInstance(failedPayments);
         app->BindInstance<ServerThere, IServerWatch>(server);
         BindScreen<EditSlotWidget>(*app);

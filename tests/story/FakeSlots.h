@@ -164,4 +164,12 @@ private:
     }
 };
 
+// As whatever a class needs of them.
+template <class T>
+void BindSlots(Container& container, T& slotsService)
+{
+    container.BindInstance<T, ISlotsService, ISlotChapters, ISlotsProgress, WardrobeSaves, IStorySaves, IShownSlots,
+        ISlotsCache, ISlotsRestart>(slotsService);
+}
+
 } // namespace Code::inline StoryTests

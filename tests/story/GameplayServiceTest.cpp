@@ -122,7 +122,7 @@ struct GameplayServiceTest : ContentTest
             loadingScreen, registration);
         rest.Construct(open, loaded, readersChapter, slidesModels, lazyBundles, signalBus);
         gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, rest, translation,
-            storyHero, slotsService, signalBus, nullptr, nullptr);
+            storyHero, slotsService, slotsService, signalBus, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
         Serve("Data/Seasons/5?locale=ru", R"([{"id": 7, "order": 2}])");

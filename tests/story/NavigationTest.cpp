@@ -18,7 +18,7 @@ struct NavigationTest : StoryRulesTest, IMainCharacterWornItems, INonMainCharact
 {
     NavigationSlidesService navigation;
     std::map<std::pair<int, WornItemKind>, int> first; // in which somebody begins; 0 is the hero
-    NavigationTest() { navigation.Construct(open, slotsService, relations, this, this); }
+    NavigationTest() { navigation.Construct(open, slotsService, slotsService, relations, this, this); }
     std::optional<int> GetFromSaveOrDefault(WornItemKind kind, bool) const override
     {
         return GetFromSaveOrDefault(0, kind);

@@ -93,7 +93,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         slotsService.relations = &relations;
         storiesDto.Construct(addresses, requests);
         slidesModels.Construct(storiesDto, media, media, bundles, stories, media);
-        navigation.Construct(open, slotsService, relations, nullptr, nullptr);
+        navigation.Construct(open, slotsService, slotsService, relations, nullptr, nullptr);
         choices.Construct(open, *this, relations);
         steps.Construct(open, slotsService, relations, stats, *this, payments, nullptr);
         lostThings.Construct(open, *this, balances, stats, relations);

@@ -29,7 +29,7 @@ struct StoryCardsTest : ScreenFixture
         app->BindInstance(open);
         app->Bind<FileDeliveryAssetBundles>().As<IAssetBundleService>();
         app->Bind<StoryHero>();
-        app->BindInstance<SilentSlots, ISlotsService>(slotsService);
+        BindSlots(*app, slotsService);
         BindStoryCards(*app);
         open.DefaultHeroName = "Вера";
     }

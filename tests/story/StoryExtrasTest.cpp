@@ -19,7 +19,7 @@ struct StatsCostumesTest : ContentTest
 
     StatsCostumesTest()
     {
-        service.Construct(slotsService, chapterSaves, account);
+        service.Construct(slotsService, slotsService, chapterSaves, account);
         service.Initialize();
         UseSlot(1);
     }

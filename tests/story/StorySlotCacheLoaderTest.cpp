@@ -27,7 +27,7 @@ TEST_F(StorySlotCacheLoaderTest, TheStoryIsCoveredUntilTheLastReloadHasEndedWell
     SlowSlots slotsService;
     OpenStory open;
     open.currentStoryModel = std::make_shared<StoryModel>(StoryModel{.id = 7});
-    app->BindInstance<SlowSlots, ISlotsService>(slotsService);
+    BindSlots(*app, slotsService);
     app->BindInstance(open);
     Behaviour::Link<StorySlotCacheLoader>();
     auto& screen = Make("Item { SimpleLoadingScreen { id: cover }\n"

@@ -66,7 +66,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindValue(true); // whether a loading screen may offer the log
     ComposeApplication(*app);
     FakeSlots slotsService;
-    app->BindInstance<FakeSlots, ISlotsService>(slotsService);
+    BindSlots(*app, slotsService);
     BindLoginScene(*app);
     BindMainMenuScene(*app);
     BindOutfitsUIOfMenu(*app);

@@ -3,14 +3,14 @@
 #include "characters/CharacterModel.h"
 #include "characters/IOutfitContainerService.h"
 #include "characters/LookLists.h"
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/SlideCharacter.h"
 
 namespace Code {
 
 void WardrobeCharactersOrderService::Construct(
-    const OpenStory& open, IOutfitContainerService* outfitContainerService, ISlotsService& slotsService)
+    const OpenStory& open, IOutfitContainerService* outfitContainerService, WardrobeSaves& slotsService)
 {
     _open = &open;
     _outfitContainerService = outfitContainerService;

@@ -7,13 +7,13 @@ namespace Code {
 
 struct OpenStory;
 class IOutfitContainerService;
-class ISlotsService;
+class WardrobeSaves;
 struct CharacterModel;
 
 class WardrobeCharactersOrderService : public IWardrobeCharactersOrderService
 {
 public:
-    void Construct(const OpenStory& open, IOutfitContainerService* outfitContainerService, ISlotsService& slotsService);
+    void Construct(const OpenStory& open, IOutfitContainerService* outfitContainerService, WardrobeSaves& slotsService);
 
     const std::vector<int>& CharactersOrderList() const override { return _charactersOrderList; }
     void Init() override;
@@ -26,7 +26,7 @@ private:
 
     const OpenStory* _open = nullptr;
     IOutfitContainerService* _outfitContainerService = nullptr; // none while outfits can't be had
-    ISlotsService* _slotsService = nullptr;
+    WardrobeSaves* _slotsService = nullptr;
     std::vector<int> _charactersOrderList;
     StorySlot _slot;
 };

@@ -4,7 +4,7 @@
 #include "characters/StoryPeople.h"
 #include "economy/IInGamePurchasesService.h"
 #include "save/IChaptersEquippedItemsService.h"
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 #include "story/gameplay/OpenStory.h"
 
 namespace Code {
@@ -29,13 +29,14 @@ void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const B
 
 } // namespace
 
-void WardrobeSources::Construct(const OpenStory& open, ISlotsService& slotsService, StoryPeople& people,
-    MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
+void WardrobeSources::Construct(const OpenStory& open, WardrobeSaves& saves, ISlotChapters& chapters,
+    StoryPeople& people, MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
     IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
     ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles)
 {
     Open = &open;
-    Slots = &slotsService;
+    Saves = &saves;
+    Chapters = &chapters;
     People = &people;
     MainCharacter = &mainCharacterModelsService;
     Purchases = &purchases;
@@ -75,7 +76,7 @@ bool WardrobeItemsService::SetCharacterModel(Shared<CharacterModel> character, b
     _stock = FindStock(*_character);
     if (_stock.Items.empty()) // they don't have any, or it failed to load: what is saved stays as it is
         return false;
-    const auto saved = Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId());
+    const auto saved = Kind().Load(*_sources->Saves, _sources->Open->Slot(), CharacterId());
     auto data = saved.value_or(WardrobeItemSaveData());
     if (const auto& item = _stock.DefaultItem; item && !item->Excluded) {
         if (data.CurrentId == 0 && isSlotRead)
@@ -129,7 +130,7 @@ void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
 {
     auto data = Load();
     CheckAndAddItemToInclude(data, _sources->Open->currentChapterId, model);
-    _sources->Slots->Choose(_sources->Open->Slot(), model.Id, [&](int id) {
+    _sources->Saves->Choose(_sources->Open->Slot(), model.Id, [&](int id) {
         data.CurrentId = id;
         Store(data);
     });
@@ -137,13 +138,13 @@ void WardrobeItemsService::SaveSelectedModel(const BaseWardrobeItemModel& model)
 
 WardrobeItemSaveData WardrobeItemsService::Load() const
 {
-    return Kind().Load(*_sources->Slots, _sources->Open->Slot(), CharacterId()).value_or(WardrobeItemSaveData());
+    return Kind().Load(*_sources->Saves, _sources->Open->Slot(), CharacterId()).value_or(WardrobeItemSaveData());
 }
 
 void WardrobeItemsService::Store(const WardrobeItemSaveData& data)
 {
     const auto slot = _sources->Open->Slot();
-    Kind().Store(*_sources->Slots, slot, CharacterId(), data);
+    Kind().Store(*_sources->Saves, slot, CharacterId(), data);
     if (data.CurrentId == 0)
         return;
     const auto& chapter = _sources->Open->currentChapter;

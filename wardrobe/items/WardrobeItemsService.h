@@ -9,6 +9,7 @@ struct OpenStory;
 class IAssetBundleService;
 class ILocalizationManager;
 class IRelationController;
+class ISlotChapters;
 class LookDtoService;
 class StoryPeople;
 
@@ -16,13 +17,14 @@ class StoryPeople;
 class WardrobeSources
 {
 public:
-    void Construct(const OpenStory& open, ISlotsService& slotsService, StoryPeople& people,
+    void Construct(const OpenStory& open, WardrobeSaves& saves, ISlotChapters& chapters, StoryPeople& people,
         MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
         IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
         ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles);
 
     const OpenStory* Open = nullptr;
-    ISlotsService* Slots = nullptr;
+    WardrobeSaves* Saves = nullptr;
+    ISlotChapters* Chapters = nullptr;
     StoryPeople* People = nullptr;
     MainCharacterModelsService* MainCharacter = nullptr;
     IInGamePurchasesService* Purchases = nullptr;

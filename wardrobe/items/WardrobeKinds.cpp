@@ -5,7 +5,7 @@
 #include "content/IAssetBundleService.h"
 #include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
-#include "save/ISlotsService.h"
+#include "save/WardrobeSaves.h"
 #include "wardrobe/items/WardrobeItemsService.h"
 
 namespace Code {
@@ -100,7 +100,7 @@ auto& IncludedItems(auto& record)
 }
 
 template <class Record>
-std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, StorySlot slot, int characterId)
+std::optional<WardrobeItemSaveData> Load(WardrobeSaves& slotsService, StorySlot slot, int characterId)
 {
     const auto record = slotsService.Get<Record>(slot, characterId);
     return record ? std::optional(WardrobeItemSaveData{CurrentItem(*record), IncludedItems(*record)}) : std::nullopt;
@@ -108,7 +108,7 @@ std::optional<WardrobeItemSaveData> Load(ISlotsService& slotsService, StorySlot 
 
 // Whatever else the record holds stays.
 template <class Record>
-void Store(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data)
+void Store(WardrobeSaves& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data)
 {
     auto record = slotsService.Get<Record>(slot, characterId).value_or(Record());
     CurrentItem(record) = data.CurrentId;

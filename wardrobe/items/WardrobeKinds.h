@@ -13,7 +13,7 @@
 namespace Code {
 
 class IInGamePurchasesService;
-class ISlotsService;
+class WardrobeSaves;
 class MainCharacterModelsService;
 class WardrobeSources;
 struct CharacterModel;
@@ -56,8 +56,8 @@ struct WardrobeKind
     std::vector<int> WardrobeChoiceModel::* Offered;                             // on a slide that asks
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
-    std::optional<WardrobeItemSaveData> (*Load)(ISlotsService& slotsService, StorySlot slot, int characterId);
-    void (*Store)(ISlotsService& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data);
+    std::optional<WardrobeItemSaveData> (*Load)(WardrobeSaves& slotsService, StorySlot slot, int characterId);
+    void (*Store)(WardrobeSaves& slotsService, StorySlot slot, int characterId, const WardrobeItemSaveData& data);
 
     // Composite: people are drawn in layers, not as whole pictures.
     static const WardrobeKind& Get(WardrobeButtonType type, bool isComposite);

@@ -7,7 +7,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
-#include "save/ISlotsService.h"
+#include "save/ISlotChapters.h"
+#include "save/WardrobeSaves.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
 #include "story/gameplay/OpenStory.h"
@@ -189,7 +190,7 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     _opening = {};
     const auto stop = _opening.get_token();
     // Another device may have dressed them since the story was opened.
-    const auto reading = _sources->Slots->LoadUserStoryGameDataAsync(_sources->Open->Slot());
+    const auto reading = _sources->Saves->LoadUserStoryGameDataAsync(_sources->Open->Slot());
     std::vector waits{SettledWithin(OpeningPatience, reading, stop)};
     if (_goldRush)
         waits.push_back(SettledWithin(OpeningPatience, _goldRush->CheckGoldenRushStatus(stop), stop));
@@ -439,7 +440,7 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
 {
     const auto item = panel.SelectedModel();
     const auto relation = panel.Kind().FindRelation(*item, *panel.Character());
-    auto& slotsService = *_sources->Slots;
+    auto& saves = *_sources->Chapters;
     const auto slot = _sources->Open->Slot();
     const auto chapter = _sources->Open->currentChapter;
     if (!relation)
@@ -447,16 +448,16 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
     if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(slot, item->Id))
         co_return;
     // The place in the chapter is saved with its points.
-    const int slide = std::max(0, slotsService.GetLastSavedSlide(slot, chapter->id));
-    co_await slotsService.ApplyRelationOperationToCharacterAsync(slot, chapter, slide, relation->CharacterId,
+    const int slide = std::max(0, saves.GetLastSavedSlide(slot, chapter->id));
+    co_await saves.ApplyRelationOperationToCharacterAsync(slot, chapter, slide, relation->CharacterId,
         relation->CharacterName, relation->Points, relation->Operation, false, nullptr);
     // The note comes to the device together with the points: else a game that ends in between gives them again.
     if (relation->IsOnce)
         Forget(
             _statsCostumes->AddStatsForCostume(slot, item->Id, chapter->id, relation->CharacterId, relation->Points));
     // Between two chapters the next one begins with them, and the last one stays done.
-    Forget(slotsService.IsChapterDone(slot, chapter->id) ? slotsService.SaveLastChapterAsync(slot, chapter, slide, true)
-                                                         : slotsService.SaveCurrentChapterAsync(slot, chapter, slide));
+    Forget(saves.IsChapterDone(slot, chapter->id) ? saves.SaveLastChapterAsync(slot, chapter, slide, true)
+                                                  : saves.SaveCurrentChapterAsync(slot, chapter, slide));
 }
 
 void WardrobeController::Report(const BaseWardrobeItemModel& item) const
@@ -470,7 +471,7 @@ void WardrobeController::Report(const BaseWardrobeItemModel& item) const
 // Runs on by itself: what the server doesn't take stays on the device.
 void WardrobeController::Save()
 {
-    Forget(_sources->Slots->SaveStoryAndGameData(_sources->Open->Slot()));
+    Forget(_sources->Saves->SaveStoryAndGameData(_sources->Open->Slot()));
 }
 
 } // namespace Code

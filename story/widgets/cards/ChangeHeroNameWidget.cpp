@@ -1,6 +1,6 @@
 #include "story/widgets/cards/ChangeHeroNameWidget.h"
 
-#include "save/ISlotsService.h"
+#include "save/IStorySaves.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/widgets/cards/HeroNameValidator.h"
@@ -8,7 +8,7 @@
 namespace Code {
 
 void ChangeHeroNameWidget::Construct(
-    StoryHero& hero, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen)
+    StoryHero& hero, const OpenStory& open, IStorySaves& slotsService, IStoryScreen* storyScreen)
 {
     _hero = &hero;
     _open = &open;

@@ -6,7 +6,7 @@
 
 namespace Code {
 
-class ISlotsService;
+class IStorySaves;
 class StoryHero;
 
 class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
@@ -16,7 +16,7 @@ class ChangeHeroNameWidget : public UIWidget, public IChangeHeroNameWidget
     Q_PROPERTY(QQuickItem* _heroNameInputField MEMBER _heroNameInputField)
     QML_NAMED_ELEMENT(ChangeHeroNameWidgetBehaviour)
 public:
-    void Construct(StoryHero& hero, const OpenStory& open, ISlotsService& slotsService, IStoryScreen* storyScreen);
+    void Construct(StoryHero& hero, const OpenStory& open, IStorySaves& slotsService, IStoryScreen* storyScreen);
 
     void GoOnWith(const QString& typed) override { _heroNameInputField->setProperty("text", typed); }
 
@@ -29,7 +29,7 @@ protected:
 private:
     StoryHero* _hero = nullptr;
     const OpenStory* _open = nullptr;
-    ISlotsService* _slotsService = nullptr;
+    IStorySaves* _slotsService = nullptr;
     QQuickItem* _heroNameInputField = nullptr;
     StoryHold _hold;
     QString _presentName;

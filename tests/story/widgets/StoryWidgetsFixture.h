@@ -49,7 +49,7 @@ struct StoryWidgetsFixture : ScreenFixture, IPaymentService, IGoldRushService
         app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
         app->BindInstance<FakeSprites, IAsyncSpriteCreateService>(sprites);
         app->BindInstance(open);
-        app->BindInstance<FakeSlots, ISlotsService>(slotsService);
+        BindSlots(*app, slotsService);
         app->BindInstance<FakePurchases, IInGamePurchasesService>(purchases);
         app->BindInstance<FakeStoryScreen, IStoryScreen>(screen);
         app->BindInstance<IPaymentService>(*this);

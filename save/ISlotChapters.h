@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "save/ChapterSaveResult.h"
+#include "save/ISlotsProgress.h"
+#include "story/model/ChapterModel.h"
+
+namespace Code {
+
+class IChangeStatPopup;
+
+// For whoever reads on: the place and the points of a slot's chapters. Saving throws only when a save can't be made at
+// all: the points aren't known, or a new chapter can't be begun without the server's word.
+class ISlotChapters : public ISlotsProgress
+{
+public:
+    // The slide that is on the screen. With needLocalSave it also goes to the device's store, every five seconds.
+    virtual void SaveSlide(
+        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave) = 0;
+    virtual Task<ChapterSaveResult> SaveNewChapterAsync(
+        StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) = 0;
+    virtual Task<ChapterSaveResult> SaveCurrentChapterAsync(
+        StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide) = 0;
+    virtual Task<ChapterSaveResult> SaveLastChapterAsync(
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+
+    virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
+    virtual Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,
+        int currentChoiceSlide, int charId, QString charName, int points, RelationOperation operation, bool needSave,
+        IChangeStatPopup* storyScreen) = 0;
+    // Replaces all points that are in memory by those of these slots.
+    virtual Task<> AddRelationProgressAsync(std::vector<StorySlot> slots_, Progress progress) = 0;
+};
+
+} // namespace Code

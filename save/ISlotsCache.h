@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/Progress.h"
+#include "platform/Task.h"
+#include "save/StorySlot.h"
+
+#include <map>
+
+namespace Code {
+
+// What the device has read of the slots, so that menu and stories open with it.
+class ISlotsCache
+{
+public:
+    virtual ~ISlotsCache() = default;
+
+    // At each start of the main menu; chaptersCount by story id.
+    virtual Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) = 0;
+    // To open the story in that slot: what other devices have saved since the menu opened counts too.
+    virtual Task<> PrepareSlot(StorySlot slot) = 0;
+    // Log-out, deletion of the profile, clearing of the device's caches.
+    virtual void DeleteStoryDataLocalSaved() = 0;
+};
+
+} // namespace Code
