@@ -1,3 +1,4 @@
+#include "story/gameplay/StoryTranslation.h"
 #include "tests/story/RewrittenStories.h"
 
 #include <random>
@@ -466,11 +467,26 @@ struct RandomRewriting : RewrittenStoriesTest
         const auto check = [=](const QString& text, bool isTranslated) {
             ASSERT_EQ(text.startsWith("Translated"), isInEnglish && isTranslated) << text.toStdString();
         };
-        check(device->game->Chapter().Slide().text, studio->IsTranslated(story.currentChapter->ContentId(), Slide()));
+        for (const auto& slide : *story.slides)
+            check(slide->text, studio->IsTranslated(story.currentChapter->ContentId(), slide->id));
         const auto things = ListOf(story.ItemsModels);
         ASSERT_EQ(things.size(), studio->CountThings());
         for (const auto& thing : things)
             check(thing->Name, studio->IsNamed(thing->Id));
+    }
+    // They may read on, or think better of it, before the translation has come.
+    void ChangeLanguage()
+    {
+        const bool isInEnglish = Get<ILocalizationManager>().CurrentLocaleCode() == "en";
+        const bool isPatient = languages() % 3 != 0;
+        diary << (isInEnglish ? " (in Russian" : " (in English") << (isPatient ? ")" : ", later)");
+        ReadIn(isInEnglish ? "ru" : "en");
+        const auto translating = Get<StoryTranslation>().Translate();
+        if (!isPatient)
+            return Forget(translating);
+        Finish(translating);
+        if (!isOutdated)
+            CheckLanguage();
     }
     void ReadOn(int steps)
     {
@@ -507,6 +523,8 @@ struct RandomRewriting : RewrittenStoriesTest
         while (steps-- > 0 && goesOn && !HasFailure()) {
             goesOn = Step();
             ASSERT_NO_FATAL_FAILURE(Check());
+            if (goesOn && languages() % 6 == 0)
+                ASSERT_NO_FATAL_FAILURE(ChangeLanguage());
         }
         if (!isAgain ||
             worn != 0) // only the next chapter begins in what they wore before a restart that nobody heard of
