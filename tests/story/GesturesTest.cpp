@@ -3,6 +3,7 @@
 #include "story/screen/SlideDisplay.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/Setting.h"
 
 #include <numbers>
 #include <random>
@@ -10,6 +11,7 @@
 namespace Code {
 
 // Phones take screenshots with three fingers, readers enlarge pictures with two, and hands lie down on the screen.
+// GESTURES=8 makes other ones.
 struct GesturesTest : GameTest, testing::WithParamInterface<const char*>
 {
     quint64 Now() const { return quint64(loop.RealTime() / 1ms); }
@@ -50,7 +52,7 @@ struct GesturesTest : GameTest, testing::WithParamInterface<const char*>
         return display && display->Current() ? display->Current()->id : 0;
     }
 
-    std::mt19937 chance{7};
+    std::mt19937 chance{unsigned(Setting("GESTURES", 7))};
     std::map<int, QPointF> hand;
 };
 
