@@ -21,8 +21,8 @@ constexpr quint64 Rests[] = {0, 1000, 1500, 1500};
 // Two thumbs that read in turns are never apart for longer than InTurns, but each comes back later than one alone.
 constexpr quint64 InTurns = 1000, RestInTurns = 2000;
 
-// Less can be seen of whatever fades in or out.
-constexpr double Visible = 0.8;
+// Less can be seen of whatever fades in or out: too little to read a price, or to tap anything.
+constexpr double Visible = 0.8, Faint = 0.5;
 
 double OpacityOf(const QQuickItem& item)
 {
@@ -45,6 +45,14 @@ void Button::Click()
 {
     Clicked.TellAll("Button");
     emit clicked();
+}
+
+void Button::SetMeaning(Meaning meaning)
+{
+    const bool wantedLight = WantsLight();
+    _meaning = meaning;
+    if (WantsLight() != wantedLight)
+        BeginAnew();
 }
 
 void Button::SetInteractable(bool interactable)
@@ -75,8 +83,8 @@ void Button::Rest()
 void Button::BeginAnew()
 {
     Rest();
-    SetLit(!Pays());
-    if (Pays() && isVisible() && isEnabled() && _interactable)
+    SetLit(!WantsLight());
+    if (WantsLight() && isVisible() && isEnabled() && _interactable)
         Forget(LightUp(_lighting.Restart()));
 }
 
@@ -142,7 +150,9 @@ void Button::SetPressed(bool pressed)
 // of a double tap isn't for what the first half has opened, and a thumb that reads on has to rest before it answers.
 bool Button::Takes(QPointF place, quint64 time) const
 {
-    if (Pays() && (!_isLit || _meaning != Danger))
+    if (OpacityOf(*this) < Faint)
+        return false;
+    if (!_isLit || (Pays() && _meaning != Danger))
         return _isLit;
     auto before = Taps::Shared().Before(time);
     if (before.empty() || !window())

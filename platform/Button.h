@@ -12,15 +12,15 @@ namespace Code {
 // What every button does; how it looks is said by the template that stands on it. A closed button (not interactable)
 // still takes its taps, so that nothing below reacts to them.
 //
-// Whatever pays is lit or not, and takes taps only while it is lit, so nobody pays for what they couldn't read. It
-// lights up when its price could be read for a moment and nobody reads on any more, wherever their taps fall. It stays
-// lit, so one thing after another is bought at once, until it is hidden, closed, covered or costs something else.
+// Whatever pays or destroys is lit or not, and takes taps only while it is lit, so nobody pays for what they couldn't
+// read. It lights up when it could be read for a moment and nobody reads on any more, wherever their taps fall. It
+// stays lit, so one thing after another is bought at once, until it is hidden, closed, covered or costs something else.
 class Button : public QQuickItem
 {
     Q_OBJECT
     Q_PROPERTY(bool interactable READ IsInteractable WRITE SetInteractable NOTIFY interactableChanged)
     Q_PROPERTY(bool pressed READ IsPressed NOTIFY pressedChanged)
-    Q_PROPERTY(Meaning meaning MEMBER _meaning)
+    Q_PROPERTY(Meaning meaning MEMBER _meaning WRITE SetMeaning)
     Q_PROPERTY(QString cost READ Cost WRITE SetCost NOTIFY costChanged)
     Q_PROPERTY(bool isLit READ IsLit NOTIFY isLitChanged)
     QML_ELEMENT
@@ -28,7 +28,7 @@ public:
     explicit Button(QQuickItem* parent = nullptr);
 
     // Who only taps on and on in one place neither answers nor accepts an offer. Danger, which destroys something for
-    // good, wants a thumb that has rested even where its price is lit.
+    // good, wants the light and a thumb that has rested.
     enum Meaning
     {
         Step,
@@ -44,6 +44,7 @@ public:
     // As if it had been tapped, also when it is closed.
     Q_INVOKABLE void Click();
 
+    void SetMeaning(Meaning meaning);
     bool IsInteractable() const { return _interactable; }
     void SetInteractable(bool interactable);
     bool IsPressed() const { return _pressed; }
@@ -74,6 +75,7 @@ private:
     void SetPressed(bool pressed);
     bool IsStillOnIt(const QMouseEvent& finger) const;
     bool Pays() const { return !_cost.isEmpty(); }
+    bool WantsLight() const { return Pays() || _meaning == Danger; }
     void SetLit(bool isLit);
     void Rest();
     void BeginAnew();

@@ -96,11 +96,13 @@ void Taps::NoteReading(const QPointingDevice* finger)
     });
 }
 
+// What was tapped during the last frame may still wait for it to end.
 bool Taps::IsPause(Seconds since)
 {
     constexpr Seconds pause = 2s;
-    const auto passed = FrameLoop::Current().RealTime() - since;
-    return passed >= pause || passed < 0s; // that was in another loop
+    const auto& loop = FrameLoop::Current();
+    const auto passed = loop.RealTime() - since;
+    return passed - Seconds(loop.RealDeltaTime()) >= pause || passed < 0s; // that was in another loop
 }
 
 // Whoever reads on moves up to twice as far as a thumb scatters.

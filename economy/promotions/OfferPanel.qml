@@ -37,6 +37,8 @@ CanvasGroup {
         scale: Math.min(1, room / height)
         radius: Theme.radius.popup
 
+        SeenFirst {}
+
         RoundedArt {
             anchors.fill: parent
             radius: box.radius

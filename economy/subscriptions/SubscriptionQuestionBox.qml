@@ -48,6 +48,8 @@ CanvasGroup {
         objectName: agrees ? "continue" : "leaveAsItIs"
         width: parent.width
         answers: agrees
+        dangerous: agrees && !question.costs
+        takes: agrees && question.costs ? "a payment each month" : ""
         text: Localisation.text(agrees ? question.consent : question.refusal)
         onClicked: agrees ? question.agreed() : question.closed()
     }

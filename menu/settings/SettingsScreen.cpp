@@ -160,14 +160,17 @@ Task<> SettingsScreen::AskForDeletion()
                      .WithTitle("DeleteProfile.Header")
                      .AddContent("DeleteProfile.Description")
                      .AddSmallContent("DeleteProfile.Sure")
-                     .AddPrimaryButton("DeleteProfile.Delete",
-                         [exit = _profileExit, screen = Ref(this)](IInfoPopupWidget& popup) {
-                             AnalyticsEvent::ProfileDeletionConfirmed();
-                             Forget(exit->DeleteProfile());
-                             popup.Close();
-                             if (screen)
-                                 screen->Close();
-                         })
+                     .AddButton([this](PopupButtonBuilder& button) {
+                         button.WithTitle("DeleteProfile.Delete")
+                             .Destroying()
+                             .OnClick([exit = _profileExit, screen = Ref(this)](IInfoPopupWidget& popup) {
+                                 AnalyticsEvent::ProfileDeletionConfirmed();
+                                 Forget(exit->DeleteProfile());
+                                 popup.Close();
+                                 if (screen)
+                                     screen->Close();
+                             });
+                     })
                      .WithCloseButtons("Rating.Back")
                      .CreateAndShow(Life());
     _deleteProfileWidget = co_await popup;

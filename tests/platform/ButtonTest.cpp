@@ -50,7 +50,6 @@ TEST(ButtonTest, AThumbThatTapsOnAndOnInOnePlaceAnswersNothing)
         {"has moved there", Button::Answer, elsewhere, 100, true},
         {"taps on slowly", Button::Offer, thumb, 1400, false},
         {"has thought", Button::Offer, thumb, 1500, true},
-        {"destroys nothing", Button::Danger, thumb, 1400, false},
         {"only turns pages", Button::Step, thumb, 450, true},
     };
     quint64 now = 10'000;
@@ -185,6 +184,26 @@ TEST_F(PriceTest, WhatDestroysWantsARestedThumbBesidesTheLight)
     EXPECT_EQ(paid, 1);
 }
 
+TEST_F(PriceTest, WhatDestroysLightsUpWithoutAPrice)
+{
+    price.SetCost({});
+    ASSERT_TRUE(price.IsLit());
+    price.setProperty("meaning", Button::Danger);
+    EXPECT_EQ(BuyAfter(0.4s), 0);
+    EXPECT_EQ(BuyAfter(2.1s), 1);
+}
+
+TEST_F(PriceTest, ATapThatWaitedForALongFrameReadsOn)
+{
+    price.setVisible(false);
+    Pass(3s);
+    Tap(window, Beside);
+    price.setVisible(true);
+    Pass(0.7s);
+    loop.Step(1.5s); // during which the next one falls
+    EXPECT_EQ(BuyAfter(0s), 0);
+}
+
 TEST_F(PriceTest, ATapThatCameTooEarlyReadsOnUntilTheThumbPauses)
 {
     for (int taps = 0; taps < 20; ++taps)
@@ -257,6 +276,22 @@ TEST(ButtonTest, ASmallOneTakesTapsAroundIt)
         EXPECT_EQ(TakerAt(window, place)->objectName(), meets) << place.x() << ' ' << place.y();
     panel.setProperty("turnsPages", true);
     EXPECT_EQ(TakerAt(window, {102, 90}), &panel);
+}
+
+TEST(ButtonTest, WhatHasHardlyFadedInTakesNoTap)
+{
+    QQuickWindow window;
+    window.resize(390, 844);
+    QQuickItem page(window.contentItem());
+    Button button(&page);
+    button.setSize({100, 100});
+    int taps = 0;
+    const auto tapping = button.Clicked.Subscribe([&] { ++taps; });
+    for (const double opacity : {0., 0.3, 0.7}) {
+        page.setOpacity(opacity);
+        Tap(window, {50, 50});
+    }
+    EXPECT_EQ(taps, 1);
 }
 
 TEST(ButtonTest, AFingerThatIsLiftedFarAwayHasNotTapped)

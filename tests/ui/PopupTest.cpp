@@ -166,6 +166,18 @@ TEST_F(PopupTest, PressesCountOnlyUntilItGoesAndClosingHappensOnce)
     EXPECT_FALSE(hidden);
 }
 
+TEST_F(PopupTest, TakesNoTapsThatFellBeforeItCouldBeRead)
+{
+    const auto popup = service.NewAnimatedPopup("slow").WithCloseButtons().CreateAndShow();
+    const auto& close = *Popups().at(0)->TryGetButton("Button.Close");
+    for (int longFrames = 0; longFrames < 2; ++longFrames) {
+        loop.Step(1s);
+        EXPECT_FALSE(close.isEnabled());
+    }
+    loop.Step();
+    EXPECT_TRUE(close.isEnabled());
+}
+
 TEST_F(PopupTest, NothingBlocksTheQueue)
 {
     PopupsQueue queue;

@@ -74,6 +74,7 @@ struct PopupButtonDesc
     std::optional<PopupCurrencyIconType> CurrencyIconType;
     QString CurrencyText;
     QString Takes;          // what it uses up without a price
+    bool Destroys = false;  // something, for good
     PopupCallback Callback; // never called for a button that closes
 };
 // A button can change while it is on the screen, so that it is shared with it.

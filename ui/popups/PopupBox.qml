@@ -21,6 +21,8 @@ Panel {
     height: rows.height
     radius: Theme.radius.popup
 
+    SeenFirst {}
+
     RoundedArt {
         visible: box.failed
         anchors.fill: parent

@@ -31,6 +31,7 @@ public:
     }
     // It has no price, but what it uses up is gone: it is as careful as one that has.
     PopupButtonBuilder& Taking(QString what) { return Set(Desc->Takes, std::move(what)); }
+    PopupButtonBuilder& Destroying() { return Set(Desc->Destroys, true); }
     PopupButtonBuilder& OfType(PopupButtonType type) { return Set(Desc->Type, type); }
     PopupButtonBuilder& OnClick(PopupCallback callback) { return Set(Desc->Callback, std::move(callback)); }
 

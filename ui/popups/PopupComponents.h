@@ -35,6 +35,7 @@ class PopupButton : public Behaviour
     Q_PROPERTY(QString currencyText MEMBER _currencyText NOTIFY changed)
     Q_PROPERTY(bool costs READ Costs NOTIFY changed)
     Q_PROPERTY(QString takes READ Takes NOTIFY changed)
+    Q_PROPERTY(bool destroys READ Destroys NOTIFY changed)
     Q_PROPERTY(bool isOfSubscription READ IsOfSubscription NOTIFY changed)
     Q_PROPERTY(bool refuses READ Refuses NOTIFY changed)
     QML_ELEMENT
@@ -58,6 +59,7 @@ private:
     bool HasCurrency() const { return _desc && (_desc->CurrencyIconType || !_desc->CurrencyIcon.isEmpty()); }
     bool Costs() const { return HasCurrency() || Has(PopupIconType::Donut); }
     QString Takes() const { return _desc ? _desc->Takes : QString(); }
+    bool Destroys() const { return _desc && _desc->Destroys; }
     bool IsOfSubscription() const { return Has(PopupIconType::Subscription); }
     bool Refuses() const { return _desc && _desc->Type == PopupButtonType::Close; }
     void Refresh();

@@ -10,7 +10,6 @@ PopupButton {
     property string role: "primary"
     // The first one, unless that only copies the player's number.
     readonly property bool isCopy: entry === "CopyUID" || entry === "UIDCopied"
-    readonly property bool destroys: entry === "DeleteProfile.Delete"
     readonly property bool isWayOn: !isCopy && !destroys && Positioner.index === (parent && parent.children[0].isCopy ? 1 : 0)
     readonly property bool isInstead: Positioner.index === 1 && parent.children[0].destroys === true
     readonly property string leadingIcon: leftIcon || rightIcon

@@ -45,6 +45,8 @@ Item {
             id: box
             anchors.fill: parent
 
+            SeenFirst {}
+
             Panel {
                 id: panel
                 anchors.centerIn: parent

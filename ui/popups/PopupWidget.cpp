@@ -1,7 +1,5 @@
 #include "ui/popups/PopupWidget.h"
 
-#include "ui/screens/LetLook.h"
-
 namespace Code {
 
 PopupAnimationParams PopupWidget::Parts() const
@@ -11,7 +9,6 @@ PopupAnimationParams PopupWidget::Parts() const
 
 void PopupWidget::Start()
 {
-    Forget(LetLook(*_bodyRectTransform, UntilPopupIsSeen, Life()));
     Forget(_animation.ShowAnimation(Parts(), true, Life()));
 }
 

@@ -77,6 +77,7 @@ PracticeSheetBehaviour {
                 width: parent.width
                 kind: "glaze"
                 text: Localisation.text("Practice.Pay")
+                takes: widget.price
                 onClicked: widget.Pay()
             }
 

@@ -111,6 +111,7 @@ FortuneRewardWidgetBehaviour {
 
         GameButton {
             objectName: "takeReward"
+            visible: stage.opacity > 0
             BackKey.presses: !reward.hasChoice
             anchors {
                 horizontalCenter: parent.horizontalCenter
@@ -125,6 +126,8 @@ FortuneRewardWidgetBehaviour {
             busy: reward.taken && stage.opacity > 0 // nothing goes round unseen
             interactable: !reward.taken
             onClicked: reward.Get()
+
+            SeenFirst {}
         }
     }
 }
