@@ -121,7 +121,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     ChapterPlace place;
     place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1);
     place.Notes = std::move(previous.Notes);
-    place.AreNumbersShared = previous.AreNumbersShared;
+    place.AreNumbersShared = _storiesWithSharedNumbers.contains(slot.StoryId); // also of who begins the story anew
     place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
     _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
@@ -187,7 +187,9 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
     auto& places = _places[slot];
-    places[*save.chapterID] = PlaceOf(save);
+    const auto& noted = places[*save.chapterID] = PlaceOf(save);
+    if (noted.AreNumbersShared)
+        _storiesWithSharedNumbers.insert(slot.StoryId);
     for (auto& [_, place] : places)
         SortNotes(place, places);
 }

@@ -568,6 +568,27 @@ TEST_F(RewrittenStoriesTest, AClosedChapterWithTheNumberOfALostSlideIsStillToBeR
     EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 102);
 }
 
+// Nothing tells that any more: of the chapters that shared numbers one is left.
+TEST_F(RewrittenStoriesTest, WhoBeginsTheStoryAnewStillKnowsThatItsNumbersAreShared)
+{
+    Begin({{101, 1, true, {{1001, 1}, {1002, 2}}}, {102, 2, true, {{1011, 1}, {1012, 2}}}});
+    const auto readAll = [this] {
+        while (Read()) {
+        }
+    };
+    ASSERT_TRUE(Open());
+    readAll();
+    studio->chapters.pop_back();
+    studio->Publish();
+    BeginAnewFrom(101);
+    ASSERT_TRUE(Open());
+    readAll();
+    studio->chapters[0] = {103, 1, true, {{1021, 1}, {1022, 2}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 103);
+}
+
 // It has noted in one heap what was read before a chapter.
 TEST_F(RewrittenStoriesTest, WhatAnOlderGameHasSavedCountsInTheChapterInWhichItWasRead)
 {
