@@ -265,6 +265,8 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         const auto& taken = pieces[size_t(answer) % pieces.size()];
         show(taken.Index);
+        if (languages() % 4 == 0)
+            ASSERT_NO_FATAL_FAILURE(ChangeLanguage());
         Finish(panel.Confirm());
         EXPECT_EQ(WornDress(), taken.Model->Id);
         if (taken.Offer == WardrobeOffer::Buy)
