@@ -15,7 +15,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds PatienceOfPayers = 3s;
-constexpr Seconds PatienceOfGreetings = 1s;
+constexpr Seconds PatienceOfGreetings = 2s;
 
 // The most important first.
 constexpr std::array Greetings = {
