@@ -21,8 +21,8 @@ constexpr quint64 Rests[] = {0, 1000, 1500, 1500};
 // Two thumbs that read in turns are never apart for longer than InTurns, but each comes back later than one alone.
 constexpr quint64 InTurns = 1000, RestInTurns = 2000;
 
-// Less can be seen of whatever fades in or out: too little to read a price, or to tap anything.
-constexpr double Visible = 0.8, Faint = 0.5;
+// Whatever fades in or out can be read from Visible on, and can't be seen at all below Faint.
+constexpr double Visible = 0.8, Faint = 0.05;
 
 double OpacityOf(const QQuickItem& item)
 {

@@ -278,7 +278,7 @@ TEST(ButtonTest, ASmallOneTakesTapsAroundIt)
     EXPECT_EQ(TakerAt(window, {102, 90}), &panel);
 }
 
-TEST(ButtonTest, WhatHasHardlyFadedInTakesNoTap)
+TEST(ButtonTest, WhatCantBeSeenTakesNoTap)
 {
     QQuickWindow window;
     window.resize(390, 844);
@@ -287,7 +287,7 @@ TEST(ButtonTest, WhatHasHardlyFadedInTakesNoTap)
     button.setSize({100, 100});
     int taps = 0;
     const auto tapping = button.Clicked.Subscribe([&] { ++taps; });
-    for (const double opacity : {0., 0.3, 0.7}) {
+    for (const double opacity : {0., 0.04, 0.3}) {
         page.setOpacity(opacity);
         Tap(window, {50, 50});
     }

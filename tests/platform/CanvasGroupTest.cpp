@@ -46,7 +46,7 @@ TEST_F(CanvasGroupTest, TapsReachTheButtonAndNeverWhatLiesBelowIt)
         {"an open button", 1, true, true, true, true, 1, 0},
         {"a closed button", 1, true, true, false, true, 0, 0},
         {"a hidden button", 1, true, true, true, false, 0, 1},
-        {"a screen that can't be seen", 0, true, true, true, true, 1, 0},
+        {"a screen that can't be seen", 0, true, true, true, true, 0, 0},
         {"a screen that doesn't react", 1, false, true, true, true, 0, 0},
         {"a screen that lets taps through", 1, true, false, true, true, 0, 1},
         {"neither", 1, false, false, true, true, 0, 1},

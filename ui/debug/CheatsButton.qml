@@ -10,10 +10,17 @@ CheatsButtonBehaviour {
     _button: button
 
     RoundButton {
-        id: button
+        id: face
         objectName: "cheatsButton"
         opacity: cheats.isShown ? 1 : 0
         kind: "glass"
         icon: "eye"
+    }
+
+    // It is held where nothing can be seen, too.
+    Button {
+        id: button
+        width: face.width
+        height: face.height
     }
 }
