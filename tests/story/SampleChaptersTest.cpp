@@ -1,3 +1,4 @@
+#include "characters/LookItems.h"
 #include "platform/WaitUntilIdle.h"
 #include "reader/ChapterReader.h"
 #include "story/gameplay/ChoicesService.h"
@@ -73,12 +74,14 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     ConspiracyService cards;
     std::mt19937 random{1};
     Outcomes outcomes;
+    std::map<int, std::map<QString, std::vector<ConditionModel>>> layers; // by chapter
     struct Chapter
     {
         Shared<ChapterModel> model;
         std::shared_ptr<Slides> slides;
     };
     std::vector<std::pair<Shared<StoryModel>, std::vector<Chapter>>> sample;
+    std::map<int, std::pair<int, int>> marks; // which an appearance gives, and its points
 
     template <class T>
     T ReadFile(const QString& name)
@@ -102,6 +105,9 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps, lostPlace, lostThings);
         cards.Construct(cardsConfig, open, relations, slotsService, steps);
 
+        for (const auto& look : ReadFile<std::vector<AppearanceDto>>("Appearance/1.json"))
+            if (look.has_stat)
+                marks[look.id] = {look.stat_id.value_or(0), look.stat_value};
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
             if (!record.enabled)
@@ -175,24 +181,35 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         }
     }
 
-    // A layer is drawn the same way on many slides of a chapter.
-    void NoteLayers(const std::vector<SlideGroupModel>& groups)
+    // A layer is drawn the same way on many slides of a chapter. What is only seen close is there on its own slides
+    // alone, and its condition fails on the others.
+    void NoteLayers()
+    {
+        for (const auto& [name, conditions] : layers[open.currentChapterId])
+            outcomes.Note(QString("chapter %1, layer %2").arg(open.currentChapterId).arg(name), [&] {
+                return SlideGroupModelExtensions::AreConditionsPassed(conditions, relations, open.currentChapterId);
+            });
+    }
+    void FindLayers(const std::vector<SlideGroupModel>& groups)
     {
         const auto note = [this](const ISlideNode& node) {
             if (!node.Conditions.empty())
-                outcomes.Note(QString("chapter %1, layer %2").arg(open.currentChapterId).arg(node.Name), [&] {
-                    return SlideGroupModelExtensions::AreConditionsPassed(
-                        node.Conditions, relations, open.currentChapterId);
-                });
+                layers[open.currentChapterId][node.Name] = node.Conditions;
         };
         for (const auto& group : groups) {
             note(group);
             for (const auto& layer : group.Layers)
                 note(*layer);
-            NoteLayers(group.Subgroups);
+            FindLayers(group.Subgroups);
         }
     }
 
+    void PutOn(const WardrobeKind& kind, int person, int id)
+    {
+        kind.Store(slotsService, open.Slot(), person, {.CurrentId = id});
+        if (const auto given = marks.find(id); given != marks.end())
+            SetPoints(given->second.first, given->second.second, open.currentChapterId);
+    }
     void PutOnSomething(const SlideModel& slide)
     {
         const auto& asked = slide.characterWardrobe;
@@ -200,7 +217,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         for (int tab = 0; tab <= int(WardrobeButtonType::Makeup); ++tab) {
             const auto& kind = WardrobeKind::Get(WardrobeButtonType(tab), open.currentStoryModel->isCompositeWardrobe);
             if (const auto& ids = offer.*kind.Offered; !ids.empty())
-                kind.Store(slotsService, open.Slot(), asked ? asked->id : 0, {.CurrentId = Any(ids)});
+                PutOn(kind, asked ? asked->id : 0, Any(ids));
         }
     }
 
@@ -212,7 +229,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         if (slide.AsksForClothes() && random() % 3)
             PutOnSomething(slide);
         NoteConditions(slide);
-        NoteLayers(slide.backgroundGroups);
+        FindLayers(slide.backgroundGroups);
+        NoteLayers();
         if (slide.HasItemsChoices()) {
             while (reader.Choose(Any(slide.items_choices)).Result().Result != PaymentResult::Owned) {
             }
