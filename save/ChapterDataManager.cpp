@@ -121,7 +121,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     ChapterPlace place;
     place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1);
     place.Notes = std::move(previous.Notes);
-    place.AreNumbersShared = _storiesWithSharedNumbers.contains(slot.StoryId); // also of who begins the story anew
+    place.AreNumbersShared = _saves->HasSharedNumbers(slot.StoryId);
     place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
     _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
@@ -189,7 +189,7 @@ void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
     auto& places = _places[slot];
     const auto& noted = places[*save.chapterID] = PlaceOf(save);
     if (noted.AreNumbersShared)
-        _storiesWithSharedNumbers.insert(slot.StoryId);
+        _saves->NoteSharedNumbers(slot.StoryId);
     for (auto& [_, place] : places)
         SortNotes(place, places);
 }

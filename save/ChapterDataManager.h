@@ -67,7 +67,6 @@ private:
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
-    std::set<int> _storiesWithSharedNumbers;                  // by different chapters, as far as a save tells
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;
     std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // of what this device has left there

@@ -581,6 +581,7 @@ TEST_F(RewrittenStoriesTest, WhoBeginsTheStoryAnewStillKnowsThatItsNumbersAreSha
     studio->chapters.pop_back();
     studio->Publish();
     BeginAnewFrom(101);
+    Start();
     ASSERT_TRUE(Open());
     readAll();
     studio->chapters[0] = {103, 1, true, {{1021, 1}, {1022, 2}}};
