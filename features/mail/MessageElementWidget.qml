@@ -158,6 +158,7 @@ MessageElementWidgetBehaviour {
                         objectName: "delete"
                         x: 36
                         small: true
+                        meaning: Button.Danger
                         text: Localisation.text("Mail.Delete")
                         onClicked: card.deleteLetter()
                     }
