@@ -146,24 +146,26 @@ void Button::SetPressed(bool pressed)
     emit pressedChanged();
 }
 
-// A price that can be read is meant. Anything else isn't when a tap fell in the same place just before: the second half
-// of a double tap isn't for what the first half has opened, and a thumb that reads on has to rest before it answers.
+// A price that can be read is meant, also one after another, unless a tap for nothing fell in the same place just
+// before: it was for what has gone from there. The second half of a double tap isn't for what the first half has
+// opened, and a thumb that reads on has to rest before it answers.
 bool Button::Takes(QPointF place, quint64 time) const
 {
-    if (OpacityOf(*this) < Faint)
+    if (OpacityOf(*this) < Faint || !_isLit)
         return false;
-    if (!_isLit || (Pays() && _meaning != Danger))
-        return _isLit;
     auto before = Taps::Shared().Before(time);
     if (before.empty() || !window())
         return true;
     const auto doubleTap = quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    const bool isPrice = Pays() && _meaning != Danger;
     const bool isHasty = _meaning != Step && time - before.back().time < InTurns;
     const auto rest = isHasty ? RestInTurns : Rests[_meaning];
     return std::ranges::none_of(before, [&, scatter = Taps::Scatter(*window())](const auto& tap) {
         const auto ago = time - tap.time;
         const double away = std::min(QLineF(tap.thumb, place).length(), QLineF(tap.place, place).length());
         const bool isHere = away < scatter, isOnThis = tap.button == this;
+        if (isPrice)
+            return isHere && !tap.hasPaid && ago < Rests[Offer];
         return (ago < rest && (isHere || isOnThis)) || (ago < doubleTap && isHere && !isOnThis);
     });
 }

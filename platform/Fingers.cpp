@@ -141,7 +141,8 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
             continue;
         known->at = point.scenePosition();
         if (known->isAccompanied && QLineF(known->from, known->at).length() >= Taps::Scatter(*window))
-            known->isLate = true;
+            for (auto& one : _fingers) // also the one that holds still while another spreads
+                one.isLate = one.isLate || one.isAccompanied;
         if (point.state() == QEventPoint::Updated)
             Move(*window, *known, touch.timestamp());
         if (point.state() != QEventPoint::Released)

@@ -56,7 +56,7 @@ void Taps::Press(const QMouseEvent& press, double scatter)
     const auto newestFirst = _last | std::views::reverse;
     const auto before = std::ranges::find_if(newestFirst, isNear);
     const auto thumb = before == newestFirst.end() ? place : (2 * before->thumb + place) / 3;
-    _last.push_back({now, place, thumb, press.pointingDevice(), nullptr});
+    _last.push_back({now, place, thumb, press.pointingDevice()});
     NoteReading(press.pointingDevice());
     Coming();
 }
@@ -122,6 +122,8 @@ void Taps::NotePageTurned()
 
 void Taps::NoteTaken(bool pays)
 {
+    if (!_last.empty())
+        _last.back().hasPaid = pays;
     if (pays || !FrameLoop::Exists() || IsPause(_readBefore) || HasComeFromElsewhere())
         _readOn = _readBefore;
 }

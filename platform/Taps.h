@@ -25,7 +25,8 @@ public:
         quint64 time = 0;
         QPointF place, thumb; // a thumb lies amid its taps
         const QPointingDevice* finger = nullptr;
-        QPointer<Button> button;
+        QPointer<Button> button{};
+        bool hasPaid = false;
     };
 
     static Taps& Shared();
