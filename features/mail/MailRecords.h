@@ -39,6 +39,15 @@ struct MessageDto
 };
 BOOST_DESCRIBE_STRUCT(MessageDto, (), (id, subject, body, images))
 
+// As far as there is any.
+struct TranslatedMessageDto
+{
+    QString subject;
+    QString body;
+    std::vector<LatterImage> images;
+};
+BOOST_DESCRIBE_STRUCT(TranslatedMessageDto, (), (subject, body, images))
+
 struct MailSetRequestDto
 {
     std::vector<quint32> mails;

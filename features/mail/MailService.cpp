@@ -1,5 +1,6 @@
 #include "features/mail/MailService.h"
 
+#include "content/Translated.h"
 #include "core/AppActivityController.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
@@ -154,21 +155,28 @@ Task<bool> MailService::LacksLetters(std::stop_token stop)
 // What isn't translated yet stands there in the original.
 Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString locale, std::stop_token stop)
 {
-    auto request = RequestData::Get(
-        QString("%1/Data/GameMail/%2?locale=%3").arg(_appServerService->GetAdminPanelUrl()).arg(id).arg(locale));
-    request.FailedBefore = 0; // the next letter waits for it
-    request.Source = stop;
-    auto message = co_await _requestService->Ask<MessageDto>(std::move(request));
+    const auto in = [&](const QString& language) {
+        auto request = RequestData::Get(
+            QString("%1/Data/GameMail/%2?locale=%3").arg(_appServerService->GetAdminPanelUrl()).arg(id).arg(language));
+        request.FailedBefore = 0; // the next letter waits for it
+        request.Source = stop;
+        return request;
+    };
     const auto original = _localizationManager->RuLocaleCode();
-    const auto& read = message.Record;
-    if (!read || (!read->subject.isEmpty() && !read->body.isEmpty()) || locale == original)
-        co_return message;
-    auto whole = co_await LoadMessage(id, original, stop);
-    if (whole.Record && !read->subject.isEmpty())
-        whole.Record->subject = read->subject;
-    if (whole.Record && !read->body.isEmpty())
-        whole.Record->body = read->body;
-    co_return whole;
+    const auto asking = _requestService->Ask<MessageDto>(in(original));
+    if (locale == original)
+        co_return co_await asking;
+    const auto translation = co_await _requestService->Ask<TranslatedMessageDto>(in(locale));
+    auto message = co_await asking;
+    if (!translation.IsCompleted() && !translation.IsRefused())
+        co_return {translation}; // it comes later
+    if (message.Record && translation.Record) {
+        Translation::Take(message.Record->subject, translation.Record->subject);
+        Translation::Take(message.Record->body, translation.Record->body);
+        if (!translation.Record->images.empty())
+            message.Record->images = translation.Record->images;
+    }
+    co_return message;
 }
 
 void MailService::Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale)

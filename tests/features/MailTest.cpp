@@ -116,22 +116,27 @@ TEST_F(MailTest, LettersFollowTheLanguage)
 
 TEST_F(MailTest, WhatIsntTranslatedYetStandsThereInTheOriginal)
 {
-    const QTemporaryDir content;
-    const auto copy = std::filesystem::path(content.path().toStdString()) / "api";
-    std::filesystem::copy(SOURCE_FOLDER "/devserver/content/api", copy, std::filesystem::copy_options::recursive);
-    QFile letter(content.filePath("api/Data/GameMail/1.en.json"));
-    ASSERT_TRUE(letter.open(QFile::WriteOnly));
-    letter.write(R"({"id": 1, "subject": "", "body": "Begin with her.", "images": []})");
-    letter.close();
-    qputenv("LAMPLIGHT_CONTENT", content.path().toUtf8());
+    const OwnContent content;
+    const std::pair<int, const char*> drafts[] = {{1, R"({"id": 1, "subject": "", "body": "Begin with her."})"},
+        {2, R"({"id": 2, "subject": null, "body": null})"}, {3, R"({"id": 3, "subject": "News", "body": "Read on."})"},
+        {4, "{}"}};
+    for (const auto& [id, draft] : drafts)
+        WriteFile(content.ListPath(QString("GameMail/%1.en").arg(id)), draft);
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
     BeginAnew();
     qunsetenv("LAMPLIGHT_CONTENT");
     ASSERT_TRUE(Play(ComeIn + "language en\nwait 6\n"));
-    const auto& letters = Get<MailService>().Letters();
-    const auto welcome = std::ranges::find(letters, 1u, &LetterModel::Id);
-    ASSERT_NE(welcome, letters.end());
-    EXPECT_EQ(welcome->Title, "Добро пожаловать");
-    EXPECT_EQ(welcome->Text, "Begin with her.");
+    const auto find = [this](quint32 id) {
+        const auto& letters = Get<MailService>().Letters();
+        const auto letter = std::ranges::find(letters, id, &LetterModel::Id);
+        return letter == letters.end() ? LetterModel() : *letter;
+    };
+    EXPECT_EQ(find(1).Title, "Добро пожаловать");
+    EXPECT_EQ(find(1).Text, "Begin with her.");
+    EXPECT_FALSE(find(2).Text.isEmpty());
+    EXPECT_EQ(find(3).Text, "Read on.");
+    EXPECT_FALSE(find(3).Picture.isEmpty());
+    EXPECT_EQ(find(4).Title, "Кофе за наш сбой");
 }
 
 TEST_F(MailTest, OfMoreThanThereIsRoomForTheOldestStayAway)
