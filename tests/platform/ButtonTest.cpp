@@ -184,6 +184,29 @@ TEST_F(PriceTest, WhatDestroysWantsARestedThumbBesidesTheLight)
     EXPECT_EQ(paid, 1);
 }
 
+// Who takes a prize twice, slowly, hasn't read the price that comes up there.
+TEST_F(PriceTest, ATapForNothingIsNeverFollowedByAPaymentInTheSamePlace)
+{
+    const auto time = [this] { return 100'000 + quint64(loop.RealTime() / 1ms); };
+    price.setVisible(false);
+    Button prize(window.contentItem());
+    prize.setPosition(price.position());
+    prize.setSize(price.size());
+    Pass(3s);
+    Tap(window, InTheMiddle, time());
+    prize.setVisible(false);
+    price.setVisible(true);
+    Pass(1s);
+    ASSERT_TRUE(price.IsLit());
+    Tap(window, InTheMiddle, time());
+    EXPECT_EQ(paid, 0);
+    Pass(1.6s);
+    Tap(window, InTheMiddle, time());
+    Pass(100ms);
+    Tap(window, InTheMiddle, time());
+    EXPECT_EQ(paid, 2) << "one thing after another";
+}
+
 TEST_F(PriceTest, WhatDestroysLightsUpWithoutAPrice)
 {
     price.SetCost({});

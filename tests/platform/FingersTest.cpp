@@ -167,6 +167,16 @@ TEST_F(FingersTest, FingersThatLandTogetherTapNothingThoughOneLeavesAsTheOtherCo
     EXPECT_EQ(told, "");
 }
 
+TEST_F(FingersTest, WhoSpreadsTwoFingersTapsWithNeitherThoughOneHoldsStill)
+{
+    Down(1, {100, 600});
+    Down(2, {300, 300});
+    Move(2, {300, 60});
+    Up(2);
+    Up(1);
+    EXPECT_EQ(told, "");
+}
+
 TEST_F(FingersTest, AListFollowsTheFingerThatMoves)
 {
     for (const QPointF resting : {QPointF(5, 200), QPointF(100, 600), QPointF(300, 600), QPointF(200, 450)}) {
