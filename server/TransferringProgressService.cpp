@@ -103,8 +103,8 @@ Task<bool> TransferringProgressService::HasArrived()
     question.Source = asking.get_token();
     const auto answer = _requestService->Ask<UIdData>(std::move(question));
     co_await SettledWithin(PatienceAtLogin, answer);
-    if (!answer.IsDone() || !answer.Result().Record)
-        co_return false;
+    if (!answer.IsDone() || answer.IsFailed() || !answer.Result().Record)
+        co_return false; // whatever came of it, the login goes on
     const bool isMoved = answer.Result().Record->moved.value_or(false);
     isMoved ? RewriteDeviceId(transfer.DeviceId) : _authUserPrefs->LeaveTransferToPlayer();
     co_return isMoved;

@@ -170,11 +170,14 @@ Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString loca
     auto message = co_await asking;
     if (!translation.IsCompleted() && !translation.IsRefused())
         co_return {translation}; // it comes later
-    if (message.Record && translation.Record) {
-        Translation::Take(message.Record->subject, translation.Record->subject);
-        Translation::Take(message.Record->body, translation.Record->body);
-        if (!translation.Record->images.empty())
-            message.Record->images = translation.Record->images;
+    const auto& read = translation.Record;
+    if (!message.Record && read && !read->subject.isEmpty() && !read->body.isEmpty()) // it needs no original
+        co_return {translation, MessageDto{{}, read->subject, read->body, read->images}};
+    if (message.Record && read) {
+        Translation::Take(message.Record->subject, read->subject);
+        Translation::Take(message.Record->body, read->body);
+        if (!read->images.empty())
+            message.Record->images = read->images;
     }
     co_return message;
 }

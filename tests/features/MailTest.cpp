@@ -137,6 +137,10 @@ TEST_F(MailTest, WhatIsntTranslatedYetStandsThereInTheOriginal)
     EXPECT_EQ(find(3).Text, "Read on.");
     EXPECT_FALSE(find(3).Picture.isEmpty());
     EXPECT_EQ(find(4).Title, "Кофе за наш сбой");
+
+    WriteFile(content.ListPath("GameMail/3"), "{}"); // the translation is whole
+    ASSERT_TRUE(Play("restart\n" + InMenu + "wait 6\n"));
+    EXPECT_EQ(find(3).Text, "Read on.");
 }
 
 TEST_F(MailTest, OfMoreThanThereIsRoomForTheOldestStayAway)
