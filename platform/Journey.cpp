@@ -47,7 +47,7 @@ bool Answers(const QQuickItem& item, const QString& target)
         return true;
     static const QRegularExpression markup("<[^>]*>");
     const auto text = TextOf(item).replace(QChar::Nbsp, ' ');
-    return !text.isEmpty() && (text == target || QString(text).remove(markup) == target);
+    return !text.isEmpty() && (text == target || (text.contains('<') && QString(text).remove(markup) == target));
 }
 
 bool IsAny(const QQuickItem&)
