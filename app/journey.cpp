@@ -279,10 +279,12 @@ Task<> ReadToEnd(PlayedGame& game, QString name, int answer)
         if (answers.empty())
             continue;
         const auto& taken = *answers[std::min(size_t(answer), answers.size()) - 1];
-        const Ref button = FindItem<Button>(taken); // one with a price takes no tap before it is lit
-        for (int i = 0; i < 50 && button && !button->IsLit(); ++i)
+        const Ref button = FindItem<Button>(taken);
+        // What has hardly come up takes no tap yet, and one with a price none before it is lit.
+        const auto takesTaps = [&] { return button && button->isEnabled() && button->IsLit(); };
+        for (int i = 0; i < 50 && button && !takesTaps(); ++i)
             co_await DelayRealtime(100ms);
-        if (!button || !button->IsLit()) { // something has come over it
+        if (!takesTaps()) { // something has come over it
             last = 0;
             continue;
         }
