@@ -3,6 +3,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "save/ILocalStoryProgressService.h"
+#include "save/ISaverService.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "server/IAppServerService.h"
@@ -53,7 +54,7 @@ void SortNotes(ChapterPlace& place, const std::map<int, ChapterPlace>& others)
     if (place.Notes.empty() || place.Notes.front().Id != 0)
         return;
     std::vector<ChapterNote> sorted;
-    SlideRows read;
+    IdRows read;
     for (const auto& [id, other] : others) {
         const auto own = other.Notes.empty() ? ChapterNote() : other.Notes.back();
         if (own.Id == id && std::ranges::find(place.Notes, id, &ChapterNote::Id) == place.Notes.end()) {
@@ -80,7 +81,7 @@ std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
     IAppServerService& appServerService, IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves,
-    ILocalStoryProgressService& localProgress, IStoryChronicleService* log)
+    ISaverService& saver, ILocalStoryProgressService& localProgress, IStoryChronicleService* log)
 {
     _chapters = &chapters;
     _relations = &relations;
@@ -88,6 +89,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _requests = &requests;
     _lanes = &lanes;
     _saves = &saves;
+    _saver = &saver;
     _localProgress = &localProgress;
     _log = log;
     _offers = lanes.OfferAgain.Subscribe([this] {
@@ -121,7 +123,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     ChapterPlace place;
     place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1);
     place.Notes = std::move(previous.Notes);
-    place.AreNumbersShared = _saves->HasSharedNumbers(slot.StoryId);
+    place.Ahead = std::move(previous.Ahead);
     place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
     _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
@@ -159,8 +161,19 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     place.Note(chapter->ContentId(), chapter->slides->value_or(std::set<int>()));
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
     place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
+    place.Ahead.Add(_chapters->GetIdsBehind(slot.StoryId, *chapter));
     place.AreNumbersShared |= next && _chapters->DoShareNumbers(slot.StoryId, *chapter, *next);
+    if (place.AreNumbersShared)
+        NoteSharedNumbers(slot.StoryId);
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
+}
+
+// For good: whoever begins the story anew, perhaps on another device, has no save that tells it.
+void ChapterDataManager::NoteSharedNumbers(int storyId)
+{
+    auto flags = _saver->GetStoryFlagsData(storyId);
+    if (!std::exchange(flags.AreNumbersShared, true))
+        Forget(_saver->SaveStoryFlagsData(storyId, flags));
 }
 
 Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
@@ -187,9 +200,7 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
     auto& places = _places[slot];
-    const auto& noted = places[*save.chapterID] = PlaceOf(save);
-    if (noted.AreNumbersShared)
-        _saves->NoteSharedNumbers(slot.StoryId);
+    places[*save.chapterID] = PlaceOf(save);
     for (auto& [_, place] : places)
         SortNotes(place, places);
 }
@@ -310,7 +321,9 @@ std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, 
     const auto places = _places.find(slot);
     if (places == _places.end() || !places->second.contains(chapterId))
         return std::nullopt;
-    return places->second.at(chapterId);
+    auto place = places->second.at(chapterId);
+    place.AreNumbersShared |= _saver->GetStoryFlagsData(slot.StoryId).AreNumbersShared;
+    return place;
 }
 
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)

@@ -11,6 +11,7 @@ class IAppServerService;
 class ILocalStoryProgressService;
 class IRelationController;
 class IRequestService;
+class ISaverService;
 class IStoryChronicleService;
 class SaveLanes;
 
@@ -18,8 +19,8 @@ class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ILocalStoryProgressService& localProgress,
-        IStoryChronicleService* log);
+        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ISaverService& saver,
+        ILocalStoryProgressService& localProgress, IStoryChronicleService* log);
     void BeginPlayer() override;
 
     Task<ChapterSaveResult> SaveNewChapter(
@@ -45,6 +46,7 @@ private:
 
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
+    void NoteSharedNumbers(int storyId);
     Task<ChapterSaveResult> Save(ChapterDto save);
     void NotePlace(StorySlot slot, const ChapterDto& save);
     Task<> SendUnsent(StorySlot slot);
@@ -64,6 +66,7 @@ private:
     IRequestService* _requests = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
+    ISaverService* _saver = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id

@@ -9,26 +9,26 @@ namespace {
 struct OldNotes
 {
     std::optional<int> Order;
-    SlideRows Slides, ReadBefore, Paid;
+    IdRows Slides, ReadBefore, Paid;
 };
 BOOST_DESCRIBE_STRUCT(OldNotes, (), (Order, Slides, ReadBefore, Paid))
 
 } // namespace
 
-void SlideRows::Add(const std::set<int>& slides)
+void IdRows::Add(const std::set<int>& ids)
 {
-    for (const int id : slides)
+    for (const int id : ids)
         _rows.insert(_rows.end(), {id, id});
     Join();
 }
 
-void SlideRows::Add(const SlideRows& others)
+void IdRows::Add(const IdRows& others)
 {
     _rows.insert(_rows.end(), others._rows.begin(), others._rows.end());
     Join();
 }
 
-void SlideRows::Join()
+void IdRows::Join()
 {
     std::vector<std::pair<int, int>> rows;
     for (size_t i = 0; i + 1 < _rows.size(); i += 2)
@@ -42,7 +42,7 @@ void SlideRows::Join()
             _rows.insert(_rows.end(), {first, last});
 }
 
-int SlideRows::Count() const
+int IdRows::Count() const
 {
     int count = 0;
     for (size_t i = 0; i + 1 < _rows.size(); i += 2)
@@ -50,16 +50,16 @@ int SlideRows::Count() const
     return count;
 }
 
-std::set<int> SlideRows::In(const std::set<int>& slides) const
+std::set<int> IdRows::In(const std::set<int>& ids) const
 {
     std::set<int> found;
     for (size_t i = 0; i + 1 < _rows.size(); i += 2)
         if (_rows[i] <= _rows[i + 1])
-            found.insert(slides.lower_bound(_rows[i]), slides.upper_bound(_rows[i + 1]));
+            found.insert(ids.lower_bound(_rows[i]), ids.upper_bound(_rows[i + 1]));
     return found;
 }
 
-void SlideRows::FromJson(const Json::Value& json)
+void IdRows::FromJson(const Json::Value& json)
 {
     _rows.clear();
     for (const auto& end : json.Items())
@@ -67,7 +67,7 @@ void SlideRows::FromJson(const Json::Value& json)
     Join();
 }
 
-Json::Value SlideRows::ToJson() const
+Json::Value IdRows::ToJson() const
 {
     return Json::Value::Array({_rows.begin(), _rows.end()});
 }

@@ -6,19 +6,20 @@
 
 namespace Code {
 
-// Slides by their ids. The first and the last of each unbroken row are saved.
-class SlideRows
+// Ids of slides or chapters. The first and the last of each unbroken row are saved.
+class IdRows
 {
 public:
-    void Add(const std::set<int>& slides);
-    void Add(const SlideRows& others);
+    void Add(const std::set<int>& ids);
+    void Add(const IdRows& others);
     int Count() const;
-    std::set<int> In(const std::set<int>& slides) const; // those of them that it has
+    std::set<int> In(const std::set<int>& ids) const; // those of them that it has
+    bool Has(int id) const { return !In({id}).empty(); }
     bool IsEmpty() const { return _rows.empty(); }
 
     void FromJson(const Json::Value& json);
     Json::Value ToJson() const;
-    friend bool operator==(const SlideRows&, const SlideRows&) = default;
+    friend bool operator==(const IdRows&, const IdRows&) = default;
 
 private:
     void Join();
@@ -31,8 +32,8 @@ struct ChapterNote
 {
     int Id = 0; // in the content; 0: of a chapter that is gone
     int Number = 0;
-    SlideRows Paid{}; // all that it had whenever it was opened with its cup. None: an older game has noted nothing
-    SlideRows Read{}; // when it was finished
+    IdRows Paid{}; // all that it had whenever it was opened with its cup. None: an older game has noted nothing
+    IdRows Read{}; // when it was finished
     friend bool operator==(const ChapterNote&, const ChapterNote&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read))
@@ -42,7 +43,8 @@ struct ChapterPlace : ChapterGameData
 {
     int Order = 0;
     int NextChapterId = 0;                  // 0: none came behind it
-    SlideRows NextSlides{};                 // as far as they were known
+    IdRows NextSlides{};                    // as far as they were known
+    IdRows Ahead{};                         // all chapters that were out and lay behind it, or behind those before
     std::vector<ChapterNote> Notes{};       // of all chapters up to then; the last one is being read
     std::optional<FinishedPart> Finished{}; // when what was added behind it is being read
     qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of its device
@@ -59,7 +61,7 @@ struct ChapterPlace : ChapterGameData
     // The save of that chapter. Older games have noted all that was read before in one heap.
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
-BOOST_DESCRIBE_STRUCT(
-    ChapterPlace, (ChapterGameData), (Order, NextChapterId, NextSlides, Notes, Finished, BegunAt, AreNumbersShared))
+BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),
+    (Order, NextChapterId, NextSlides, Ahead, Notes, Finished, BegunAt, AreNumbersShared))
 
 } // namespace Code

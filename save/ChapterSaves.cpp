@@ -15,7 +15,6 @@ namespace {
 
 constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
-constexpr auto SHARED_NUMBERS_KEY = "stories_with_shared_slide_numbers";
 constexpr int Nowhere = -1; // as a chapter: wherever the server stands, it isn't because of this device
 
 auto IsOf(StorySlot slot)
@@ -61,8 +60,6 @@ void ChapterSaves::BeginPlayer()
     _unsent.clear();
     _begunAnew.clear();
     _sent.clear();
-    const auto stories = ReadList<int>(*_device, SHARED_NUMBERS_KEY);
-    _storiesWithSharedNumbers = {stories.begin(), stories.end()};
     for (const auto& slot : ReadList<SlotStates>(*_device, CHAPTERS_ON_SERVER_KEY))
         for (const auto& state : slot.States)
             _sent[{slot.StoryId, slot.SlotIndex}].push_back({state});
@@ -71,14 +68,6 @@ void ChapterSaves::BeginPlayer()
             _unsent.push_back({save});
             MayHaveCome(save); // perhaps it was being sent when the game ended
         }
-}
-
-void ChapterSaves::NoteSharedNumbers(int storyId)
-{
-    if (!_storiesWithSharedNumbers.insert(storyId).second)
-        return;
-    const std::vector stories(_storiesWithSharedNumbers.begin(), _storiesWithSharedNumbers.end());
-    _device->SaveData({SHARED_NUMBERS_KEY, Json::Write(stories)});
 }
 
 void ChapterSaves::Keep() const

@@ -61,9 +61,6 @@ public:
     void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
     // There the player had begun anew.
     bool WasBegunAnew(StorySlot slot) const { return _begunAnew.contains(slot); }
-    // That its chapters share slides' numbers is known for good, also to whoever begins it anew.
-    void NoteSharedNumbers(int storyId);
-    bool HasSharedNumbers(int storyId) const { return _storiesWithSharedNumbers.contains(storyId); }
     // The story is opened anew, from there.
     void GoOnFrom(StorySlot slot, const ChapterState& onServer);
 
@@ -86,7 +83,6 @@ private:
     ILocalSaveLoad* _device = nullptr;
     std::vector<Unsaved> _unsent;
     std::set<StorySlot> _begunAnew;
-    std::set<int> _storiesWithSharedNumbers;
     std::map<StorySlot, std::vector<Sent>> _sent; // the first is where the server was found; none: it wasn't read yet
 };
 

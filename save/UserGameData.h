@@ -8,6 +8,7 @@ namespace Code {
 struct StoryFlagsData
 {
     bool ChoosesHintsEnabled = true;
+    bool AreNumbersShared = false; // by slides of different chapters, as far as that has ever been seen
     friend bool operator==(const StoryFlagsData&, const StoryFlagsData&) = default;
 };
 
@@ -42,7 +43,7 @@ struct UserGameData
 // What counts when two devices have changed it since it was `before`.
 UserGameData Merged(UserGameData theirs, const UserGameData& before, const UserGameData& ours);
 
-BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled))
+BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled, AreNumbersShared))
 BOOST_DESCRIBE_STRUCT(UserGameData, (),
     (savedCostumes, savedHairStyles, savedAccessories, savedAppearances, savedMakeup, savedCharactersCostumes,
         savedCharactersHairStyles, savedCharactersAccessories, savedCharactersAppearances, savedCharactersMakeup,

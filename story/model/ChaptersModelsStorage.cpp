@@ -171,6 +171,16 @@ Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, 
     return FindFollowingChapter(*chapters, *_slots, slot, listed ? *KnownAs(chapter.id, listed) : chapter);
 }
 
+std::set<int> ChaptersModelsStorage::GetIdsBehind(int storyId, const ChapterModel& chapter) const
+{
+    std::set<int> ids;
+    if (const auto chapters = GetStoryChapters(storyId))
+        for (const auto& one : *chapters)
+            if (one->order > chapter.order && IsOpen(*one, *_settings))
+                ids.insert(one->id);
+    return ids;
+}
+
 bool ChaptersModelsStorage::DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const
 {
     const auto chapters = GetStoryChapters(storyId);

@@ -51,6 +51,7 @@ public:
     // What its save names as following. The list may be older than the open story's, so a chapter's own
     // place in it counts.
     Shared<ChapterModel> GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const;
+    std::set<int> GetIdsBehind(int storyId, const ChapterModel& chapter) const; // of all that are out
     // Whether slides of both have the same numbers. Only of open chapters, and by one day's list: the studio moves
     // slides from one to the other, and closes the chapters that it has made one.
     bool DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const;

@@ -61,7 +61,7 @@ bool ReadSlides::LookInto(const Shared<ChapterModel>& chapter)
     return chapter->slides->has_value();
 }
 
-std::set<int> ReadSlides::Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter)
+std::set<int> ReadSlides::Find(IdRows ChapterNote::* noted, const ChapterModel& chapter)
 {
     std::set<int> found;
     for (const auto& note : _last.Notes)
@@ -74,7 +74,7 @@ bool ReadSlides::CanBeIn(const ChapterModel& chapter, const ChapterNote& note) c
     return note.Id == chapter.id || !_last.AreNumbersShared;
 }
 
-std::set<int> ReadSlides::FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter)
+std::set<int> ReadSlides::FindPart(const ChapterNote& note, IdRows ChapterNote::* noted, const ChapterModel& chapter)
 {
     if (!*chapter.slides || !CanBeIn(chapter, note))
         return {};

@@ -21,10 +21,11 @@ public:
     // `unknown`: chapters whose slides would tell more are added there.
     ReadSlides(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, Chapters& unknown);
 
-    std::set<int> Find(SlideRows ChapterNote::* noted, const ChapterModel& chapter);
+    std::set<int> Find(IdRows ChapterNote::* noted, const ChapterModel& chapter);
     bool CanBeIn(const ChapterModel& chapter, const ChapterNote& note) const;
     // Those that were noted there.
-    std::set<int> FindPart(const ChapterNote& note, SlideRows ChapterNote::* noted, const ChapterModel& chapter);
+    std::set<int> FindPart(const ChapterNote& note, IdRows ChapterNote::* noted, const ChapterModel& chapter);
+    bool IsNoted(int chapterId) const { return Note(chapterId); }
     bool HasPaidIn(int notedId, const ChapterModel& chapter);
     bool IsRead(const Shared<ChapterModel>& chapter);
     bool IsPaid(const ChapterModel& chapter);

@@ -143,20 +143,27 @@ public:
         return areKnown ? same : nullptr;
     }
 
-    // The first one from that number on that the reader hasn't read. The one that the save names as following is unread
-    // whatever was moved into it, and may have come before that number since.
+    // The first one that the reader hasn't read, from that number on or among those that have come before it since the
+    // save. The one that the save names as following is unread whatever was moved into it.
     Shared<ChapterModel> FindUnread(int order, const ChapterModel* current)
     {
         const auto following = FindFollowing();
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
-            if (one->order < order)
-                return one == following && Read.Find(&ChapterNote::Paid, *one).empty();
-            return one == following || !Read.IsRead(one);
+            if (one->order >= order)
+                return one == following || !Read.IsRead(one);
+            return (one == following || WasAhead(one)) && Read.Find(&ChapterNote::Paid, *one).empty();
         };
         for (const auto& chapter : _chapters)
             if (!(current && chapter->slides == current->slides) && isUnread(chapter))
                 return chapter;
         return nullptr;
+    }
+
+    // Without a closed one, which nobody has to wait for.
+    bool WasAhead(const Shared<ChapterModel>& chapter)
+    {
+        return chapter->isEnabled && !chapter->IsEmpty() && Read.LastSave().Ahead.Has(chapter->id) &&
+               !Read.IsNoted(chapter->id) && Read.LookInto(chapter);
     }
 
     // What stands in the place of the last chapter, which is gone.

@@ -33,7 +33,8 @@ TEST(SaveRecordsTest, TheGlobalDocumentComesBackByteForByte)
         costume +
         R"(}},"savedCharactersHairStyles":{"57":{}},"savedCharactersAccessories":{},"savedCharactersAppearances":{},)"
         R"("savedCharactersMakeup":{"57":{"9":)" +
-        item + R"(}},"chaptersEquippedItems":)" + Equipped + R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false}}})";
+        item + R"(}},"chaptersEquippedItems":)" + Equipped +
+        R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false,"AreNumbersShared":true}}})";
     EXPECT_EQ(ThereAndBack<UserGameData>(document), document);
 }
 

@@ -568,7 +568,7 @@ TEST_F(RewrittenStoriesTest, AClosedChapterWithTheNumberOfALostSlideIsStillToBeR
     EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 102);
 }
 
-// Nothing tells that any more: of the chapters that shared numbers one is left.
+// On another device. Nothing in the story tells that any more: of the chapters that shared numbers one is left.
 TEST_F(RewrittenStoriesTest, WhoBeginsTheStoryAnewStillKnowsThatItsNumbersAreShared)
 {
     Begin({{101, 1, true, {{1001, 1}, {1002, 2}}}, {102, 2, true, {{1011, 1}, {1012, 2}}}});
@@ -581,7 +581,7 @@ TEST_F(RewrittenStoriesTest, WhoBeginsTheStoryAnewStillKnowsThatItsNumbersAreSha
     studio->chapters.pop_back();
     studio->Publish();
     BeginAnewFrom(101);
-    Start();
+    TakeOtherDevice();
     ASSERT_TRUE(Open());
     readAll();
     studio->chapters[0] = {103, 1, true, {{1021, 1}, {1022, 2}}};
@@ -891,6 +891,28 @@ TEST_F(RewrittenStoriesTest, WhatFollowsIsntSkippedWhenItIsWrittenAnewAndComesEa
     studio->Publish();
     ASSERT_TRUE(Open());
     EXPECT_EQ(Slide(), 41);
+}
+
+// The first has been read when the last is put before it, together with a new one.
+TEST_F(RewrittenStoriesTest, WhatIsStillToBeReadIsntSkippedWhereItComesEarlierByNow)
+{
+    for (const bool areNumbersShared : {false, true}) {
+        SCOPED_TRACE(areNumbersShared);
+        Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}}}},
+            areNumbersShared);
+        ASSERT_TRUE(Open());
+        ASSERT_FALSE(Read());
+        studio->chapters = {{104, 1, true, {{1004, 41}}}, {103, 2, true, {{1003, 31}}}, {101, 3, true, {{1001, 11}}},
+            {102, 4, true, {{1002, 21}}}};
+        studio->Publish();
+        std::vector<int> read;
+        for (int i = 0; i < 2; ++i) {
+            ASSERT_TRUE(Open());
+            read.push_back(device->game->Story().currentChapter->ContentId());
+            ASSERT_FALSE(Read());
+        }
+        EXPECT_THAT(read, ElementsAre(103, 102));
+    }
 }
 
 // Each has 110 KB of them.
