@@ -80,6 +80,20 @@ void ForEachMap(UserGameData& data, const UserGameData& others, const auto& work
 
 } // namespace
 
+void StoryFlagsData::FromJson(const Json::Value& json)
+{
+    ChoosesHintsEnabled = json["ChoosesHintsEnabled"].Bool(true);
+    AreNumbersShared = json["AreNumbersShared"].Bool();
+}
+
+Json::Value StoryFlagsData::ToJson() const
+{
+    auto json = Json::Value::Object({{"ChoosesHintsEnabled", ChoosesHintsEnabled}});
+    if (AreNumbersShared)
+        json.Set("AreNumbersShared", true);
+    return json;
+}
+
 void UserGameData::Overlay(const UserGameData& changes)
 {
     ForEachMap(

@@ -9,6 +9,9 @@ struct StoryFlagsData
 {
     bool ChoosesHintsEnabled = true;
     bool AreNumbersShared = false; // by slides of different chapters, as far as that has ever been seen
+
+    void FromJson(const Json::Value& json);
+    Json::Value ToJson() const; // as older games know it, unless there is more to tell
     friend bool operator==(const StoryFlagsData&, const StoryFlagsData&) = default;
 };
 
@@ -43,7 +46,6 @@ struct UserGameData
 // What counts when two devices have changed it since it was `before`.
 UserGameData Merged(UserGameData theirs, const UserGameData& before, const UserGameData& ours);
 
-BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled, AreNumbersShared))
 BOOST_DESCRIBE_STRUCT(UserGameData, (),
     (savedCostumes, savedHairStyles, savedAccessories, savedAppearances, savedMakeup, savedCharactersCostumes,
         savedCharactersHairStyles, savedCharactersAccessories, savedCharactersAppearances, savedCharactersMakeup,

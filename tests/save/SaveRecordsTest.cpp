@@ -34,7 +34,7 @@ TEST(SaveRecordsTest, TheGlobalDocumentComesBackByteForByte)
         R"(}},"savedCharactersHairStyles":{"57":{}},"savedCharactersAccessories":{},"savedCharactersAppearances":{},)"
         R"("savedCharactersMakeup":{"57":{"9":)" +
         item + R"(}},"chaptersEquippedItems":)" + Equipped +
-        R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false,"AreNumbersShared":true}}})";
+        R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false},"58":{"ChoosesHintsEnabled":true,"AreNumbersShared":true}}})";
     EXPECT_EQ(ThereAndBack<UserGameData>(document), document);
 }
 
