@@ -69,6 +69,7 @@ struct RandomPlaysTest : GameTest
 {
     static constexpr Seconds Lost = 5s; // at most, of what was read before the game ended
     static constexpr int Awkward = 999; // the story that follows no rule
+    static constexpr auto MenuScene = "Scenes/MainMenuScene";
 
     std::mt19937 dice;
     int story = 0;
@@ -81,6 +82,7 @@ struct RandomPlaysTest : GameTest
     bool isBack = false;
     bool isStuck = false;          // for long: only what the story itself offers may lead on
     bool isBeginningAgain = false; // the chapter, which was lost
+    bool isAllRead = false;        // when the game ended: the story doesn't open any more
     bool isServerWell = false;     // then nobody may vanish: their pictures come
     Seconds lastSeen{};            // everybody who belongs on the slide
     Seconds broken{};              // when the game ended
@@ -104,7 +106,7 @@ struct RandomPlaysTest : GameTest
         firstChapter = chapter;
         chapters.clear();
         tapped = looksAround = 0;
-        isAway = isBack = isStuck = isBeginningAgain = false;
+        isAway = isBack = isStuck = isBeginningAgain = isAllRead = false;
         expenses.reset();
         diary = {};
         BeginAnew(which == Awkward ? R"({"ShowHiddenStories": true})" : "{}");
@@ -140,7 +142,10 @@ struct RandomPlaysTest : GameTest
             game->Server().EndFaults();
             Play("tap StartUp.TryAgain");
         }
-        lastProgress = lastSeen = loop.RealTime();
+        isAllRead = Get<ChaptersModelsStorage>().FindPlace({story, 1}).IsAllRead;
+        lastSeen = loop.RealTime();
+        if (Get<IScenes>().CurrentPath() != MenuScene)
+            lastProgress = lastSeen;
     }
     void Break()
     {
@@ -335,6 +340,8 @@ struct RandomPlaysTest : GameTest
     }
     bool IsStoryOver()
     {
+        if (isAllRead)
+            return true;
         const auto* end = FindEnd(*game->Running().Window().contentItem());
         return end && end->property("saving").toInt() == int(ChapterEnd::Save::Done) &&
                end->property("follows").toInt() != int(ChapterEnd::Next::Ready);
@@ -381,7 +388,7 @@ struct RandomPlaysTest : GameTest
                 TapSomething();
             if (!isStuck)
                 MakeTrouble();
-            if (Get<IScenes>().CurrentPath() == "Scenes/MainMenuScene")
+            if (Get<IScenes>().CurrentPath() == MenuScene)
                 Return();
         }
     }
