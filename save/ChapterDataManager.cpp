@@ -6,6 +6,8 @@
 #include "save/ISaverService.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
+#include "save/ServerMemory.h"
+#include "save/StoriesProgress.h"
 #include "server/IAppServerService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/log/IStoryChronicleService.h"
@@ -15,7 +17,7 @@ namespace Code {
 
 namespace {
 
-constexpr auto LOAD_STORY_URL = "user/load_story/";
+constexpr auto LOAD_STORY_PROGRESS_URL = "user/stories_progress_all_slots";
 constexpr auto ADDITIVE_LOAD_CHAPTER_URL = "user/load_chapter/";
 constexpr auto ADDITIVE_LOAD_CHAPTER_BY_ID_URL = "user/load_chapter_by_id/";
 constexpr auto ADDITIVE_SAVE_CHAPTER_URL = "user/save_chapter/";
@@ -69,6 +71,25 @@ void SortNotes(ChapterPlace& place, const std::map<int, ChapterPlace>& others)
     place.Notes.insert(place.Notes.begin(), sorted.begin(), sorted.end());
 }
 
+QString GetServerKey(StorySlot slot)
+{
+    return QString("chapter_%1_slot_%2").arg(slot.StoryId).arg(slot.Index);
+}
+
+// Each game writes both, into every save.
+bool HasPlace(const SaverSystem::ChapterDto& save)
+{
+    const auto data = Json::Read<Json::Value>(save.gameData).value_or(Json::Value());
+    return !data["LastSlideId"].IsNull() && !data["RelationProgress"].IsNull();
+}
+
+// Whether the list of all slots names that chapter there; 0: none.
+bool IsListed(const UserStoriesProgressCache& list, StorySlot slot, int chapterId)
+{
+    const auto* const progress = list.Find(slot);
+    return progress && (chapterId == 0 ? progress->Chapters.empty() : progress->Chapters.contains(chapterId));
+}
+
 std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 {
     auto save = Json::Read<SaverSystem::ChapterDto>(answer);
@@ -81,7 +102,7 @@ std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
     IAppServerService& appServerService, IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves,
-    ISaverService& saver, ILocalStoryProgressService& localProgress, IStoryChronicleService* log)
+    ISaverService& saver, ServerMemory& server, ILocalStoryProgressService& localProgress, IStoryChronicleService* log)
 {
     _chapters = &chapters;
     _relations = &relations;
@@ -90,6 +111,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _lanes = &lanes;
     _saves = &saves;
     _saver = &saver;
+    _onServer = &server;
     _localProgress = &localProgress;
     _log = log;
     _offers = lanes.OfferAgain.Subscribe([this] {
@@ -245,6 +267,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _lanes->OfferLater();
         } else if (sending.Result()) {
             _saves->NoteTaken(save);
+            _onServer->Note(GetServerKey(slot), [save] { return Json::Write(save); });
         } else {
             Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
             co_return _saves->DropUnsent(slot, _foundInstead[slot]);
@@ -272,14 +295,14 @@ Task<bool> ChapterDataManager::Send(
 
 Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token player)
 {
-    const auto [save, askedAt] = co_await LoadLastChapter(slot, player);
-    const auto onServer = ChapterState::Of(save);
-    if (!_saves->IsOurs(slot, onServer, askedAt) && !co_await IsLost(slot, onServer, player)) {
+    const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, player);
+    if (isTold && !_saves->IsOurs(slot, ChapterState::Of(save), askedAt)) {
         _foundInstead[slot] = save;
         co_return false;
     }
-    ThrowIfStopped(player);
-    _readAt[slot] = askedAt;
+    // What it has lost is written anew. While it may only be unable to tell, nothing is.
+    const bool isKnown = isTold || _onServer->IsLost(GetServerKey(slot));
+    _readAt[slot] = isKnown ? std::optional(askedAt) : std::nullopt;
     co_return true;
 }
 
@@ -300,6 +323,7 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
     if (!co_await Send(slot, path, turn.Player))
         co_return false;
     _saves->NoteReset(slot, savedAs);
+    _onServer->Forget(GetServerKey(slot));
     co_return true;
 }
 
@@ -372,9 +396,14 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty())
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
-    const auto [save, askedAt] = co_await LoadLastChapter(slot, turn.Player);
+    const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, turn.Player);
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // a story that was left has been read on meanwhile
         co_return unsent.back();
+    if (!isTold) { // it counts as what the server refuses does, and goes back there should that be lost
+        _saves->GoOnFrom(slot, ChapterState::Of(save));
+        Forget(Save(MakeSave(slot, *save->chapterID, *GetChapterPlace(slot, *save->chapterID), true)));
+        co_return save;
+    }
     const auto onServer = ChapterState::Of(save);
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // forgotten since
@@ -396,13 +425,47 @@ std::optional<Seconds> ChapterDataManager::ReadAt(StorySlot slot) const
 
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
 {
-    return Load(slot, Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), std::move(player));
+    auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
+    if (co_await IsPlausible(slot, reading, player)) {
+        _onServer->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
+    } else if (const auto known = Known(slot)) {
+        reading.Saved = known;
+        reading.IsTold = false;
+    }
+    co_return NotePlaces(slot, std::move(reading));
+}
+
+// The newest save that the server hasn't taken yet, else what it had last.
+std::optional<SaverSystem::ChapterDto> ChapterDataManager::Known(StorySlot slot) const
+{
+    const auto unsent = _saves->Unsent(slot);
+    return unsent.empty() ? _onServer->Find<ChapterDto>(GetServerKey(slot)) : unsent.back();
+}
+
+// Who has read on or begun anew on another device stands there in the list of all slots, too.
+Task<bool> ChapterDataManager::IsPlausible(StorySlot slot, ChapterReading reading, std::stop_token player)
+{
+    if (reading.Saved && !HasPlace(*reading.Saved))
+        co_return false;
+    const auto state = ChapterState::Of(reading.Saved);
+    const bool isUnsent = !_saves->Unsent(slot).empty();
+    if ((isUnsent && _saves->IsOurs(slot, state, reading.AskedAt)) ||
+        IsListed(_saver->GetUserStoriesProgressData(), slot, state.ChapterId))
+        co_return true;
+    const auto list = co_await LoadSaved<UserStoriesProgressCache>(
+        *_requests, _appServerService->GetBackendURL() + LOAD_STORY_PROGRESS_URL, player, BuildStoriesProgress);
+    ThrowIfStopped(player);
+    co_return IsListed(list.Saved, slot, state.ChapterId);
 }
 
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadChapterById(
     StorySlot slot, int chapterId, std::stop_token player)
 {
-    return Load(slot, Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}), std::move(player));
+    auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}), player);
+    if (!reading.Saved || !HasPlace(*reading.Saved))
+        if (const auto known = Known(slot); known && known->chapterID == chapterId)
+            reading.Saved = known;
+    co_return NotePlaces(slot, std::move(reading));
 }
 
 Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterIds)
@@ -417,16 +480,6 @@ Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterId
     co_await WhenAll(std::move(readings));
 }
 
-// Whether the server has nothing at all of the slot. After a restart elsewhere it still has the hero's name.
-Task<bool> ChapterDataManager::IsLost(StorySlot slot, ChapterState onServer, std::stop_token player)
-{
-    if (onServer != ChapterState())
-        co_return false;
-    const auto story = co_await LoadSaved<std::optional<SaverSystem::StoryDto>>(
-        *_requests, _appServerService->GetBackendURL() + Path(LOAD_STORY_URL, {slot.StoryId, slot.Index}), player);
-    co_return !story.Saved;
-}
-
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
 {
     const auto turn = co_await _lanes->EnterSoon(slot);
@@ -435,21 +488,26 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     if (own != unsent.end())
         co_return PlaceOf(*own).RelationProgress;
     co_await _lanes->UntilTold(slot);
-    const auto [save, askedAt] = co_await LoadChapterById(slot, chapterId, turn.Player);
+    const auto save = (co_await LoadChapterById(slot, chapterId, turn.Player)).Saved;
     co_return save ? PlaceOf(*save).RelationProgress : std::nullopt;
 }
 
-Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(StorySlot slot, QString path, std::stop_token player)
+Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(QString path, std::stop_token player)
 {
-    auto reading = co_await LoadSaved<std::optional<ChapterDto>>(
+    auto [save, askedAt] = co_await LoadSaved<std::optional<ChapterDto>>(
         *_requests, _appServerService->GetBackendURL() + path, player, ReadChapter);
     ThrowIfStopped(player);
-    _lanes->NoteReading(reading.AskedAt);
+    _lanes->NoteReading(askedAt);
+    co_return ChapterReading{std::move(save), askedAt};
+}
+
+ChapterDataManager::ChapterReading ChapterDataManager::NotePlaces(StorySlot slot, ChapterReading reading)
+{
     if (reading.Saved)
         NotePlace(slot, *reading.Saved);
     for (const auto& save : _saves->Unsent(slot)) // newer than that
         NotePlace(slot, save);
-    co_return reading;
+    return reading;
 }
 
 } // namespace Code

@@ -14,12 +14,13 @@ class IRequestService;
 class ISaverService;
 class IStoryChronicleService;
 class SaveLanes;
+class ServerMemory;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ISaverService& saver,
+        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ISaverService& saver, ServerMemory& server,
         ILocalStoryProgressService& localProgress, IStoryChronicleService* log);
     void BeginPlayer() override;
 
@@ -42,7 +43,12 @@ public:
 
 private:
     using ChapterDto = SaverSystem::ChapterDto;
-    using ChapterReading = ServerReading<std::optional<ChapterDto>>;
+    struct ChapterReading
+    {
+        std::optional<ChapterDto> Saved;
+        Seconds AskedAt;
+        bool IsTold = true; // else the server can't tell, and it is what this device knows
+    };
 
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
@@ -55,10 +61,12 @@ private:
     Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
-    Task<bool> IsLost(StorySlot slot, ChapterState onServer, std::stop_token player);
+    std::optional<ChapterDto> Known(StorySlot slot) const;
+    Task<bool> IsPlausible(StorySlot slot, ChapterReading reading, std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
     Task<ChapterReading> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
-    Task<ChapterReading> Load(StorySlot slot, QString path, std::stop_token player);
+    Task<ChapterReading> Load(QString path, std::stop_token player);
+    ChapterReading NotePlaces(StorySlot slot, ChapterReading reading);
 
     ChaptersModelsStorage* _chapters = nullptr;
     IRelationController* _relations = nullptr;
@@ -67,6 +75,7 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ISaverService* _saver = nullptr;
+    ServerMemory* _onServer = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id

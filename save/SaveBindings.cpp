@@ -11,6 +11,7 @@
 #include "save/SaveNotices.h"
 #include "save/SaveOwner.h"
 #include "save/SaverService.h"
+#include "save/ServerMemory.h"
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
 #include "save/slots/SlotsService.h"
@@ -26,6 +27,7 @@ void BindSaves(Container& app)
     app.Bind<SaveNotices>();
     app.Bind<ChapterSaves>().As<IPlayerMemory>();
     app.Bind<LocalSaveLoad>().As<ILocalSaveLoad>();
+    app.Bind<ServerMemory>();
     app.Bind<PlayerPreferences>();
     app.Bind<LocalStoryProgressService>().As<ILocalStoryProgressService, IPlayerMemory>();
     app.Bind<SaverService>().As<ISaverService, IPlayerMemory>();

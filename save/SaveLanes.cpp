@@ -173,9 +173,14 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
     auto silentSince = begun;
     for (int failures = 0;; ++failures) {
         const auto readingSince = now();
-        for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i)
+        for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
+            if (i > 0 && !change.ReadAt)
+                co_await DelayRealtime(PauseAfterFailure, player);
             if (!co_await Read(change, player))
                 co_return false;
+        }
+        if (!change.ReadAt)
+            throw NotRead("the server can't tell what it has");
         if (change.IsKept && _restUntil[change.Slot] > now())
             throw SaveRefused("no answer a moment ago");
         if (now() - readingSince > LongestAge) // the whole network was away

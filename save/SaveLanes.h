@@ -53,7 +53,8 @@ public:
     {
         StorySlot Slot;                 // whose turn it is
         std::optional<Seconds>& ReadAt; // when that was read last
-        // Reads it now, unless it is called off; false when there is nothing to send after all.
+        // Reads it now, unless it is called off; false when there is nothing to send after all. Where the server can't
+        // tell, ReadAt stays empty, and nothing is sent.
         std::function<Task<bool>(std::stop_token)> Read;
         std::function<Task<bool>(SaveAttempt)> Send; // as SendChange
         bool IsKept = true;                          // on the device, which offers it again

@@ -3,16 +3,18 @@
 #include "save/IPlayerMemory.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
+#include "save/ServerMemory.h"
 #include "server/IAccountService.h"
 
 namespace Code {
 
-void SaveOwner::Construct(
-    IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, std::vector<IPlayerMemory*> memories)
+void SaveOwner::Construct(IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, ServerMemory& server,
+    std::vector<IPlayerMemory*> memories)
 {
     _account = &account;
     _lanes = &lanes;
     _device = &device;
+    _onServer = &server;
     _memories = std::move(memories);
 }
 
@@ -25,6 +27,7 @@ void SaveOwner::BeginPlayer(const QString& userId)
 {
     _lanes->PlayerLeaves();
     _device->Open(userId);
+    _onServer->Open(userId);
     for (auto* memory : _memories)
         memory->BeginPlayer();
 }

@@ -11,13 +11,14 @@ class IAccountService;
 class IPlayerMemory;
 class LocalSaveLoad;
 class SaveLanes;
+class ServerMemory;
 
 // Knows whose saves are in memory: nobody plays on with another's.
 class SaveOwner : public IInitializable
 {
 public:
-    void Construct(
-        IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, std::vector<IPlayerMemory*> memories);
+    void Construct(IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, ServerMemory& server,
+        std::vector<IPlayerMemory*> memories);
     void Initialize() override;
 
 private:
@@ -26,6 +27,7 @@ private:
     IAccountService* _account = nullptr;
     SaveLanes* _lanes = nullptr;
     LocalSaveLoad* _device = nullptr;
+    ServerMemory* _onServer = nullptr;
     std::vector<IPlayerMemory*> _memories;
     Subscription _userIds;
 };

@@ -5,6 +5,7 @@
 #include "save/ChapterSaves.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
+#include "save/ServerMemory.h"
 #include "server/DeviceReports.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -23,7 +24,7 @@ constexpr auto ADDITIVE_DELETE_PROFILE_URL = "user/delete";
 constexpr auto MIGRATE_FAKE_PREMIUM_SLOT_URL = "user/migrate_fake_premium_slot";
 
 constexpr auto UNSAVED_GAME_DATA_KEY = "unsaved_game_data";
-constexpr Seconds PauseAfterLoss = 1s;
+constexpr auto GAME_DATA_ON_SERVER = "game_data";
 
 struct GameDataDto
 {
@@ -42,6 +43,8 @@ BOOST_DESCRIBE_STRUCT(UnsavedGameData, (), (Known, Now))
 struct UserAnswer
 {
     std::shared_ptr<UserGameData> gameData; // large, and handed on by several tasks
+    QString text;                           // in which it stood
+    std::set<QString> missing;              // members of it
     QString appMetrica;
 };
 
@@ -53,12 +56,26 @@ QString TextOf(const Json::Value& answer, const QString& member)
     return answer[member].Text();
 }
 
+// Games write all members each time.
+std::set<QString> MissingIn(const Json::Value& gameData)
+{
+    using namespace boost::describe;
+    std::set<QString> missing;
+    boost::mp11::mp_for_each<describe_members<UserGameData, mod_public>>([&](auto member) {
+        if (gameData[member.name].IsNull())
+            missing.insert(member.name);
+    });
+    return missing;
+}
+
 UserAnswer ReadUserAnswer(const QByteArray& bytes)
 {
     const auto answer = Json::Read<Json::Value>(bytes).value_or(Json::Value());
+    const auto text = TextOf(answer, "gameData");
     return {
-        .gameData = std::make_shared<UserGameData>(
-            Json::Read<UserGameData>(TextOf(answer, "gameData")).value_or(UserGameData())),
+        .gameData = std::make_shared<UserGameData>(Json::Read<UserGameData>(text).value_or(UserGameData())),
+        .text = text,
+        .missing = MissingIn(Json::Read<Json::Value>(text).value_or(Json::Value())),
         .appMetrica = TextOf(answer, "appMetrica"),
     };
 }
@@ -75,14 +92,15 @@ std::optional<SaverSystem::StoryModel> ReadStory(const QByteArray& answer)
 } // namespace
 
 void SaverService::Construct(IAccountService& account, IAppServerService& appServerService,
-    IRequestService& requestService, DeviceReports& reports, ILocalSaveLoad& device, SaveLanes& lanes,
-    ChapterSaves& chapters)
+    IRequestService& requestService, DeviceReports& reports, ILocalSaveLoad& device, ServerMemory& server,
+    SaveLanes& lanes, ChapterSaves& chapters)
 {
     _account = &account;
     _appServerService = &appServerService;
     _requestService = &requestService;
     _reports = &reports;
     _device = &device;
+    _onServer = &server;
     _lanes = &lanes;
     _chapters = &chapters;
     _offers = lanes.OfferAgain.Subscribe([this] {
@@ -97,7 +115,6 @@ void SaverService::BeginPlayer()
     _gameDataReadAt.reset();
     _itemsSentAt.reset();
     _lookingForItems.reset();
-    _isGameDataOnServer = false;
     _reports->SetDeviceOnServer({});
     UnsavedGameData unsaved;
     try {
@@ -164,27 +181,37 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
 // The caller holds the global turn.
 Task<> SaverService::LoadGameData(std::stop_token player)
 {
-    ServerReading<UserAnswer> reading;
-    auto& [answer, askedAt] = reading;
-    for (int times = 1;; ++times) {
-        reading = co_await LoadSaved<UserAnswer>(
-            *_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), player, ReadUserAnswer);
-        ThrowIfStopped(player);
-        _lanes->NoteReading(askedAt);
-        if (!IsMissing(*answer.gameData, askedAt))
-            break;
-        if (times == 2) {
-            Log::Error("The server has lost the game data: what is known here goes back there");
-            _gameDataOnServer = ServerCopy<UserGameData>();
-            _isGameDataOnServer = false;
-            break;
-        }
-        co_await DelayRealtime(PauseAfterLoss, player); // once may be a fault
+    const auto [answer, askedAt] =
+        co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), player, ReadUserAnswer);
+    ThrowIfStopped(player);
+    _lanes->NoteReading(askedAt);
+    const bool mayLack = _gameDataOnServer.MayLack(askedAt);
+    if (mayLack || !HasLost(answer.missing)) {
+        if (!mayLack)
+            _onServer->Note(GAME_DATA_ON_SERVER, [text = answer.text] { return text.toUtf8(); });
+        _reports->SetDeviceOnServer(answer.appMetrica);
+        co_return TakeGameData(std::move(*answer.gameData), askedAt);
     }
-    _isGameDataOnServer = _isGameDataOnServer || *answer.gameData != UserGameData();
-    _gameData =
-        std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(*answer.gameData), *_gameData, askedAt));
-    _reports->SetDeviceOnServer(answer.appMetrica);
+    // While it can't tell what it has, what it had last counts.
+    TakeGameData(_onServer->Find<UserGameData>(GAME_DATA_ON_SERVER).value_or(UserGameData()), askedAt);
+    if (!_onServer->IsLost(GAME_DATA_ON_SERVER)) {
+        _gameDataReadAt.reset(); // nothing is sent
+        co_return;
+    }
+    Log::Error("The server has lost the game data: what is known here goes back there");
+    _gameDataOnServer = ServerCopy<UserGameData>();
+    TakeGameData(std::move(*answer.gameData), askedAt);
+}
+
+bool SaverService::HasLost(const std::set<QString>& missing) const
+{
+    const auto last = missing.empty() ? std::nullopt : _onServer->Find<Json::Value>(GAME_DATA_ON_SERVER);
+    return last && !std::ranges::includes(MissingIn(*last), missing);
+}
+
+void SaverService::TakeGameData(UserGameData answer, Seconds askedAt)
+{
+    _gameData = std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer), *_gameData, askedAt));
     _gameDataReadAt = askedAt;
     if (_itemsSentAt && *_itemsSentAt + SaveLanes::TimeUntilSafe <= askedAt && !HasUnsentGameData())
         _itemsSentAt.reset();
@@ -192,16 +219,11 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         _device->DeleteData(UNSAVED_GAME_DATA_KEY);
 }
 
-// The server no longer tells of what it had.
-bool SaverService::IsMissing(const UserGameData& answer, Seconds askedAt) const
-{
-    return answer == UserGameData() && _isGameDataOnServer && !_gameDataOnServer.MayLack(askedAt);
-}
-
-// Also when another device has written over it: owned items are those of both.
+// Also when another device has written over it: owned items are those of both. What the server doesn't tell of any more
+// may have to go back there.
 bool SaverService::HasUnsentGameData() const
 {
-    return !(_gameDataOnServer.Latest() == *_gameData) ||
+    return _onServer->IsInDoubt(GAME_DATA_ON_SERVER) || !(_gameDataOnServer.Latest() == *_gameData) ||
            (!_gameDataOnServer.MayTellMore() && !_gameDataOnServer.LastAnswer().HasItemsOf(*_gameData));
 }
 
@@ -270,7 +292,7 @@ Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt at
         if (!_gameDataOnServer.LastAnswer().HasItemsOf(*sent))
             _itemsSentAt = FrameLoop::Current().RealTime();
         _gameDataOnServer.NoteSent(*sent);
-        _isGameDataOnServer = true;
+        _onServer->Note(GAME_DATA_ON_SERVER, [sent] { return Json::Write(*sent); });
     }
     co_return isTaken;
 }
@@ -281,6 +303,7 @@ Task<> SaverService::DeleteProfile()
     request.FailedBefore = 0; // once: it must not happen minutes later, when the player has thought better of it
     co_await Confirm(*_requestService, std::move(request));
     _device->DeleteAll();
+    _onServer->DeleteAll();
 }
 
 Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(

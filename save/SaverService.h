@@ -12,12 +12,13 @@ class ILocalSaveLoad;
 class ChapterSaves;
 class DeviceReports;
 class DeviceText;
+class ServerMemory;
 
 class SaverService : public ISaverService, public IPlayerMemory
 {
 public:
     void Construct(IAccountService& account, IAppServerService& appServerService, IRequestService& requestService,
-        DeviceReports& reports, ILocalSaveLoad& device, SaveLanes& lanes, ChapterSaves& chapters);
+        DeviceReports& reports, ILocalSaveLoad& device, ServerMemory& server, SaveLanes& lanes, ChapterSaves& chapters);
     void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
@@ -40,7 +41,8 @@ public:
 private:
     Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
-    bool IsMissing(const UserGameData& answer, Seconds askedAt) const;
+    bool HasLost(const std::set<QString>& missing) const;
+    void TakeGameData(UserGameData answer, Seconds askedAt);
     bool HasUnsentGameData() const;
     DeviceText UnsavedToText() const;
     void FollowItems();
@@ -55,6 +57,7 @@ private:
     IRequestService* _requestService = nullptr;
     DeviceReports* _reports = nullptr;
     ILocalSaveLoad* _device = nullptr;
+    ServerMemory* _onServer = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
 
@@ -65,7 +68,6 @@ private:
     // When new items were sent that may still be written over.
     std::optional<Seconds> _itemsSentAt;
     std::optional<Task<>> _lookingForItems;
-    bool _isGameDataOnServer = false;
     Subscription _offers;
 };
 

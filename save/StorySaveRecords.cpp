@@ -26,4 +26,21 @@ StoryGameData StoryGameData::Clone() const
     return copy;
 }
 
+std::set<QString> StoryGameData::Missing() const
+{
+    using namespace boost::describe;
+    std::set<QString> missing;
+    boost::mp11::mp_for_each<describe_members<StoryGameData, mod_public>>([&](auto member) {
+        const auto& value = this->*member.pointer;
+        if constexpr (requires { value.isNull(); }) {
+            if (value.isNull())
+                missing.insert(member.name);
+        } else if constexpr (requires { value.has_value(); }) {
+            if (!value)
+                missing.insert(member.name);
+        }
+    });
+    return missing;
+}
+
 } // namespace Code

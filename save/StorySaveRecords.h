@@ -5,6 +5,7 @@
 #include "save/StorySlot.h"
 
 #include <memory>
+#include <set>
 
 namespace Code {
 
@@ -62,6 +63,8 @@ struct StoryGameData
     std::optional<StoryWardrobeCharactersData> wardrobeCharactersData = StoryWardrobeCharactersData();
     // For another slot: all but what the player sees of this one.
     StoryGameData Clone() const;
+    // The members that are null. Whatever a game has written once it writes each time.
+    std::set<QString> Missing() const;
     friend bool operator==(const StoryGameData&, const StoryGameData&) = default;
 };
 

@@ -1,9 +1,11 @@
 #include "save/slots/StoryModelCache.h"
 
 #include "platform/Log.h"
+#include "save/ChapterSaves.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
+#include "save/ServerMemory.h"
 #include "save/slots/StoryModelCopy.h"
 
 #include <ranges>
@@ -17,6 +19,11 @@ using SavedStory = SaverSystem::StoryModel;
 QString GetSlotKey(StorySlot slot)
 {
     return QString("StoryModelCache:%1:slot_%2").arg(slot.StoryId).arg(slot.Index);
+}
+
+QString GetServerKey(StorySlot slot)
+{
+    return QString("story_%1_slot_%2").arg(slot.StoryId).arg(slot.Index);
 }
 
 StoryGameData NewGameData(SlotViewState state)
@@ -41,6 +48,11 @@ SavedStory Complete(SavedStory save)
     return save;
 }
 
+std::set<QString> MissingIn(const std::optional<StoryGameData>& data)
+{
+    return data.value_or(StoryGameData{.wardrobeCharactersData = {}}).Missing();
+}
+
 std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 {
     try {
@@ -53,11 +65,14 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 
 } // namespace
 
-void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes)
+void StoryModelCache::Construct(
+    ISaverService& saver, ILocalSaveLoad& device, ServerMemory& server, SaveLanes& lanes, ChapterSaves& chapters)
 {
     _saver = &saver;
     _device = &device;
+    _onServer = &server;
     _lanes = &lanes;
+    _chapters = &chapters;
     _offers = lanes.OfferAgain.Subscribe([this] {
         for (const auto& entry : std::map(_entries) | std::views::values)
             if (entry->IsRefused)
@@ -189,7 +204,7 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
         Select(slot, entry->OnServer.Latest().ActiveSlot);
         Forget(Send(entry));
     }
-    if (progress)
+    if (progress && entry->ReadAt)
         entry->LoadedWith = std::move(progress);
     co_return entry->Model;
 }
@@ -199,6 +214,43 @@ Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
 {
     const auto [answer, askedAt] = co_await _saver->LoadStoryModelAsync(slot, player);
     ThrowIfStopped(player);
+    const auto inMemory = FindEntry(slot);
+    const bool mayLack = inMemory && inMemory->OnServer.MayLack(askedAt);
+    const auto last = mayLack ? std::nullopt : FindInsteadOf(slot, answer);
+    if (!last) {
+        if (answer.Exists() && !mayLack)
+            _onServer->Note(GetServerKey(slot), [save = answer.Value()] { return Json::Write(save); });
+        co_return Take(slot, answer, askedAt);
+    }
+    // While it can't tell what it has, what it had last counts.
+    Take(slot, Optional(*last), askedAt);
+    const auto entry = FindEntry(slot);
+    // A slot without its chapters would seem to have been begun anew: they go back first.
+    const bool isWaiting = !answer.Exists() && !_chapters->Unsent(slot).empty();
+    if (!_onServer->IsLost(GetServerKey(slot)) || isWaiting) {
+        entry->ReadAt.reset(); // nothing is sent
+        co_return;
+    }
+    entry->OnServer = ServerCopy<SavedStory>(); // all that is known here goes back there
+    Take(slot, answer, askedAt);
+}
+
+// What the server had last, when an answer lacks something of it. Where it lists the story without the slot, another
+// device has given that up.
+std::optional<SavedStory> StoryModelCache::FindInsteadOf(StorySlot slot, const Optional<SavedStory>& answer) const
+{
+    const auto& listed = _saver->GetUserStoriesProgressData();
+    if (!answer.Exists() && listed.Find(slot.StoryId) && !listed.Find(slot))
+        return std::nullopt;
+    const auto missing = MissingIn(answer.Exists() ? answer.Value().GameData : std::nullopt);
+    if (missing.empty())
+        return std::nullopt;
+    auto last = _onServer->Find<SavedStory>(GetServerKey(slot));
+    return last && !std::ranges::includes(MissingIn(last->GameData), missing) ? last : std::nullopt;
+}
+
+void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, Seconds askedAt)
+{
     auto entry = FindEntry(slot);
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
@@ -267,6 +319,7 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     if (!co_await _saver->SaveStoryModelAsync(entry->Model, std::move(attempt)))
         co_return false;
     entry->OnServer.NoteSent(sent);
+    _onServer->Note(GetServerKey(sent.Slot()), [sent] { return Json::Write(sent); });
     entry->IsNew = false;
     _lanes->NoteSave(entry->Model->Slot());
     co_return true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Optional.h"
 #include "save/IPlayerMemory.h"
 #include "save/ServerCopy.h"
 #include "save/StoriesProgress.h"
@@ -9,15 +10,18 @@
 
 namespace Code {
 
+class ChapterSaves;
 class ILocalSaveLoad;
 class ISaverService;
+class ServerMemory;
 
 // The saves of all slots: one object for each in memory, and their way to and from the server. The server's copy
 // counts, with the changes that this device hasn't sent yet; those are kept on the device.
 class StoryModelCache : public IPlayerMemory
 {
 public:
-    void Construct(ISaverService& saver, ILocalSaveLoad& device, SaveLanes& lanes);
+    void Construct(
+        ISaverService& saver, ILocalSaveLoad& device, ServerMemory& server, SaveLanes& lanes, ChapterSaves& chapters);
     void BeginPlayer() override { _entries.clear(); }
 
     // Null when it isn't loaded and the device keeps no change to it.
@@ -64,12 +68,17 @@ private:
     EntryPtr GetEntry(StorySlot slot);
     EntryPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
     Task<> Compare(StorySlot slot, std::stop_token player);
+    std::optional<SaverSystem::StoryModel> FindInsteadOf(
+        StorySlot slot, const Optional<SaverSystem::StoryModel>& answer) const;
+    void Take(StorySlot slot, const Optional<SaverSystem::StoryModel>& answer, Seconds askedAt);
     Task<> Send(EntryPtr entry);
     Task<bool> SendOnce(EntryPtr entry, SaveAttempt attempt);
 
     ISaverService* _saver = nullptr;
     ILocalSaveLoad* _device = nullptr;
+    ServerMemory* _onServer = nullptr;
     SaveLanes* _lanes = nullptr;
+    ChapterSaves* _chapters = nullptr;
     std::map<StorySlot, EntryPtr> _entries;
     Subscription _offers;
 };

@@ -39,6 +39,13 @@ struct SaveFaultsTest : Test, SaveWorld
         Name(run, "Maria", 2);
         return run;
     }
+    // To go on reading.
+    void Open(GameRun& run)
+    {
+        Wait(Slots(run).PrepareSlot({7, 1}));
+        Wait(Slots(run).AddRelationProgressAsync({{7, 1}}, {}));
+        Wait(Slots(run).SaveStoryAndGameData({7, 1}));
+    }
     void Name(GameRun& run, const QString& name, int slot = 1) { Wait(Slots(run).SaveHeroNameAsync({7, slot}, name)); }
     QString HeroName(GameRun& run, int slot = 1)
     {
@@ -46,14 +53,15 @@ struct SaveFaultsTest : Test, SaveWorld
     }
 
     // What the server has.
-    Devserver::Slot& Saved(int slot = 1) { return server.PlayerOf("vera").stories[7].saved[slot]; }
+    QString whose = "vera";
+    Devserver::Slot& Saved(int slot = 1) { return server.PlayerOf(whose).stories[7].saved[slot]; }
     StoryGameData SavedData(int slot = 1) { return *Json::Read<StoryGameData>(Saved(slot).story["gameData"].Text()); }
     int SavedPoints(int chapterId)
     {
         const auto data = Json::Read<ChapterGameData>(Saved().chapters.at(chapterId)["gameData"].Text());
         return data->RelationProgress->contains(5) ? data->RelationProgress->at(5).Points : 0;
     }
-    UserGameData SavedGlobals() { return *Json::Read<UserGameData>(server.PlayerOf("vera").gameData); }
+    UserGameData SavedGlobals() { return *Json::Read<UserGameData>(server.PlayerOf(whose).gameData); }
 
     // All calls whose address contains the word meet that fate.
     void Let(const QString& word, Fate fate, int times = 1'000'000)
@@ -161,6 +169,148 @@ TEST_F(SaveFaultsTest, OneWrongAnswerTakesNothingFromAReader)
             const auto last = FakeChapters::Make(7, 1);
             EXPECT_EQ(Wait(Slots(next).SaveLastChapterAsync({7, 1}, last, 9, true)), ChapterSaveResult::Taken);
         }
+}
+
+struct WrongAnswer
+{
+    const char* call;
+    const char* member; // of the answer, or of its game data; none: of all there is nothing else
+    Json::Value value;
+};
+
+void PrintTo(const WrongAnswer& answer, std::ostream* to)
+{
+    *to << answer.call << ' ' << answer.member << ' ' << Json::Write(answer.value).toStdString();
+}
+
+QByteArray Spoil(const QByteArray& answer, const QString& member, const Json::Value& value)
+{
+    if (member.isEmpty())
+        return Json::Write(value);
+    auto all = Json::Read<Json::Value>(answer).value_or(nullptr);
+    if (all.IsNull())
+        return answer;
+    if (!member.startsWith("gameData."))
+        return Json::Write(all.Set(member, value));
+    auto data = *Json::Read<Json::Value>(all["gameData"].Text());
+    data.Set(member.section('.', 1), value);
+    return Json::Write(all.Set("gameData", QString(Json::Write(data))));
+}
+
+// For a minute. Then the server has what it had, and what was read, put on and switched meanwhile.
+TEST_F(SaveFaultsTest, AServerThatAnswersWronglyForAWhileCostsNobodyASave)
+{
+    const WrongAnswer answers[] = {
+        {"user/get", "", nullptr},
+        {"user/get", "", Json::Value::Object()},
+        {"user/get", "gameData", ""},
+        {"user/get", "gameData", "{}"},
+        {"user/get", "gameData.savedCostumes", nullptr},
+        {"load_story", "", nullptr},
+        {"load_story", "gameData", "{}"},
+        {"load_story", "gameData", "null"},
+        {"load_story", "gameData.heroName", nullptr},
+        {"load_chapter/", "", nullptr},
+        {"load_chapter/", "chapterID", 0},
+        {"load_chapter/", "chapterID", -1},
+        {"load_chapter/", "chapterID", 801},
+        {"load_chapter/", "chapterID", 702},
+        {"load_chapter/", "gameData", ""},
+        {"load_chapter/", "gameData", "{}"},
+        {"load_chapter/", "gameData", R"({"RelationProgress":{}})"},
+        {"load_chapter_by_id", "", nullptr},
+        {"load_chapter_by_id", "gameData", "{}"},
+        {"stories_progress", "", *Json::Read<Json::Value>(QByteArray(R"({"slots":{}})"))},
+    };
+    enum Moment
+    {
+        Start,
+        Menu,
+        Story,
+        Chapter,
+        Return
+    };
+    const auto chapter = FakeChapters::Make(7, 1);
+    for (const auto& answer : answers)
+        for (const int moment : {Start, Menu, Story, Chapter, Return}) {
+            whose = QString("%1 at %2").arg(QString::fromStdString(testing::PrintToString(answer))).arg(moment);
+            SCOPED_TRACE(whose.toStdString());
+            Kill(phone), Kill(tablet);
+            auto* run = &Read(phone, 7, whose);
+            Wait(Slots(*run).SaveNewChapterAsync({7, 1}, chapter, nullptr, 0));
+            Name(*run, "Anna");
+            Slots(*run).SetCostumesData({8, 1}, {{.IncludedCostumes = {{{801, {3}}}}}});
+            Slots(*run).SetMakeupData({7, 1}, {.CurrentId = 4});
+            Wait(Slots(*run).SaveStoryAndGameData({7, 1}));
+            Wait(Earn(*run, 4));
+            Pass(15s);
+
+            if (moment == Start)
+                Kill(phone);
+            if (moment == Return)
+                run->GoToBackground();
+            server.retold = [&](const RequestData& call, const QByteArray& told) {
+                return call.Url.contains(answer.call) ? Spoil(told, answer.member, answer.value) : told;
+            };
+            if (moment == Start)
+                run = &Play(phone, whose);
+            if (moment == Return)
+                run->ComeBack();
+            if (moment == Menu)
+                Wait(OpenMenu(*run, stories));
+            if (moment <= Story)
+                Open(*run);
+            Wait(Earn(*run, 8));
+            Wait(run->Get<ISaverService>().SaveStoryFlagsData(7, {.ChoosesHintsEnabled = false}));
+            Slots(*run).SetAppearancesData({7, 1}, {.CurrentId = 5});
+            Wait(Slots(*run).SaveStoryAndGameData({7, 1}));
+            Pass(1min);
+            server.retold = [](const auto&, auto told) { return told; };
+            Pass(1min);
+
+            EXPECT_EQ(SavedPoints(701), 2);
+            EXPECT_EQ(SavedData().heroName, "Anna");
+            EXPECT_EQ(SavedData().currentMakeupId, 4);
+            EXPECT_EQ(SavedData().currentAppearanceId, 5);
+            EXPECT_TRUE(SavedGlobals().savedCostumes.contains(8));
+            EXPECT_FALSE(SavedGlobals().storyFlags[7]->ChoosesHintsEnabled);
+            EXPECT_EQ(Wait(Slots(*run).SaveCurrentChapterAsync({7, 1}, chapter, 9)), ChapterSaveResult::Taken);
+        }
+}
+
+TEST_F(SaveFaultsTest, NorIsADevicesOlderCopyWrittenOverWhatAnotherHasSavedSince)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Name(run, "Anna");
+    Wait(run.Get<ISaverService>().SaveStoryFlagsData(7, {.ChoosesHintsEnabled = false}));
+    Wait(Earn(run, 4));
+    Kill(phone);
+    auto& other = Read(tablet);
+    Open(other);
+    Name(other, "Maria");
+    Slots(other).SetCostumesData({7, 1}, {{.IncludedCostumes = {{{701, {3}}}}}});
+    Wait(Slots(other).SaveStoryAndGameData({7, 1}));
+    Wait(Earn(other, 8)), Wait(Earn(other, 12));
+    Pass(15s);
+
+    server.retold = [](const RequestData& call, const QByteArray& told) {
+        const bool isSave = call.Url.contains("user/get") || call.Url.contains("load_story");
+        return call.Url.contains("load_chapter/") ? "null" : isSave ? Spoil(told, "gameData", "{}") : told;
+    };
+    auto& next = Read(phone);
+    Open(next);
+    Slots(next).SetMakeupData({7, 1}, {.CurrentId = 4, .Purchased = {{4}}});
+    Wait(Slots(next).SaveStoryAndGameData({7, 1}));
+    Wait(Earn(next, 8));
+    Pass(1min);
+    server.retold = [](const auto&, auto told) { return told; };
+    Pass(1min);
+    EXPECT_EQ(SavedPoints(701), 3);
+    EXPECT_EQ(SavedData().heroName, "Maria");
+    EXPECT_EQ(SavedData().currentMakeupId, 4);
+    EXPECT_TRUE(SavedGlobals().savedCostumes.contains(7));
+    EXPECT_TRUE(SavedGlobals().savedMakeup.contains(7));
 }
 
 TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
@@ -455,12 +605,15 @@ TEST_F(SaveFaultsTest, AServerThatHasLostAllGetsBackWhatTheGameStillKnows)
     server.PlayerOf("vera").stories.clear();
     server.PlayerOf("vera").gameData.clear();
 
-    Wait(Earn(run, 8));
+    Kill(phone);
+    auto& next = Read(phone);
+    EXPECT_EQ(HeroName(next), "Anna");
+    Open(next);
+    EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 701), 4);
+    Wait(Earn(next, 8));
+    Pass(10min);
     EXPECT_EQ(SavedPoints(701), 2);
-    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
     EXPECT_EQ(SavedData().heroName, "Anna");
-    Wait(OpenMenu(run, stories));
-    Pass(5s);
     EXPECT_EQ(SavedGlobals().savedCostumes[7]->CurrentCostumeId, 3);
 }
 
@@ -565,9 +718,9 @@ TEST_F(SaveFaultsTest, ASlotThatCantBeReadIsClosedAndStaysAsItIs)
     EXPECT_THROW(Wait(Slots(run).SaveStoryAndGameData({7, 1})), std::invalid_argument);
     EXPECT_EQ(Json::Write(Saved().story), spoilt);
 
-    Saved().story = nullptr; // the server has none after all
+    Saved().story = nullptr; // the server has none after all, but the phone knows it
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
-    EXPECT_EQ(HeroName(run), "");
+    EXPECT_EQ(HeroName(run), "Anna");
 }
 
 TEST_F(SaveFaultsTest, ASpoiltOrFullDeviceStopsNobody)

@@ -14,6 +14,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "save/SaveBindings.h"
+#include "save/ServerMemory.h"
 #include "server/AuthUserPrefs.h"
 #include "server/DeviceReports.h"
 #include "story/gameplay/OpenStory.h"
@@ -79,6 +80,8 @@ struct SaveServer
     std::function<Fate(const RequestData&)> fate = [](const RequestData&) { return Fate::Answered; };
     // What a call has made of the player's saves.
     std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
+    // What the player hears of an answer.
+    std::function<QByteArray(const RequestData&, QByteArray)> retold = [](const auto&, auto answer) { return answer; };
     std::vector<QString> calls;   // "user/save"
     const void* sender = nullptr; // the queue of the device whose call is being handled
     Seconds wayBack{};            // of each answer
@@ -110,7 +113,8 @@ struct SaveServer
                 request.RawData, "Bearer " + token.toUtf8()});
             if (isChange)
                 onChange(request, before, player);
-            return {QString::fromUtf8(answer.body), answer.body, answer.status, RequestProcessStatus::Completed};
+            const auto body = retold(request, answer.body);
+            return {QString::fromUtf8(body), body, answer.status, RequestProcessStatus::Completed};
         } catch (const Devserver::Refusal& refusal) {
             if (!path.contains("account/") && !path.contains("fortune/") &&
                 !path.contains("buy_")) // not everything can be bought
@@ -290,7 +294,7 @@ struct SaveWorld
 
     SaveWorld()
     {
-        Log::SetPrinting(false);
+        Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG"));
         for (const int id : Stories) {
             StoryModel story;
             story.id = id;
@@ -342,6 +346,7 @@ struct SaveWorld
         if (!device.run)
             return;
         Preferences::FinishWriting();
+        ServerMemory::FinishWriting();
         const auto disk = device.Disk();
         ++device.starts;
         if (std::filesystem::exists(disk))
