@@ -426,13 +426,27 @@ std::optional<Seconds> ChapterDataManager::ReadAt(StorySlot slot) const
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
 {
     auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
-    if (co_await IsPlausible(slot, reading, player)) {
-        _onServer->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
-    } else if (const auto known = Known(slot)) {
+    const bool isWhole = !reading.Saved || HasPlace(*reading.Saved);
+    const auto state = ChapterState::Of(reading.Saved);
+    const bool isOurs = !_saves->Unsent(slot).empty() && _saves->IsOurs(slot, state, reading.AskedAt);
+    const bool isExpected = isOurs || IsListed(_saver->GetUserStoriesProgressData(), slot, state.ChapterId);
+    const auto known = isWhole && isExpected ? std::nullopt : Known(slot);
+    // Who has read on or begun anew on another device stands there in the list of all slots, too.
+    if (known && !(isWhole && IsListed(co_await LoadList(player), slot, state.ChapterId))) {
         reading.Saved = known;
         reading.IsTold = false;
+    } else if (isWhole) {
+        _onServer->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
     }
     co_return NotePlaces(slot, std::move(reading));
+}
+
+Task<UserStoriesProgressCache> ChapterDataManager::LoadList(std::stop_token player)
+{
+    auto list = co_await LoadSaved<UserStoriesProgressCache>(
+        *_requests, _appServerService->GetBackendURL() + LOAD_STORY_PROGRESS_URL, player, BuildStoriesProgress);
+    ThrowIfStopped(player);
+    co_return std::move(list.Saved);
 }
 
 // The newest save that the server hasn't taken yet, else what it had last.
@@ -440,22 +454,6 @@ std::optional<SaverSystem::ChapterDto> ChapterDataManager::Known(StorySlot slot)
 {
     const auto unsent = _saves->Unsent(slot);
     return unsent.empty() ? _onServer->Find<ChapterDto>(GetServerKey(slot)) : unsent.back();
-}
-
-// Who has read on or begun anew on another device stands there in the list of all slots, too.
-Task<bool> ChapterDataManager::IsPlausible(StorySlot slot, ChapterReading reading, std::stop_token player)
-{
-    if (reading.Saved && !HasPlace(*reading.Saved))
-        co_return false;
-    const auto state = ChapterState::Of(reading.Saved);
-    const bool isUnsent = !_saves->Unsent(slot).empty();
-    if ((isUnsent && _saves->IsOurs(slot, state, reading.AskedAt)) ||
-        IsListed(_saver->GetUserStoriesProgressData(), slot, state.ChapterId))
-        co_return true;
-    const auto list = co_await LoadSaved<UserStoriesProgressCache>(
-        *_requests, _appServerService->GetBackendURL() + LOAD_STORY_PROGRESS_URL, player, BuildStoriesProgress);
-    ThrowIfStopped(player);
-    co_return IsListed(list.Saved, slot, state.ChapterId);
 }
 
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadChapterById(

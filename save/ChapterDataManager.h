@@ -15,6 +15,7 @@ class ISaverService;
 class IStoryChronicleService;
 class SaveLanes;
 class ServerMemory;
+class UserStoriesProgressCache;
 
 class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
@@ -62,7 +63,7 @@ private:
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
     std::optional<ChapterDto> Known(StorySlot slot) const;
-    Task<bool> IsPlausible(StorySlot slot, ChapterReading reading, std::stop_token player);
+    Task<UserStoriesProgressCache> LoadList(std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
     Task<ChapterReading> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
     Task<ChapterReading> Load(QString path, std::stop_token player);

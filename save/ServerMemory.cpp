@@ -48,6 +48,7 @@ void ServerMemory::Open(const QString& userId)
 {
     const auto folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/saves/";
     _folder = userId.isEmpty() ? QString() : folder + QUrl::toPercentEncoding(userId) + ".server/";
+    _noted.clear();
     _lapses.clear();
 }
 
@@ -55,6 +56,7 @@ void ServerMemory::DeleteAll()
 {
     if (_folder.isEmpty())
         return;
+    _noted.clear();
     FinishWriting();
     QDir(_folder).removeRecursively();
 }
@@ -64,17 +66,17 @@ void ServerMemory::Note(const QString& save, std::function<QByteArray()> text)
     _lapses.erase(save);
     if (_folder.isEmpty())
         return;
-    _noted.insert(save);
-    Writer().start([path = _folder + save + ".json", text = std::move(text)] { Write(path, text()); });
+    // What it is made of isn't needed any more.
+    auto make = [text = std::move(text)]() mutable { return std::exchange(text, {})(); };
+    const auto made = _noted[save] = std::async(std::launch::deferred, std::move(make)).share();
+    Writer().start([path = _folder + save + ".json", made] { Write(path, made.get()); });
 }
 
 QByteArray ServerMemory::Read(const QString& save) const
 {
-    if (_folder.isEmpty())
-        return {};
-    if (_noted.contains(save)) // it may still be on its way to the disk
-        FinishWriting();
-    return ReadIfThere(_folder + save + ".json");
+    if (const auto noted = _noted.find(save); noted != _noted.end())
+        return noted->second.get();
+    return _folder.isEmpty() ? QByteArray() : ReadIfThere(_folder + save + ".json");
 }
 
 bool ServerMemory::IsLost(const QString& save)

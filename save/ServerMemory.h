@@ -3,8 +3,8 @@
 #include "platform/FrameLoop.h"
 #include "platform/Json.h"
 
+#include <future>
 #include <map>
-#include <set>
 
 namespace Code {
 
@@ -51,7 +51,7 @@ private:
         Seconds Since, LastAskedAt;
     };
     QString _folder;
-    std::set<QString> _noted; // in this run
+    std::map<QString, std::shared_future<QByteArray>> _noted; // in this run: nobody waits for the disk
     std::map<QString, Lapse> _lapses;
 };
 
