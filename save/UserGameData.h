@@ -14,6 +14,7 @@ struct StoryFlagsData
     Json::Value ToJson() const; // as older games know it, unless there is more to tell
     friend bool operator==(const StoryFlagsData&, const StoryFlagsData&) = default;
 };
+BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled, AreNumbersShared)) // each of them changes by itself
 
 template <class T>
 using RecordsByStory = OrderedMap<int, std::optional<T>>;

@@ -137,6 +137,10 @@ TEST(SaveRecordsTest, ChangesOfTwoDevicesComeTogether)
     EXPECT_EQ(there.currentCostumeId, 3);
     EXPECT_EQ(there.chaptersEquippedItems->Data, (decltype(ChaptersEquippedItemsData::Data){{7,
                                                      {{2, {.CostumeId = 5, .MakeupId = 6}}, {3, {.CostumeId = 7}}}}}));
+
+    StoryFlagsData flags{.ChoosesHintsEnabled = false};
+    ApplyChanges(flags, {}, {.AreNumbersShared = true});
+    EXPECT_EQ(flags, (StoryFlagsData{.ChoosesHintsEnabled = false, .AreNumbersShared = true}));
 }
 
 TEST(SaveRecordsTest, WhoGoesBackToWhatTheyHadBeforeKeepsThat)
