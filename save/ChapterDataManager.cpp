@@ -83,11 +83,16 @@ bool HasPlace(const SaverSystem::ChapterDto& save)
     return !data["LastSlideId"].IsNull() && !data["RelationProgress"].IsNull();
 }
 
-// Whether the list of all slots names that chapter there; 0: none.
-bool IsListed(const UserStoriesProgressCache& list, StorySlot slot, int chapterId)
+// Whether the list of all slots, too, has the player where an answer says, and no longer further on, where they were.
+bool IsListed(const UserStoriesProgressCache& list, StorySlot slot, const std::optional<SaverSystem::ChapterDto>& save,
+    const std::optional<SaverSystem::ChapterDto>& known)
 {
     const auto* const progress = list.Find(slot);
-    return progress && (chapterId == 0 ? progress->Chapters.empty() : progress->Chapters.contains(chapterId));
+    if (!progress || !save)
+        return progress && progress->Chapters.empty();
+    const bool isEarlier = known && *save->chapterNumber < *known->chapterNumber;
+    return progress->Chapters.contains(*save->chapterID) &&
+           !(isEarlier && progress->Chapters.contains(*known->chapterID));
 }
 
 std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
@@ -427,12 +432,15 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(Sto
 {
     auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
     const bool isWhole = !reading.Saved || HasPlace(*reading.Saved);
-    const auto state = ChapterState::Of(reading.Saved);
-    const bool isOurs = !_saves->Unsent(slot).empty() && _saves->IsOurs(slot, state, reading.AskedAt);
-    const bool isExpected = isOurs || IsListed(_saver->GetUserStoriesProgressData(), slot, state.ChapterId);
-    const auto known = isWhole && isExpected ? std::nullopt : Known(slot);
+    const bool isOurs =
+        !_saves->Unsent(slot).empty() && _saves->IsOurs(slot, ChapterState::Of(reading.Saved), reading.AskedAt);
+    const auto known = isWhole && isOurs ? std::nullopt : Known(slot);
+    const auto isListed = [&](const UserStoriesProgressCache& list) {
+        return IsListed(list, slot, reading.Saved, known);
+    };
     // Who has read on or begun anew on another device stands there in the list of all slots, too.
-    if (known && !(isWhole && IsListed(co_await LoadList(player), slot, state.ChapterId))) {
+    if (known && !(isWhole && (isListed(_saver->GetUserStoriesProgressData()) || isListed(co_await LoadList(player)))))
+    {
         reading.Saved = known;
         reading.IsTold = false;
     } else if (isWhole) {

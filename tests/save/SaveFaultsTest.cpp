@@ -278,6 +278,35 @@ TEST_F(SaveFaultsTest, AServerThatAnswersWronglyForAWhileCostsNobodyASave)
         }
 }
 
+// Who goes back to it on another device is believed at once.
+TEST_F(SaveFaultsTest, NorDoesOneThatTellsOfAChapterWhichWasReadBefore)
+{
+    const auto first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, first, nullptr, 0));
+    Wait(Earn(run, 4));
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, second, first, 0));
+    Wait(Slots(run).SaveCurrentChapterAsync({7, 1}, second, 5));
+    Kill(phone);
+    server.retold = [this](const RequestData& call, const QByteArray& told) {
+        return call.Url.contains("load_chapter/") ? Json::Write(Saved().chapters.at(701)) : told;
+    };
+    auto& next = Read(phone);
+    Open(next);
+    EXPECT_EQ(Slots(next).GetLastSavedSlide({7, 1}, 702), 5);
+    Forget(Slots(next).SaveCurrentChapterAsync({7, 1}, second, 8));
+    Pass(1min);
+    server.retold = [](const auto&, auto told) { return told; };
+    Pass(1min);
+    EXPECT_EQ(Json::Read<ChapterGameData>(Saved().chapters.at(702)["gameData"].Text())->LastSlideId, 8);
+
+    auto& other = Read(tablet);
+    Wait(other.Get<IResetProgressService>().ResetProgressToChapter({7, 1}, second));
+    Kill(tablet);
+    Open(next);
+    EXPECT_EQ(Wait(next.Get<IChapterDataManager>().GetCurrentChapter({7, 1})), 1);
+}
+
 TEST_F(SaveFaultsTest, NorIsADevicesOlderCopyWrittenOverWhatAnotherHasSavedSince)
 {
     auto& run = Read(phone);
