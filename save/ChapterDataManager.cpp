@@ -83,16 +83,10 @@ bool HasPlace(const SaverSystem::ChapterDto& save)
     return !data["LastSlideId"].IsNull() && !data["RelationProgress"].IsNull();
 }
 
-// Whether the list of all slots, too, has the player where an answer says, and no longer further on, where they were.
-bool IsListed(const UserStoriesProgressCache& list, StorySlot slot, const std::optional<SaverSystem::ChapterDto>& save,
-    const std::optional<SaverSystem::ChapterDto>& known)
+bool IsListed(const UserStoriesProgressCache& list, StorySlot slot, const std::optional<SaverSystem::ChapterDto>& save)
 {
     const auto* const progress = list.Find(slot);
-    if (!progress || !save)
-        return progress && progress->Chapters.empty();
-    const bool isEarlier = known && *save->chapterNumber < *known->chapterNumber;
-    return progress->Chapters.contains(*save->chapterID) &&
-           !(isEarlier && progress->Chapters.contains(*known->chapterID));
+    return progress && (save ? progress->Chapters.contains(*save->chapterID) : progress->Chapters.empty());
 }
 
 std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
@@ -435,18 +429,32 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(Sto
     const bool isOurs =
         !_saves->Unsent(slot).empty() && _saves->IsOurs(slot, ChapterState::Of(reading.Saved), reading.AskedAt);
     const auto known = isWhole && isOurs ? std::nullopt : Known(slot);
-    const auto isListed = [&](const UserStoriesProgressCache& list) {
-        return IsListed(list, slot, reading.Saved, known);
-    };
-    // Who has read on or begun anew on another device stands there in the list of all slots, too.
-    if (known && !(isWhole && (isListed(_saver->GetUserStoriesProgressData()) || isListed(co_await LoadList(player)))))
-    {
+    if (known && !(isWhole && co_await IsConfirmed(slot, reading.Saved, *known, player))) {
         reading.Saved = known;
         reading.IsTold = false;
     } else if (isWhole) {
         _onServer->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
     }
     co_return NotePlaces(slot, std::move(reading));
+}
+
+// Who has read on, gone back or begun anew on another device stands there in the list of all slots, too.
+Task<bool> ChapterDataManager::IsConfirmed(
+    StorySlot slot, std::optional<ChapterDto> save, ChapterDto known, std::stop_token player)
+{
+    const bool isEarlier = save && save->chapterID != known.chapterID && save->chapterNumber < known.chapterNumber;
+    if (!isEarlier && IsListed(_saver->GetUserStoriesProgressData(), slot, save))
+        co_return true;
+    const auto list = co_await LoadList(player);
+    if (!IsListed(list, slot, save))
+        co_return false;
+    if (!isEarlier || !IsListed(list, slot, known))
+        co_return true;
+    // Begun anew, the chapters may have been read in another order.
+    const auto later =
+        (co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, *known.chapterID, slot.Index}), player))
+            .Saved;
+    co_return later && later->chapterNumber < save->chapterNumber;
 }
 
 Task<UserStoriesProgressCache> ChapterDataManager::LoadList(std::stop_token player)

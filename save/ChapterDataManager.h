@@ -63,6 +63,7 @@ private:
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
     std::optional<ChapterDto> Known(StorySlot slot) const;
+    Task<bool> IsConfirmed(StorySlot slot, std::optional<ChapterDto> save, ChapterDto known, std::stop_token player);
     Task<UserStoriesProgressCache> LoadList(std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
     Task<ChapterReading> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);

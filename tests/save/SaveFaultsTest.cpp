@@ -278,7 +278,6 @@ TEST_F(SaveFaultsTest, AServerThatAnswersWronglyForAWhileCostsNobodyASave)
         }
 }
 
-// Who goes back to it on another device is believed at once.
 TEST_F(SaveFaultsTest, NorDoesOneThatTellsOfAChapterWhichWasReadBefore)
 {
     const auto first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
@@ -299,12 +298,37 @@ TEST_F(SaveFaultsTest, NorDoesOneThatTellsOfAChapterWhichWasReadBefore)
     server.retold = [](const auto&, auto told) { return told; };
     Pass(1min);
     EXPECT_EQ(Json::Read<ChapterGameData>(Saved().chapters.at(702)["gameData"].Text())->LastSlideId, 8);
+}
 
-    auto& other = Read(tablet);
-    Wait(other.Get<IResetProgressService>().ResetProgressToChapter({7, 1}, second));
-    Kill(tablet);
-    Open(next);
-    EXPECT_EQ(Wait(next.Get<IChapterDataManager>().GetCurrentChapter({7, 1})), 1);
+TEST_F(SaveFaultsTest, WhoBeginsAnewOnAnotherDeviceStandsWhereTheyAreThere)
+{
+    using Ids = std::vector<int>; // of chapters, as the studio orders them that day
+    const std::pair<Ids, Ids> cases[] = {
+        {{701, 702, 703}, {701}}, {{701, 702, 703}, {701, 702}}, {{701, 702}, {702}}, {{701, 702, 703}, {703, 702}}};
+    const auto read = [this](GameRun& run, const Ids& ids) {
+        Shared<ChapterModel> before;
+        for (const int id : ids) {
+            const int order = before ? before->order + 1 : 1;
+            const auto chapter =
+                std::make_shared<ChapterModel>(ChapterDto{.id = id, .order = order, .enabled = true}, nullptr);
+            Wait(Slots(run).SaveNewChapterAsync({7, 1}, chapter, std::exchange(before, chapter), 0));
+            Wait(Slots(run).SaveCurrentChapterAsync({7, 1}, chapter, order));
+        }
+    };
+    for (const auto& [here, there] : cases) {
+        whose = QString("%1 %2 %3").arg(here.size()).arg(there.size()).arg(there.back());
+        SCOPED_TRACE(whose.toStdString());
+        Kill(phone), Kill(tablet);
+        auto& run = Read(phone, 7, whose);
+        read(run, here);
+        Pass(10s);
+        auto& other = Read(tablet, 7, whose);
+        Wait(other.Get<IResetProgressService>().ResetStoryProgress({7, 1}));
+        read(other, there);
+        Pass(10s);
+        Open(run);
+        EXPECT_EQ(Slots(run).GetLastChapter({7, 1}), there.back());
+    }
 }
 
 TEST_F(SaveFaultsTest, NorIsADevicesOlderCopyWrittenOverWhatAnotherHasSavedSince)
