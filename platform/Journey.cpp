@@ -17,6 +17,8 @@ namespace Code {
 
 namespace {
 
+constexpr Seconds LookEvery = 50ms; // for what isn't there yet: looking takes longer than a frame's other work
+
 struct Wrong : std::runtime_error
 {
     explicit Wrong(const QString& what) : std::runtime_error(what.toStdString()) {}
@@ -176,7 +178,7 @@ Task<QQuickItem*> Journey::WaitFor(QString target)
             co_return found;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it never appeared among: " + Texts(*_window->contentItem(), *_window).join(" | "));
-        co_await NextFrame();
+        co_await DelayRealtime(LookEvery);
     }
 }
 
@@ -186,7 +188,7 @@ Task<> Journey::WaitUntilGone(QString target)
     while (Find(*_window->contentItem(), target, *_window)) {
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it stayed");
-        co_await NextFrame();
+        co_await DelayRealtime(LookEvery);
     }
 }
 
