@@ -312,7 +312,8 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         const auto following = saves.FindFollowing();
         if (next && !following && IsOpen(*next, settings))
             return readOnIn(next);
-        if (next && next != following && next->id != saves.Read.LastSave().NextChapterId)
+        const bool isBehind = next && following && next->order > following->order; // and so was never before it
+        if (next && next != following && next->id != saves.Read.LastSave().NextChapterId && !isBehind)
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
         place.IsAllRead = !IsOpen(*end.Chapter, settings);

@@ -528,8 +528,9 @@ struct RandomRewriting : RewrittenStoriesTest
             if (goesOn && languages() % 6 == 0)
                 ASSERT_NO_FATAL_FAILURE(ChangeLanguage());
         }
-        if (!isAgain ||
-            worn != 0) // only the next chapter begins in what they wore before a restart that nobody heard of
+        // Only the next chapter begins in what they wore before a restart that nobody heard of, and none does that is
+        // read on in the place of another.
+        if (worn != 0 || (!isAgain && device->game->Story().currentChapter->newId == 0))
             worn = WornDress();
         device->isAmid = goesOn && !isAgain;
         device->isAtEnd = !goesOn;

@@ -870,6 +870,20 @@ TEST_F(RewrittenStoriesTest, WhatFollowedIsNoCopyOfAFinishedChapterThatIsGone)
     }
 }
 
+// The second has been read when it is withdrawn, and the third is joined to the first.
+TEST_F(RewrittenStoriesTest, NorIsANewChapterBehindThat)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}}}});
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    ASSERT_FALSE(Read());
+    studio->chapters = {{101, 1, true, {{1001, 11}, {1003, 31}}}, {104, 2, true, {{1004, 41}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 41);
+}
+
 TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterDoesntReadItsLastSlideAgainWhenThatIsRewritten)
 {
     Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1003, 21}}}});
