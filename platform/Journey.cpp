@@ -17,8 +17,6 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds LookEvery = 50ms; // for what isn't there yet: looking takes longer than a frame's other work
-
 struct Wrong : std::runtime_error
 {
     explicit Wrong(const QString& what) : std::runtime_error(what.toStdString()) {}
@@ -50,6 +48,13 @@ bool Answers(const QQuickItem& item, const QString& target)
     static const QRegularExpression markup("<[^>]*>");
     const auto text = TextOf(item).replace(QChar::Nbsp, ' ');
     return !text.isEmpty() && (text == target || (text.contains('<') && QString(text).remove(markup) == target));
+}
+
+// Looking for what isn't there yet takes longer than a frame's other work.
+Task<> UntilNextLook()
+{
+    co_await DelayRealtime(35ms);
+    co_await NextFrame();
 }
 
 bool IsAny(const QQuickItem&)
@@ -178,7 +183,7 @@ Task<QQuickItem*> Journey::WaitFor(QString target)
             co_return found;
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it never appeared among: " + Texts(*_window->contentItem(), *_window).join(" | "));
-        co_await DelayRealtime(LookEvery);
+        co_await UntilNextLook();
     }
 }
 
@@ -188,7 +193,7 @@ Task<> Journey::WaitUntilGone(QString target)
     while (Find(*_window->contentItem(), target, *_window)) {
         if (FrameLoop::Current().RealTime() - start > _patience)
             throw Wrong("it stayed");
-        co_await DelayRealtime(LookEvery);
+        co_await UntilNextLook();
     }
 }
 

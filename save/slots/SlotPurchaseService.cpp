@@ -71,6 +71,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     if (_progress->GetSlotPrice(storyId) != price)
         co_return SlotPurchaseResult::PriceChanged;
     const int purchased = _progress->GetPurchasedSlotsCount(storyId);
+    if (const auto paid = _paidWith.find(storyId); paid != _paidWith.end() && purchased <= paid->second)
+        co_return SlotPurchaseResult::Unknown;
     const auto result = co_await Pay(storyId, price);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
@@ -79,7 +81,10 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
         _shown->Recount(storyId);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
     }
-    co_return result == SlotPurchaseResult::HardCurrencyPurchase ? SlotPurchaseResult::Unknown : result;
+    if (result != SlotPurchaseResult::HardCurrencyPurchase)
+        co_return result;
+    _paidWith[storyId] = purchased;
+    co_return SlotPurchaseResult::Unknown;
 }
 
 // It depends on whether one of the open slots is the subscriber's.

@@ -29,7 +29,7 @@ public:
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
         IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
         IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown);
-    void BeginPlayer() override { _purchaseOfStory.clear(); }
+    void BeginPlayer() override { _purchaseOfStory.clear(), _paidWith.clear(); }
 
     // See IShownSlots.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price);
@@ -54,6 +54,8 @@ private:
     SlotsProgress* _progress = nullptr;
     ShownSlots* _shown = nullptr;
     std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
+    // How many were bought before, by story, while the server doesn't tell of the one that was paid last.
+    std::map<int, int> _paidWith;
 };
 
 } // namespace Code

@@ -414,6 +414,23 @@ TEST_F(SaveFaultsTest, WhoComesDuringAnothersPurchaseBuysTheirOwn)
     EXPECT_EQ(HeroName(run, 2), "Olga's");
 }
 
+TEST_F(SaveFaultsTest, ASlotOfWhichTheServerDoesntTellYetIsNotPaidAgain)
+{
+    auto& run = Read(phone);
+    server.PlayerOf("vera").balance.donuts = run.currency.donuts = 200;
+    server.retold = [older = QByteArray()](const RequestData& call, const QByteArray& told) mutable {
+        if (!call.Url.contains("stories_progress"))
+            return told;
+        return older.isEmpty() ? older = told : older;
+    };
+    for (int taps = 0; taps < 3; ++taps)
+        EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7, 30)), SlotPurchaseResult::Unknown);
+    EXPECT_EQ(server.PlayerOf("vera").balance.donuts, 170);
+    server.retold = [](const auto&, auto told) { return told; };
+    EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7, 30)), SlotPurchaseResult::None) << "it is there";
+    EXPECT_EQ(server.PlayerOf("vera").balance.donuts, 170);
+}
+
 TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
 {
     Slots(Read(phone)).SaveSlide({7, 1}, 701, 3, {}, true);
