@@ -167,7 +167,7 @@ TEST_F(FortuneWheelTest, ASpinThatCountsAtLastIsToldBeforeAnotherIsPaid)
     Seen();
     const auto spinAgain = [this] {
         ASSERT_TRUE(Spin());
-        Pass(2s);
+        EXPECT_TRUE(Until([this] { return !diary.seen.empty(); }));
     };
     Tell("fault fortune/spin silence");
     spinAgain();
