@@ -220,6 +220,10 @@ Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
         ThrowIfStopped(player);
         Log::Error(QString("What the server refuses stays on the device: ") + error.what());
         isRead = !dynamic_cast<const NotRead*>(&error);
+    } catch (const SaveError& error) { // what the server has can't be understood
+        ThrowIfStopped(player);
+        Log::Error(QString("What can't be sent now stays on the device: ") + error.what());
+        isRead = false;
     }
     OfferLater();
     if (isRead)

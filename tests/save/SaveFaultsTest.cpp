@@ -278,6 +278,20 @@ TEST_F(SaveFaultsTest, AServerThatAnswersWronglyForAWhileCostsNobodyASave)
         }
 }
 
+TEST_F(SaveFaultsTest, WhatIsPutOnWhileTheServerTalksNonsenseIsSentOnceItDoesntAnyMore)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
+    Pass(15s);
+    Let("load_story", Fate::Empty);
+    Slots(run).SetMakeupData({7, 1}, {.CurrentId = 4});
+    Wait(Settled(Slots(run).SaveStoryAndGameData({7, 1})));
+    LetAllBeWell();
+    Pass(1min);
+    EXPECT_EQ(SavedData().currentMakeupId, 4);
+}
+
 TEST_F(SaveFaultsTest, NorDoesOneThatTellsOfAChapterWhichWasReadBefore)
 {
     const auto first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
