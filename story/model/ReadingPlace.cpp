@@ -151,7 +151,7 @@ public:
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
             if (one->order >= order)
                 return one == following || !Read.IsRead(one);
-            return (one == following || WasAhead(one)) && Read.Find(&ChapterNote::Paid, *one).empty();
+            return (one == following || WasAhead(one)) && Read.Find(&ChapterNote::Read, *one).empty();
         };
         for (const auto& chapter : _chapters)
             if (!(current && chapter->slides == current->slides) && isUnread(chapter))

@@ -929,6 +929,20 @@ TEST_F(RewrittenStoriesTest, WhatIsStillToBeReadIsntSkippedWhereItComesEarlierBy
     }
 }
 
+TEST_F(RewrittenStoriesTest, NorIsWhatBelongsToAnOldCup)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {103, 2, true, {{1003, 31}}}});
+    ASSERT_TRUE(Open());
+    studio->chapters = {{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 12}}}, {103, 3, true, {{1003, 31}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    ASSERT_FALSE(Read());
+    studio->chapters = {{102, 1, true, {{1002, 12}}}, {101, 2, true, {{1001, 11}}}, {103, 3, true, {{1003, 31}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 12);
+}
+
 // Each has 110 KB of them.
 TEST_F(RewrittenStoriesTest, WhoseLastSlideIsGoneNeedsTheSlidesOfNearChaptersOnly)
 {
