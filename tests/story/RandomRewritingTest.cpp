@@ -357,6 +357,7 @@ struct RandomRewriting : RewrittenStoriesTest
         next = following == studio->chapters.end() ? 0 : following->id;
     }
     // Where both have new ids, or the next has one and lies before them now, nobody can tell any more what came next.
+    // Nor does anybody wait for one that is closed there.
     void CheckNothingIsSkipped()
     {
         const auto find = [&](int id) { return std::ranges::find(studio->chapters, id, &Studio::Chapter::id); };
@@ -371,7 +372,7 @@ struct RandomRewriting : RewrittenStoriesTest
             return;
         const bool isRenamed = find(named) == studio->chapters.end();
         const auto own = find(lastEnded);
-        if (isRenamed && (own == studio->chapters.end() || following->order < own->order))
+        if ((isRenamed || !following->isOpen) && (own == studio->chapters.end() || following->order < own->order))
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
     }
