@@ -50,7 +50,7 @@ bool Answers(const QQuickItem& item, const QString& target)
     return !text.isEmpty() && (text == target || (text.contains('<') && QString(text).remove(markup) == target));
 }
 
-// Looking for what isn't there yet takes longer than a frame's other work.
+// Looking for what isn't there yet takes longer than a frame's other work. What came in this one starts in the next.
 Task<> UntilNextLook()
 {
     co_await DelayRealtime(35ms);

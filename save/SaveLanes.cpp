@@ -212,21 +212,17 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 
 Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
 {
-    bool isRead = true;
+    bool isRefusal = false; // else only what the server has couldn't be read
     try {
         co_await sending;
         co_return false;
-    } catch (const SaveRefused& error) {
+    } catch (const SaveError& error) {
         ThrowIfStopped(player);
-        Log::Error(QString("What the server refuses stays on the device: ") + error.what());
-        isRead = !dynamic_cast<const NotRead*>(&error);
-    } catch (const SaveError& error) { // what the server has can't be understood
-        ThrowIfStopped(player);
-        Log::Error(QString("What can't be sent now stays on the device: ") + error.what());
-        isRead = false;
+        Log::Error(QString("What the server doesn't take stays on the device: ") + error.what());
+        isRefusal = dynamic_cast<const SaveRefused*>(&error) && !dynamic_cast<const NotRead*>(&error);
     }
     OfferLater();
-    if (isRead)
+    if (isRefusal)
         _notices->TellRefused();
     co_return true;
 }

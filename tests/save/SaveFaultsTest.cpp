@@ -278,20 +278,6 @@ TEST_F(SaveFaultsTest, AServerThatAnswersWronglyForAWhileCostsNobodyASave)
         }
 }
 
-TEST_F(SaveFaultsTest, WhatIsPutOnWhileTheServerTalksNonsenseIsSentOnceItDoesntAnyMore)
-{
-    auto& run = Read(phone);
-    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
-    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
-    Pass(15s);
-    Let("load_story", Fate::Empty);
-    Slots(run).SetMakeupData({7, 1}, {.CurrentId = 4});
-    Wait(Settled(Slots(run).SaveStoryAndGameData({7, 1})));
-    LetAllBeWell();
-    Pass(1min);
-    EXPECT_EQ(SavedData().currentMakeupId, 4);
-}
-
 TEST_F(SaveFaultsTest, NorDoesOneThatTellsOfAChapterWhichWasReadBefore)
 {
     const auto first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
@@ -312,37 +298,6 @@ TEST_F(SaveFaultsTest, NorDoesOneThatTellsOfAChapterWhichWasReadBefore)
     server.retold = [](const auto&, auto told) { return told; };
     Pass(1min);
     EXPECT_EQ(Json::Read<ChapterGameData>(Saved().chapters.at(702)["gameData"].Text())->LastSlideId, 8);
-}
-
-TEST_F(SaveFaultsTest, WhoBeginsAnewOnAnotherDeviceStandsWhereTheyAreThere)
-{
-    using Ids = std::vector<int>; // of chapters, as the studio orders them that day
-    const std::pair<Ids, Ids> cases[] = {
-        {{701, 702, 703}, {701}}, {{701, 702, 703}, {701, 702}}, {{701, 702}, {702}}, {{701, 702, 703}, {703, 702}}};
-    const auto read = [this](GameRun& run, const Ids& ids) {
-        Shared<ChapterModel> before;
-        for (const int id : ids) {
-            const int order = before ? before->order + 1 : 1;
-            const auto chapter =
-                std::make_shared<ChapterModel>(ChapterDto{.id = id, .order = order, .enabled = true}, nullptr);
-            Wait(Slots(run).SaveNewChapterAsync({7, 1}, chapter, std::exchange(before, chapter), 0));
-            Wait(Slots(run).SaveCurrentChapterAsync({7, 1}, chapter, order));
-        }
-    };
-    for (const auto& [here, there] : cases) {
-        whose = QString("%1 %2 %3").arg(here.size()).arg(there.size()).arg(there.back());
-        SCOPED_TRACE(whose.toStdString());
-        Kill(phone), Kill(tablet);
-        auto& run = Read(phone, 7, whose);
-        read(run, here);
-        Pass(10s);
-        auto& other = Read(tablet, 7, whose);
-        Wait(other.Get<IResetProgressService>().ResetStoryProgress({7, 1}));
-        read(other, there);
-        Pass(10s);
-        Open(run);
-        EXPECT_EQ(Slots(run).GetLastChapter({7, 1}), there.back());
-    }
 }
 
 TEST_F(SaveFaultsTest, NorIsADevicesOlderCopyWrittenOverWhatAnotherHasSavedSince)
@@ -378,6 +333,51 @@ TEST_F(SaveFaultsTest, NorIsADevicesOlderCopyWrittenOverWhatAnotherHasSavedSince
     EXPECT_EQ(SavedData().currentMakeupId, 4);
     EXPECT_TRUE(SavedGlobals().savedCostumes.contains(7));
     EXPECT_TRUE(SavedGlobals().savedMakeup.contains(7));
+}
+
+TEST_F(SaveFaultsTest, WhatIsPutOnWhileTheServerTalksNonsenseIsSentOnceItDoesntAnyMore)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(run).SaveStoryAndGameData({7, 1}));
+    Pass(15s);
+    Let("load_story", Fate::Empty);
+    Slots(run).SetMakeupData({7, 1}, {.CurrentId = 4});
+    Wait(Settled(Slots(run).SaveStoryAndGameData({7, 1})));
+    LetAllBeWell();
+    Pass(1min);
+    EXPECT_EQ(SavedData().currentMakeupId, 4);
+}
+
+TEST_F(SaveFaultsTest, WhoBeginsAnewOnAnotherDeviceStandsWhereTheyAreThere)
+{
+    using Ids = std::vector<int>; // of chapters, as the studio orders them that day
+    const std::pair<Ids, Ids> cases[] = {
+        {{701, 702, 703}, {701}}, {{701, 702, 703}, {701, 702}}, {{701, 702}, {702}}, {{701, 702, 703}, {703, 702}}};
+    const auto read = [this](GameRun& run, const Ids& ids) {
+        Shared<ChapterModel> before;
+        for (const int id : ids) {
+            const int order = before ? before->order + 1 : 1;
+            const auto chapter =
+                std::make_shared<ChapterModel>(ChapterDto{.id = id, .order = order, .enabled = true}, nullptr);
+            Wait(Slots(run).SaveNewChapterAsync({7, 1}, chapter, std::exchange(before, chapter), 0));
+            Wait(Slots(run).SaveCurrentChapterAsync({7, 1}, chapter, order));
+        }
+    };
+    for (const auto& [here, there] : cases) {
+        whose = QString("%1 %2 %3").arg(here.size()).arg(there.size()).arg(there.back());
+        SCOPED_TRACE(whose.toStdString());
+        Kill(phone), Kill(tablet);
+        auto& run = Read(phone, 7, whose);
+        read(run, here);
+        Pass(10s);
+        auto& other = Read(tablet, 7, whose);
+        Wait(other.Get<IResetProgressService>().ResetStoryProgress({7, 1}));
+        read(other, there);
+        Pass(10s);
+        Open(run);
+        EXPECT_EQ(Slots(run).GetLastChapter({7, 1}), there.back());
+    }
 }
 
 TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
