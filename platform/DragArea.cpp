@@ -47,6 +47,7 @@ void DragArea::Press(QPointF scene)
     _start = mapFromScene(scene);
     _path.clear();
     Note(_start);
+    Pressed.TellAll("DragArea");
 }
 
 bool DragArea::IsFarEnough(QPointF way) const

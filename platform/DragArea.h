@@ -37,6 +37,7 @@ public:
 
     explicit DragArea(QQuickItem* parent = nullptr);
 
+    Event<> Pressed; // a finger has landed, and may only tap
     // Each Began is followed by one Ended, also when the finger is taken away.
     Event<const Drag&> Began, Moved, Ended;
     bool IsDragging() const { return _isDragging; }

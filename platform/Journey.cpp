@@ -4,6 +4,7 @@
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Layout.h"
+#include "platform/Taps.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -100,9 +101,12 @@ quint64 Milliseconds()
     return quint64(FrameLoop::Current().RealTime() / 1ms);
 }
 
-// Whatever a finger would meet there takes it now: some buttons want a rest before.
+// Whatever a finger would meet there takes it now: some buttons want a rest before, and a list that runs is only
+// stopped.
 bool TakesTap(const QQuickWindow& window, QPointF at)
 {
+    if (Taps::StopsList(window, at))
+        return false;
     const auto* button = qobject_cast<const Button*>(TakerAt(window, at));
     return !button || button->Takes(at, Milliseconds());
 }

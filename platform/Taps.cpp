@@ -18,6 +18,59 @@ bool IsDrag(const QMouseEvent& release)
     return holder && holder->keepMouseGrab();
 }
 
+bool IsRunning(const QQuickItem& item)
+{
+    const auto is = [&](const char* state) { return item.property(state).toBool(); };
+    return item.inherits("QQuickFlickable") && !is("dragging") && (is("flicking") || is("moving"));
+}
+
+// The innermost list around that place, if that or one around it is running.
+QQuickItem* ListToStop(const QQuickWindow& window, QPointF place)
+{
+    QQuickItem* innermost = nullptr;
+    for (auto* item = TakerAt(window, place); item; item = item->parentItem()) {
+        if (!innermost && item->filtersChildMouseEvents())
+            innermost = item;
+        if (IsRunning(*item))
+            return innermost;
+    }
+    return nullptr;
+}
+
+// What a finger meets that stops a list, in place of whatever lies there. The lists around it see that finger as ever,
+// and follow it when it moves.
+class Brake : public QQuickItem
+{
+public:
+    Brake(QQuickItem& list, QPointF place) : QQuickItem(&list)
+    {
+        setAcceptedMouseButtons(Qt::LeftButton);
+        setSize({1, 1}); // nothing else is covered
+        setPosition(list.mapFromScene(place) - QPointF(0.5, 0.5));
+        setZ(std::numeric_limits<float>::max());
+        const auto leaveIfNotMet = [this] { _isMet ? void() : Leave(); }; // a quick list takes the finger at once
+        QMetaObject::invokeMethod(this, leaveIfNotMet, Qt::QueuedConnection);
+    }
+
+protected:
+    void mousePressEvent(QMouseEvent* press) override
+    {
+        press->accept();
+        _isMet = true;
+    }
+    void mouseDoubleClickEvent(QMouseEvent* press) override { press->accept(); }
+    void mouseUngrabEvent() override { Leave(); }
+
+private:
+    void Leave()
+    {
+        setVisible(false);
+        deleteLater();
+    }
+
+    bool _isMet = false;
+};
+
 } // namespace
 
 Taps::Taps()
@@ -39,37 +92,57 @@ double Taps::Scatter(const QWindow& window)
 bool Taps::eventFilter(QObject* receiver, QEvent* event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress;
-    if (receiver->isWindowType() && (isPress || event->type() == QEvent::MouseButtonRelease)) {
-        const double scatter = Scatter(static_cast<QWindow&>(*receiver));
-        (this->*(isPress ? &Taps::Press : &Taps::Lift))(static_cast<QMouseEvent&>(*event), scatter);
-    }
+    if (!isPress && event->type() != QEvent::MouseButtonRelease)
+        return false;
+    if (const auto* window = qobject_cast<QQuickWindow*>(receiver); window && isPress)
+        Press(*window, static_cast<QMouseEvent&>(*event));
+    else if (window)
+        Lift(static_cast<QMouseEvent&>(*event));
     return false;
 }
 
-void Taps::Press(const QMouseEvent& press, double scatter)
+bool Taps::StopsList(const QQuickWindow& window, QPointF place)
+{
+    return ListToStop(window, place);
+}
+
+void Taps::Press(const QQuickWindow& window, const QMouseEvent& press)
 {
     const auto now = press.timestamp();
-    _scatter = scatter;
-    std::erase_if(_last, [now](const Tap& tap) { return now >= tap.time + Remembered; });
     const auto place = press.scenePosition();
-    const auto isNear = [&](const Tap& tap) { return QLineF(tap.thumb, place).length() < scatter; };
-    const auto newestFirst = _last | std::views::reverse;
-    const auto before = std::ranges::find_if(newestFirst, isNear);
-    const auto thumb = before == newestFirst.end() ? place : (2 * before->thumb + place) / 3;
-    _last.push_back({now, place, thumb, press.pointingDevice()});
-    NoteReading(press.pointingDevice());
+    const auto* const finger = press.pointingDevice();
+    _scatter = Scatter(window);
+    std::erase_if(_last, [now](const Tap& tap) { return now >= tap.time + Remembered; });
+    for (auto& tap : _last)
+        if (tap.finger == finger)
+            tap.finger = nullptr; // has been lifted
+    if (_reader == finger)
+        _reader = nullptr;
+    if (auto* list = ListToStop(window, place))
+        new Brake(*list, place); // the list's, until the finger leaves it
+    else
+        NoteTap({now, place, place, finger});
     Coming();
 }
 
-// Who draws a list along doesn't tap.
-void Taps::Lift(const QMouseEvent& release, double scatter)
+void Taps::NoteTap(Tap tap)
 {
+    const auto isNear = [&](const Tap& before) { return QLineF(before.thumb, tap.place).length() < _scatter; };
     const auto newestFirst = _last | std::views::reverse;
-    const auto pressed = std::ranges::find(newestFirst, release.pointingDevice(), &Tap::finger);
-    const bool isFar =
-        pressed != newestFirst.end() && QLineF(pressed->place, release.scenePosition()).length() >= scatter;
+    const auto before = std::ranges::find_if(newestFirst, isNear);
+    if (before != newestFirst.end())
+        tap.thumb = (2 * before->thumb + tap.place) / 3;
+    NoteReading(tap.finger);
+    _last.push_back(std::move(tap));
+}
+
+// Who draws a list along doesn't tap.
+void Taps::Lift(const QMouseEvent& release)
+{
+    const auto pressed = std::ranges::find(_last, release.pointingDevice(), &Tap::finger);
+    const bool isFar = pressed != _last.end() && QLineF(pressed->place, release.scenePosition()).length() >= _scatter;
     if (isFar)
-        _last.erase(std::prev(pressed.base()));
+        _last.erase(pressed);
     if (_reader == release.pointingDevice() && (isFar || IsDrag(release)))
         _readOn = _readBefore;
 }

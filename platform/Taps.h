@@ -6,6 +6,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <QPointingDevice>
+#include <QQuickWindow>
 
 #include <ranges>
 
@@ -33,6 +34,10 @@ public:
 
     Event<> Coming; // a finger, and nothing has met it yet
 
+    // Whether a finger that lands there only stops a list that is running on by itself. It taps nothing, and can draw
+    // the list on.
+    static bool StopsList(const QQuickWindow& window, QPointF place);
+
     auto Before(quint64 time) const
     {
         return _last | std::views::filter([time](const Tap& tap) { return tap.time < time; });
@@ -53,8 +58,9 @@ protected:
 
 private:
     Taps();
-    void Press(const QMouseEvent& press, double scatter);
-    void Lift(const QMouseEvent& release, double scatter);
+    void Press(const QQuickWindow& window, const QMouseEvent& press);
+    void Lift(const QMouseEvent& release);
+    void NoteTap(Tap tap);
     void NoteReading(const QPointingDevice* finger);
     static bool IsPause(Seconds since);
     bool HasComeFromElsewhere() const;

@@ -204,6 +204,37 @@ TEST_F(FingersTest, AListFollowsTheFingerThatMoves)
     }
 }
 
+TEST_F(FingersTest, AFingerThatStopsARunningListTapsNothing)
+{
+    const auto runs = [this] { return Part("list").property("flicking").toBool(); };
+    const auto stop = [&](const std::function<void()>& tap) {
+        Part("list").setProperty("contentY", 0);
+        QMetaObject::invokeMethod(&Part("list"), "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -300));
+        ASSERT_TRUE(runs());
+        now += 1000;
+        tap();
+        EXPECT_FALSE(runs());
+        EXPECT_EQ(told, "");
+        EXPECT_FALSE(Part("name").hasActiveFocus());
+    };
+    const QPointF onButton(100, 600), onField(350, 420);
+    const std::pair<const char*, std::function<void(QPointF)>> hands[] = {
+        {"finger", [this](QPointF at) { Down(1, at), Up(1); }},
+        {"mouse", [this](QPointF at) { Tap(window, at, now += 150); }},
+    };
+    for (const auto& [what, tap] : hands) {
+        SCOPED_TRACE(what);
+        told.clear();
+        stop([&] { tap(onField); });
+        stop([&] { tap(onButton); });
+        tap(onButton);
+        EXPECT_EQ(told, "left ") << "the list stands by now";
+    }
+    told.clear();
+    stop([&] { Down(1, onButton), Move(1, onButton - QPointF(0, 100)); });
+    EXPECT_NEAR(Scrolled(), 80, 20);
+}
+
 TEST_F(FingersTest, AStripFollowsBesideARestingFinger)
 {
     Down(1, {100, 600});

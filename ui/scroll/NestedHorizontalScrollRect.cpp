@@ -4,16 +4,11 @@ namespace Code {
 
 NestedHorizontalScrollRect::NestedHorizontalScrollRect(QQuickItem* parent) : DragArea(parent)
 {
-    _drags += Began.Subscribe([this](const Drag&) { Hold(); });
+    _drags += Pressed.Subscribe([this] { QMetaObject::invokeMethod(_list, "cancelFlick"); });
     _drags += Moved.Subscribe([this](const Drag& drag) { Move(drag.by.x()); });
     _drags += Ended.Subscribe([this](const Drag& drag) {
         QMetaObject::invokeMethod(_list, "flick", Q_ARG(qreal, drag.speed.x()), Q_ARG(qreal, 0));
     });
-}
-
-void NestedHorizontalScrollRect::Hold()
-{
-    QMetaObject::invokeMethod(_list, "cancelFlick");
 }
 
 void NestedHorizontalScrollRect::Move(double by)

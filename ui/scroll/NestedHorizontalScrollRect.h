@@ -15,7 +15,6 @@ public:
     explicit NestedHorizontalScrollRect(QQuickItem* parent = nullptr);
 
 private:
-    void Hold();
     void Move(double by);
 
     QQuickItem* _list = nullptr; // a Flickable that isn't interactive itself
