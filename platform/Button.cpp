@@ -103,14 +103,17 @@ Task<> Button::LightUp(std::stop_token anew)
     constexpr Seconds purchase = 0.3s;  // its waiting covers the price, too
     constexpr Seconds absence = 2s;     // the phone was put away
     const auto& loop = FrameLoop::Current();
+    auto& taps = Taps::Shared();
     co_await NextFrame(anew); // nobody has seen it before
     Seconds read{};
-    for (auto last = loop.RealTime(); read < timeToRead || !Taps::Shared().HasPaused(); last = loop.RealTime()) {
+    for (auto last = loop.RealTime(); read < timeToRead || !taps.HasPaused(); last = loop.RealTime()) {
+        if (taps.LieOn(*this))
+            taps.NoteReading();
         co_await DelayRealtime(std::clamp(timeToRead - read, loop.Frame, look), anew);
         const auto passed = loop.RealTime() - last;
         read = CanBeRead() && passed <= absence ? read + std::min(passed, longFrame) : Seconds();
     }
-    _covering = Taps::Shared().Coming.Subscribe([this] {
+    _covering = taps.Coming.Subscribe([this] {
         if (IsCovered(*this))
             BeginAnew();
     });
@@ -218,6 +221,8 @@ void Button::mouseMoveEvent(QMouseEvent* move)
 void Button::mouseReleaseEvent(QMouseEvent* release)
 {
     const bool isTapped = _pressed && IsStillOnIt(*release);
+    if (!_isLit) // also a swipe over it
+        Taps::Shared().NoteReading();
     SetPressed(false);
     if (isTapped)
         Click();

@@ -30,6 +30,12 @@ void LetGo(const QPointingDevice& mouse)
         Inside(mouse).removeGrabber(holder, true);
 }
 
+void Leave(const QPointingDevice& mouse)
+{
+    LetGo(mouse);
+    Taps::Shared().Forget(mouse);
+}
+
 // Who has pressed it; nobody, when that has been closed by another finger.
 QQuickItem* Holder(const QPointingDevice& mouse)
 {
@@ -131,7 +137,7 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
     event->accept();                                               // or it would come as a mouse's once more
     if (type == QEvent::TouchBegin || type == QEvent::TouchCancel) // no other finger is down
         for (const auto& finger : std::exchange(_fingers, {}))
-            LetGo(finger.mouse);
+            Leave(finger.mouse);
     for (const auto& point : touch.points()) // before others leave: they may have landed together
         if (point.state() == QEventPoint::Pressed)
             Press(*window, point, touch.timestamp());
@@ -297,7 +303,7 @@ void Fingers::Lift(QQuickWindow& window, Finger finger, quint64 now)
     const auto* held = Holder(finger.mouse);
     if (!finger.isLate || (held && held->keepMouseGrab()))
         Send(window, QEvent::MouseButtonRelease, finger, finger.at, now);
-    LetGo(finger.mouse);
+    Leave(finger.mouse);
 }
 
 } // namespace Code

@@ -9,12 +9,12 @@ namespace Code {
 
 namespace {
 
-constexpr quint64 Remembered = 3000; // milliseconds
+constexpr quint64 Remembered = 3000, Pause = 2000; // milliseconds
 
 // A list that it draws along.
-bool IsDrag(const QMouseEvent& release)
+bool IsDrag(const QMouseEvent& finger)
 {
-    const auto* holder = qobject_cast<const QQuickItem*>(release.exclusivePointGrabber());
+    const auto* holder = qobject_cast<const QQuickItem*>(finger.exclusivePointGrabber());
     return holder && holder->keepMouseGrab();
 }
 
@@ -71,6 +71,16 @@ private:
     bool _isMet = false;
 };
 
+// What was tapped during the last frame may still wait for it to end.
+bool IsPause(Seconds since)
+{
+    if (!FrameLoop::Exists())
+        return true;
+    const auto& loop = FrameLoop::Current();
+    const auto passed = loop.RealTime() - since;
+    return passed - Seconds(loop.RealDeltaTime()) >= Pause * 1ms || passed < 0s; // that was in another loop
+}
+
 } // namespace
 
 Taps::Taps()
@@ -91,13 +101,19 @@ double Taps::Scatter(const QWindow& window)
 
 bool Taps::eventFilter(QObject* receiver, QEvent* event)
 {
-    const bool isPress = event->type() == QEvent::MouseButtonPress;
-    if (!isPress && event->type() != QEvent::MouseButtonRelease)
+    const auto type = event->type();
+    if (type != QEvent::MouseButtonPress && type != QEvent::MouseMove && type != QEvent::MouseButtonRelease)
         return false;
-    if (const auto* window = qobject_cast<QQuickWindow*>(receiver); window && isPress)
-        Press(*window, static_cast<QMouseEvent&>(*event));
-    else if (window)
-        Lift(static_cast<QMouseEvent&>(*event));
+    const auto* window = qobject_cast<QQuickWindow*>(receiver);
+    if (!window)
+        return false;
+    const auto& finger = static_cast<QMouseEvent&>(*event);
+    if (type == QEvent::MouseButtonPress)
+        Press(*window, finger);
+    else if (type == QEvent::MouseMove)
+        Move(finger);
+    else
+        Lift(finger);
     return false;
 }
 
@@ -108,43 +124,72 @@ bool Taps::StopsList(const QQuickWindow& window, QPointF place)
 
 void Taps::Press(const QQuickWindow& window, const QMouseEvent& press)
 {
-    const auto now = press.timestamp();
-    const auto place = press.scenePosition();
-    const auto* const finger = press.pointingDevice();
     _scatter = Scatter(window);
-    std::erase_if(_last, [now](const Tap& tap) { return now >= tap.time + Remembered; });
-    for (auto& tap : _last)
-        if (tap.finger == finger)
-            tap.finger = nullptr; // has been lifted
-    if (_reader == finger)
-        _reader = nullptr;
+    Forget(*press.pointingDevice());
+    const auto place = press.scenePosition();
     if (auto* list = ListToStop(window, place))
         new Brake(*list, place); // the list's, until the finger leaves it
     else
-        NoteTap({now, place, place, finger});
+        NoteTap({.time = press.timestamp(), .place = place, .thumb = place, .finger = press.pointingDevice()});
     Coming();
 }
 
+// Thumbs that go on without a pause are remembered, however slowly each comes back to its place.
 void Taps::NoteTap(Tap tap)
 {
-    const auto isNear = [&](const Tap& before) { return QLineF(before.thumb, tap.place).length() < _scatter; };
+    const auto isOld = [&](const Tap& last) { return !last.finger && tap.time >= last.time + Remembered; };
+    const auto isNear = [&](const Tap& last) { return QLineF(last.thumb, tap.place).length() < _scatter; };
+    if (_last.empty() || tap.time >= _last.back().time + Pause)
+        std::erase_if(_last, isOld);
+    // Whoever reads on moves up to twice as far as a thumb scatters.
+    tap.isFromElsewhere = std::ranges::none_of(
+        Before(tap.time + 1), [&](const Tap& last) { return QLineF(last.place, tap.place).length() < 2 * _scatter; });
     const auto newestFirst = _last | std::views::reverse;
     const auto before = std::ranges::find_if(newestFirst, isNear);
     if (before != newestFirst.end())
         tap.thumb = (2 * before->thumb + tap.place) / 3;
-    NoteReading(tap.finger);
+    std::erase_if(_last, [&](const Tap& last) { return isOld(last) && isNear(last); });
+    if (FrameLoop::Exists()) {
+        // What has waited for a long frame came after the time that the loop still has.
+        auto& loop = FrameLoop::Current();
+        tap.read = loop.RealTime();
+        loop.Post([this, &loop, noted = tap.read] {
+            for (auto& last : _last)
+                if (last.read == noted)
+                    last.read = loop.RealTime();
+        });
+    }
     _last.push_back(std::move(tap));
 }
 
-// Who draws a list along doesn't tap.
+Taps::Tap* Taps::TapOf(const QPointingDevice* finger)
+{
+    const auto tap = std::ranges::find(_last, finger, &Tap::finger);
+    return tap == _last.end() ? nullptr : &*tap;
+}
+
+void Taps::Forget(const QPointingDevice& finger)
+{
+    if (auto* tap = TapOf(&finger))
+        tap->finger = nullptr;
+}
+
+void Taps::Move(const QMouseEvent& move)
+{
+    if (auto* tap = TapOf(move.pointingDevice()); tap && IsDrag(move))
+        tap->drawsList = true;
+}
+
 void Taps::Lift(const QMouseEvent& release)
 {
-    const auto pressed = std::ranges::find(_last, release.pointingDevice(), &Tap::finger);
-    const bool isFar = pressed != _last.end() && QLineF(pressed->place, release.scenePosition()).length() >= _scatter;
-    if (isFar)
-        _last.erase(pressed);
-    if (_reader == release.pointingDevice() && (isFar || IsDrag(release)))
-        _readOn = _readBefore;
+    Move(release);
+    auto* const tap = TapOf(release.pointingDevice());
+    if (!tap)
+        return;
+    tap->finger = nullptr;
+    tap->isSwipe = QLineF(tap->place, release.scenePosition()).length() >= _scatter;
+    if (tap->isSwipe || tap->drawsList)
+        tap->readsOn = false;
 }
 
 void Taps::NoteButton(Button& button, const QMouseEvent& press)
@@ -154,51 +199,32 @@ void Taps::NoteButton(Button& button, const QMouseEvent& press)
             tap.button = &button;
 }
 
-// What has waited for a long frame came after the time that the loop still has.
-void Taps::NoteReading(const QPointingDevice* finger)
+bool Taps::LieOn(const QQuickItem& item) const
 {
-    if (!FrameLoop::Exists())
-        return;
-    auto& loop = FrameLoop::Current();
-    _reader = finger;
-    _readBefore = std::exchange(_readOn, loop.RealTime());
-    loop.Post([this, &loop, noted = _readOn] {
-        for (auto* time : {&_readOn, &_readBefore})
-            if (*time == noted)
-                *time = loop.RealTime();
+    return std::ranges::any_of(_last, [&](const Tap& tap) {
+        return tap.finger && !tap.drawsList && item.boundingRect().contains(item.mapFromScene(tap.place));
     });
 }
 
-// What was tapped during the last frame may still wait for it to end.
-bool Taps::IsPause(Seconds since)
+bool Taps::HasPausedBefore(const Tap* tap) const
 {
-    constexpr Seconds pause = 2s;
-    const auto& loop = FrameLoop::Current();
-    const auto passed = loop.RealTime() - since;
-    return passed - Seconds(loop.RealDeltaTime()) >= pause || passed < 0s; // that was in another loop
+    return IsPause(_read) && std::ranges::none_of(_last,
+                                 [&](const Tap& last) { return &last != tap && last.readsOn && !IsPause(last.read); });
 }
 
-// Whoever reads on moves up to twice as far as a thumb scatters.
-bool Taps::HasComeFromElsewhere() const
+void Taps::NoteReading()
 {
-    if (_last.empty()) // the press came by itself
-        return false;
-    const auto& now = _last.back();
-    return std::none_of(_last.begin(), std::prev(_last.end()),
-        [&](const Tap& tap) { return QLineF(tap.place, now.place).length() < 2 * _scatter; });
-}
-
-void Taps::NotePageTurned()
-{
-    _readOn = _readBefore = FrameLoop::Current().RealTime();
+    _read = FrameLoop::Current().RealTime();
 }
 
 void Taps::NoteTaken(bool pays)
 {
-    if (!_last.empty())
-        _last.back().hasPaid = pays;
-    if (pays || !FrameLoop::Exists() || IsPause(_readBefore) || HasComeFromElsewhere())
-        _readOn = _readBefore;
+    if (_last.empty()) // the press came by itself
+        return;
+    auto& tap = _last.back();
+    tap.hasPaid = pays;
+    if (pays || tap.isFromElsewhere || HasPausedBefore(&tap))
+        tap.readsOn = false;
 }
 
 } // namespace Code

@@ -69,7 +69,7 @@ void StoryLoop::OnTap()
 {
     if (_holds->IsJustOver() || !CanGoOn() || _display->TakeTap() || !_display->IsWaitingForTap())
         return;
-    Taps::Shared().NotePageTurned();
+    Taps::Shared().NoteReading();
     Forget(GoToNextSlide());
 }
 

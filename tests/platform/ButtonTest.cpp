@@ -77,6 +77,8 @@ struct PriceTest : testing::Test
         price.SetCost("15");
         above.setSize({390, 844});
         above.setVisible(false);
+        static quint64 farAhead = 1'000'000; // what other tests have tapped is forgotten by then
+        Tap(window, Beside, farAhead *= 2);
     }
     void Pass(Seconds time)
     {
@@ -248,6 +250,68 @@ TEST_F(PriceTest, WhatAButtonTakesReadsOnOnlyWithoutAPause)
         price.setVisible(true);
         EXPECT_EQ(BuyAfter(1.2s), isPause);
     }
+}
+
+TEST_F(PriceTest, LightsUpOnlyWhenNoFingerHidesIt)
+{
+    const struct
+    {
+        const char* what;
+        QPointF place;
+        bool isThereBefore, isHidden;
+    } cases[] = {
+        {"on the price", InTheMiddle, false, true},
+        {"where the price comes up", InTheMiddle, true, true},
+        {"elsewhere", Beside, false, false},
+    };
+    for (const auto& [what, place, isThereBefore, isHidden] : cases) {
+        SCOPED_TRACE(what);
+        price.setVisible(false);
+        Pass(5s);
+        price.setVisible(!isThereBefore);
+        SendMouse(window, QEvent::MouseButtonPress, place);
+        price.setVisible(true);
+        Pass(3s);
+        EXPECT_EQ(price.IsLit(), !isHidden);
+        SendMouse(window, QEvent::MouseButtonRelease, place);
+        EXPECT_EQ(BuyAfter(1.8s), !isHidden);
+        EXPECT_EQ(BuyAfter(2.1s), 1);
+    }
+}
+
+// Each comes back three seconds later. One takes a prize, and a price comes up in its place.
+TEST_F(PriceTest, TwoSlowThumbsInTurnsReadOn)
+{
+    Button prize(&page);
+    prize.setSize({200, 100});
+    const auto taking = prize.Clicked.Subscribe([&] { price.setVisible(true); });
+    const auto time = [this] { return 100'000 + quint64(loop.RealTime() / 1ms); };
+    price.setVisible(false);
+    prize.setVisible(false);
+    for (int taps = 0; taps < 12; ++taps) {
+        Pass(1.6s);
+        prize.setVisible(taps == 6);
+        Tap(window, taps % 2 ? Beside : InTheMiddle, time());
+    }
+    EXPECT_TRUE(price.isVisible());
+    EXPECT_EQ(paid, 0);
+}
+
+TEST_F(PriceTest, WhoSwipesReadsOn)
+{
+    const auto swipe = [this](QPointF by) {
+        Pass(0.4s);
+        SendMouse(window, QEvent::MouseButtonPress, InTheMiddle);
+        SendMouse(window, QEvent::MouseButtonRelease, InTheMiddle + by);
+    };
+    price.setVisible(false);
+    Pass(5s);
+    price.setVisible(true);
+    for (int i = 0; i < 5; ++i)
+        swipe({90, 0});
+    swipe({9, 0}); // a short one is a tap
+    EXPECT_EQ(paid, 0);
+    EXPECT_EQ(BuyAfter(2.1s), 1);
 }
 
 TEST(ButtonTest, EveryFingerIsAThumb)

@@ -17,7 +17,7 @@ struct ScatteredThumbsTest : GameTest
     void Begin(int seed)
     {
         random.seed(unsigned(seed));
-        pace = std::array{0.3s, 0.5s, 0.8s, 1.s, 1.2s}[seed % 5];
+        pace = std::array{0.3s, 0.5s, 0.8s, 1.1s, 1.4s}[seed % 5];
         hands = std::array{OneThumb, InTurns, BesideARestingFinger}[seed % 3];
         isWandering = seed % 2;
         const auto size = seed / 2 % 2 ? QSize(1080, 1920) : QSize(390, 844);
