@@ -12,6 +12,8 @@
 #include "story/model/IChaptersServices.h"
 #include "story/model/SlideDto.h"
 
+#include <algorithm>
+
 namespace Code {
 
 void ReadersChapter::Construct(OpenStory& open, ChapterContents& contents, CatalogueLoader& catalogue,
@@ -74,17 +76,24 @@ Task<bool> ReadersChapter::Find(bool moveOnNextChapter, std::stop_token token)
     co_return true;
 }
 
+Slides ReadersChapter::AllSlides() const
+{
+    auto slides = *_open->slides;
+    if (_open->ContentDelivery == ContentDelivery::Bundles)
+        if (const auto records = _bundles->GetSlidesDto(_open->currentStoryId()))
+            for (size_t i = 0; i < std::min(slides.size(), records->size()); ++i)
+                if (!slides[i])
+                    slides[i] = std::make_shared<SlideModel>((*records)[i]);
+    return slides;
+}
+
 void ReadersChapter::LearnSlides(const ChapterModel& chapter) const
 {
     SlideLinks slides;
-    for (const auto& slide : *_open->slides)
+    for (const auto& slide : AllSlides())
         if (slide)
             slides.try_emplace(slide->id, slide->Targets());
-    if (_open->ContentDelivery == ContentDelivery::Bundles) { // also those that are still to come
-        if (const auto records = _bundles->GetSlidesDto(_open->currentStoryId()))
-            for (const auto& record : *records)
-                if (!slides.contains(record.id))
-                    slides[record.id] = SlideModel(record).Targets();
+    if (_open->ContentDelivery == ContentDelivery::Bundles) {
         const auto published = _bundles->GetChapterBundlesData(chapter);
         _contents->LearnPublished(
             chapter, published ? published->FolderVersion : 0, _open->chapters, _open->Slot(), std::move(slides));

@@ -3,6 +3,7 @@
 #include "economy/IOpenChapter.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
+#include "story/model/SlideModel.h"
 #include "story/model/StoryContent.h"
 
 namespace Code {
@@ -30,6 +31,8 @@ public:
     // False when there is nothing to read.
     Task<bool> Find(bool moveOnNextChapter, std::stop_token token);
     StoryContent ContentOfChapter(std::stop_token token) const;
+    // Also those that are still to come: these tell only where they lead.
+    Slides AllSlides() const;
     // Only the slides of a chapter tell whether the reader's is there.
     void LearnSlides(const ChapterModel& chapter) const;
     // With its slides the saves of the open one name what follows.

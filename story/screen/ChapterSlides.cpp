@@ -8,6 +8,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/LostPlace.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RestOfChapter.h"
 #include "story/screen/IStoryScreen.h"
 #include "story/screen/StoryExit.h"
@@ -18,12 +19,13 @@
 
 namespace Code {
 
-void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay, RestOfChapter& rest,
-    ChapterProgressTracker& progress, ISlotsProgress& slotsService, LostPlace& lostPlace, IStoryScreen& story,
-    StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus)
+void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay, const ReadersChapter& chapter,
+    const RestOfChapter& rest, ChapterProgressTracker& progress, ISlotsProgress& slotsService, LostPlace& lostPlace,
+    IStoryScreen& story, StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus)
 {
     _open = &open;
     _gameplay = &gameplay;
+    _chapter = &chapter;
     _rest = &rest;
     _progress = &progress;
     _slotsService = &slotsService;
@@ -34,16 +36,10 @@ void ChapterSlides::Construct(const OpenStory& open, IGameplayService& gameplay,
     _signalBus = &signalBus;
 }
 
-// Once more when the rest of the chapter has come.
 void ChapterSlides::Begin()
 {
-    _reading = _rest->LazySlidesReady.Watch([this](bool) { Read(); });
-}
-
-void ChapterSlides::Read()
-{
     _slides = _open->slides;
-    _progress->Initialize(*_slides);
+    _progress->Initialize(_chapter->AllSlides());
 }
 
 Shared<SlideModel> ChapterSlides::First() const

@@ -13,19 +13,19 @@ class IPopupBuilderService;
 class ISlotsProgress;
 class IStoryScreen;
 class LostPlace;
+class ReadersChapter;
 class RestOfChapter;
 class SignalBus;
 class StoryExit;
 struct OpenStory;
 
 // The open chapter's slides by their numbers, as far as they have come, and the one at which its reader stands.
-class ChapterSlides : public IDisposable
+class ChapterSlides
 {
 public:
-    void Construct(const OpenStory& open, IGameplayService& gameplay, RestOfChapter& rest,
-        ChapterProgressTracker& progress, ISlotsProgress& slotsService, LostPlace& lostPlace, IStoryScreen& story,
-        StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus);
-    void Dispose() override { _reading.End(); }
+    void Construct(const OpenStory& open, IGameplayService& gameplay, const ReadersChapter& chapter,
+        const RestOfChapter& rest, ChapterProgressTracker& progress, ISlotsProgress& slotsService, LostPlace& lostPlace,
+        IStoryScreen& story, StoryExit& exit, IPopupBuilderService& popups, SignalBus& signalBus);
 
     void Begin();
     // None as long as there are no slides.
@@ -38,11 +38,10 @@ public:
     Task<std::optional<int>> FindPlace(std::stop_token newer);
 
 private:
-    void Read();
-
     const OpenStory* _open = nullptr;
     IGameplayService* _gameplay = nullptr;
-    RestOfChapter* _rest = nullptr;
+    const ReadersChapter* _chapter = nullptr;
+    const RestOfChapter* _rest = nullptr;
     ChapterProgressTracker* _progress = nullptr;
     ISlotsProgress* _slotsService = nullptr;
     LostPlace* _lostPlace = nullptr;
@@ -52,7 +51,6 @@ private:
     SignalBus* _signalBus = nullptr;
 
     Shared<Slides> _slides;
-    Subscription _reading;
 };
 
 } // namespace Code

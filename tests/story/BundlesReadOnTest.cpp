@@ -63,3 +63,13 @@ TEST_F(GameTest, WhoHasFinishedAChapterFromBundlesWaitsForTheOneThatWasJoinedToI
                      toPage + "tap play\nsee phrase\nwait 3\npicture read_on\n"));
     EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 102001);
 }
+
+// Its later slides still come, and nobody turns the page.
+TEST_F(GameTest, AStoryFromBundlesTellsAtOnceHowFarItsReaderIs)
+{
+    const QString toSlide = "tap Фонарщица\ntap play\n", tells = "see Серия 1 · 11 %\n";
+    ASSERT_TRUE(
+        Play("bundles 101\n" + ComeIn + "tap Все истории\n" + toSlide + "tap beginChapter\nsee phrase\nslide 101008\n" +
+             tells + "wait 3\ntap topPanel\ntap exit\nmenu\n"));
+    EXPECT_TRUE(Play("restart\nmenu\n" + toSlide + tells));
+}
