@@ -8,6 +8,7 @@
 #include "save/ISaverService.h"
 #include "save/ISlotsProgress.h"
 #include "server/IAccountService.h"
+#include "server/IServerWatch.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
@@ -15,6 +16,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds Patience = 15s;
+constexpr Seconds Glance = 2s;        // it may be back, and nobody has asked since
 constexpr Seconds LongestPause = 30s; // the player may be waiting for the answer
 
 constexpr auto Untouched = "RestartProgress.Untouched";
@@ -22,11 +24,12 @@ constexpr auto Untouched = "RestartProgress.Untouched";
 } // namespace
 
 void StoryRestart::Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
-    ICurrencyService& currencyService, ISaverService& saverService, ISlotsProgress& slotsService,
-    StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService)
+    const IServerWatch& server, ICurrencyService& currencyService, ISaverService& saverService,
+    ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService)
 {
     _resetProgressService = &resetProgressService;
     _accountService = &accountService;
+    _server = &server;
     _currencyService = &currencyService;
     _saverService = &saverService;
     _slotsService = &slotsService;
@@ -77,7 +80,8 @@ void StoryRestart::TellUncertain() const
 Task<bool> StoryRestart::IsServerThere()
 {
     const auto account = _accountService->UpdateAccount();
-    co_await SettledWithin(Patience, account);
+    co_await SettledWithin(Glance, account);
+    co_await _server->WaitFor(account, Patience - Glance, {});
     co_return account.IsDone();
 }
 

@@ -12,6 +12,7 @@ class IAccountService;
 class ICurrencyService;
 class IPopupBuilderService;
 class IResetProgressService;
+class IServerWatch;
 class ISaverService;
 class ISlotsProgress;
 class StoryCardDataFactory;
@@ -29,8 +30,9 @@ public:
     };
 
     void Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
-        ICurrencyService& currencyService, ISaverService& saverService, ISlotsProgress& slotsService,
-        StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService);
+        const IServerWatch& server, ICurrencyService& currencyService, ISaverService& saverService,
+        ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory,
+        IPopupBuilderService& popupBuilderService);
 
     // From the given chapter on, else the whole story.
     Task<Outcome> Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
@@ -51,6 +53,7 @@ private:
 
     IResetProgressService* _resetProgressService = nullptr;
     IAccountService* _accountService = nullptr;
+    const IServerWatch* _server = nullptr;
     ICurrencyService* _currencyService = nullptr;
     ISaverService* _saverService = nullptr;
     ISlotsProgress* _slotsService = nullptr;

@@ -262,6 +262,19 @@ TEST_F(StoryPageTest, TheMenuTellsOfANewSlotWhileThatIsStillBeingSaved)
     EXPECT_EQ(next, 101);
 }
 
+// Once it is back nobody has asked it since.
+TEST_F(StoryPageTest, WithoutAConnectionNobodyWaitsForARestart)
+{
+    const QString again = "tap restart\ntap restartStory\ntap confirm\n", told = "see " + Untouched + "\n";
+    ReadToSecondChapter();
+    SetCoffee(2);
+    ASSERT_TRUE(Play(ToPage + "wait 3\nserver stop\n" + again));
+    const auto confirmed = loop.RealTime();
+    EXPECT_TRUE(Play(told));
+    EXPECT_LT(loop.RealTime() - confirmed, 4s);
+    EXPECT_TRUE(Play("tap Понятно\ngone popup\nserver return\n" + again + "see StoryScreen\n"));
+}
+
 TEST_F(StoryPageTest, WhoWasToldThatARestartIsUncertainHearsThatItWasGivenUp)
 {
     ReadToSecondChapter();
