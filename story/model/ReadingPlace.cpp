@@ -151,7 +151,7 @@ public:
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
             if (one->order >= order)
                 return one == following || !Read.IsRead(one);
-            return (one == following || WasAhead(one)) && Read.Find(&ChapterNote::Read, *one).empty();
+            return IsOut(*one) && (one == following || WasAhead(one)) && Read.Find(&ChapterNote::Read, *one).empty();
         };
         for (const auto& chapter : _chapters)
             if (!(current && chapter->slides == current->slides) && isUnread(chapter))
@@ -159,11 +159,11 @@ public:
         return nullptr;
     }
 
-    // Without a closed one, which nobody has to wait for.
+    // Nobody waits for a closed one that lies before them.
+    static bool IsOut(const ChapterModel& chapter) { return chapter.isEnabled && !chapter.IsEmpty(); }
     bool WasAhead(const Shared<ChapterModel>& chapter)
     {
-        return chapter->isEnabled && !chapter->IsEmpty() && Read.LastSave().Ahead.Has(chapter->id) &&
-               !Read.IsNoted(chapter->id) && Read.LookInto(chapter);
+        return Read.LastSave().Ahead.Has(chapter->id) && !Read.IsNoted(chapter->id) && Read.LookInto(chapter);
     }
 
     // What stands in the place of the last chapter, which is gone.
