@@ -191,16 +191,18 @@ QString FullDescriptionStoryView::Standing() const
 }
 
 // Ends with the page when the story has opened. What another device has read may have come to be known since the button
-// was shown, or that the chapter is gone: the page tells so first.
+// was shown, or that the chapter is gone: the page tells so first. A cup is only for the chapter that the page names.
 Task<> FullDescriptionStoryView::OnPlay()
 {
     const auto slot = _storyCardData->Slot;
-    const auto chapter = _chaptersModelsStorage->GetNextChapter(slot);
+    const auto next = _chaptersModelsStorage->GetNextChapter(slot);
     if (_storyRestart->IsUncertain(slot))
         co_return _storyRestart->TellUncertain();
-    if (!chapter || (_coffeePrice == 0 && !IsBegun(chapter->id)))
+    const bool isBegun = next && IsBegun(next->id);
+    if (!next || (_coffeePrice == 0 && !isBegun))
         co_return co_await OnDataRefreshedAsync(SlotViewsController::DataRefreshType::SlotSelected);
-    if (IsBegun(chapter->id) || co_await HasCoffee())
+    const auto chapter = isBegun ? next : _storyCardData->NextChapter;
+    if (isBegun || co_await HasCoffee())
         co_return co_await OpenStoryAsync(chapter);
     _coffeeWidgetFactory->Create(false);
     Close();

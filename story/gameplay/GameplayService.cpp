@@ -126,11 +126,8 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
         Log::Error(QString("Couldn't find a main character on slides for chapter %1!").arg(_open->currentChapterId));
         co_return false;
     }
-    const auto isNamed = [&, now = _open->currentChapter] {
-        return what.Costs == ToLoad::Price::Cup &&
-               (what.Chapter->ContentId() == now->ContentId() || what.Chapter->order == now->order);
-    };
-    if (isOffered && !isNamed() && !_progress->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id))
+    const bool isNamed = what.Costs == ToLoad::Price::Cup && IsStill(*what.Chapter);
+    if (isOffered && !isNamed && !_progress->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id))
         co_await CallOffWithNews(token);
     if (!what.IsWardrobe) {
         Forget(_readersChapter->LearnFollowing());
@@ -145,6 +142,15 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
         _stories->NoteRead();
     _rest->Begin();
     co_return true;
+}
+
+// The studio may have given it another id since a button has named it: then nothing has the old one any more.
+bool GameplayService::IsStill(const ChapterModel& named) const
+{
+    const auto& now = *_open->currentChapter;
+    return now.ContentId() == named.ContentId() ||
+           (!FindChapter(_open->chapters, &ChapterModel::id, named.ContentId()) && now.order == named.order &&
+               now.name == named.name);
 }
 
 Task<> GameplayService::CallOffWithNews(std::stop_token token)

@@ -45,6 +45,7 @@ public:
 private:
     bool IsUpdateNeeded() const;
     void CallOff();
+    bool IsStill(const ChapterModel& named) const;
     // The button will name what comes next by now.
     Task<> CallOffWithNews(std::stop_token token);
     Task<bool> LoadChapter(bool isWardrobe, bool isOffered, std::stop_token token);

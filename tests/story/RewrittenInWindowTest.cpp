@@ -3,6 +3,7 @@
 #include "save/IResetProgressService.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
+#include "story/model/CatalogueLoader.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/StudioInWindow.h"
 
@@ -191,6 +192,31 @@ TEST_F(RewrittenInWindow, ACupOpensTheChapterThatItsButtonHasNamedOrNone)
         EXPECT_TRUE(Play("tap " + button + "\ngone LoadingScreen\nwait 5\nsee " + button + "\n"));
         EXPECT_EQ(Coffee(), 1);
         EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 11\n"));
+        EXPECT_EQ(Coffee(), 0);
+    }
+}
+
+// The menu may have heard of it already while its page still names the second one.
+TEST_F(RewrittenInWindow, WhatTheStudioPutsBeforeANamedChapterIsNamedBeforeItTakesACup)
+{
+    for (const QString where : {"at the chapter's end", "on the story's page", "behind the page"}) {
+        SCOPED_TRACE(where.toStdString());
+        const bool isAtEnd = where.contains("end");
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}, {102, 2, true, {{1004, 21}}}});
+        ASSERT_TRUE(Play(ReadTo12 + "server balance coffee 1\ntap story\ntap Забрать\nwait 5\n"));
+        if (!isAtEnd)
+            ASSERT_TRUE(Play(FromEndToPage));
+        studio->chapters[1].order = 3;
+        studio->chapters.push_back({150, 2, true, {{1005, 51}}});
+        studio->Publish();
+        if (where.contains("behind"))
+            Wait(Get<CatalogueLoader>().LoadTextsAnew({}));
+        const QString button = isAtEnd ? "continue" : "play";
+        const auto name = QString(isAtEnd ? "«Chapter of %1»" : "Chapter of %1");
+        EXPECT_TRUE(Play("see " + name.arg(1004) + "\ntap " + button + "\ngone LoadingScreen\nsee " + name.arg(1005) +
+                         "\nsee " + button));
+        EXPECT_EQ(Coffee(), 1);
+        EXPECT_TRUE(Play("tap " + button + "\ntap beginChapter\nsee Slide 51\n"));
         EXPECT_EQ(Coffee(), 0);
     }
 }

@@ -139,8 +139,9 @@ private:
     {
         auto list = Json::Value::Array();
         for (const auto& chapter : chapters) {
-            list.Add(Json::Value::Object(
-                {{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen}, {"name", "Chapter"}}));
+            const int first = chapter.slides.empty() ? 0 : chapter.slides.front().point;
+            list.Add(Json::Value::Object({{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen},
+                {"name", QString("Chapter of %1").arg(first)}}));
             Save(QString("Slides/%1").arg(chapter.id) + language, Write(chapter, text));
         }
         Save(QString("Chapters/%1").arg(Story) + language, list);
