@@ -55,9 +55,7 @@ Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(WardrobeStoryScreenF
 {
     if (!co_await Load(args.StoryModel, slot, _chapters->GetCurrentChapter(slot), true))
         co_return false;
-    // It hides the loading screen once it can be seen.
-    _wardrobeScreens->Create(std::move(args));
-    co_return true;
+    co_return co_await _wardrobeScreens->Open(std::move(args));
 }
 
 Task<bool> StoryLoadService::LoadAndOpenWardrobeStoryScreen(Shared<CharacterOutfitModel> outfit)

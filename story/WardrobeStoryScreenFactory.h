@@ -1,7 +1,7 @@
 #pragma once
 
+#include "platform/Task.h"
 #include "story/model/StoryModel.h"
-#include "ui/screens/UIScreen.h"
 
 namespace Code {
 
@@ -20,7 +20,8 @@ class WardrobeStoryScreenFactory
 {
 public:
     virtual ~WardrobeStoryScreenFactory() = default;
-    virtual UIScreen& Create(WardrobeStoryScreenFactoryArgs args) = 0;
+    // False when it is closed before anybody has seen it: the player waits no longer, or has been told what is wrong.
+    virtual Task<bool> Open(WardrobeStoryScreenFactoryArgs args) = 0;
 };
 
 } // namespace Code

@@ -48,17 +48,8 @@ void GalleryScreen::ShowPreview(const OutfitEntry& entry)
     auto& preview = _previewScreenFactory->Create(entry);
     if (_wardrobe->IsFor(*preview.Outfit()))
         preview.SetupButtonEnabled(PreviewScreen::ButtonViewType::OpenWardrobe);
-    _subscriptions += preview.Clicked.Subscribe([this] { Forget(OpenWardrobe()); });
+    _subscriptions += preview.Clicked.Subscribe([this] { Forget(_previewScreen->OpenWardrobe(*_wardrobe)); });
     _previewScreen = &preview;
-}
-
-// When it doesn't open, the player is still here.
-Task<> GalleryScreen::OpenWardrobe()
-{
-    const auto preview = _previewScreen;
-    const LoadingCover cover(preview->LoadingScreen());
-    if (co_await _wardrobe->PutOn(preview->Outfit()) && preview)
-        preview->Close();
 }
 
 } // namespace Code

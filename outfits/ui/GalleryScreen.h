@@ -34,7 +34,6 @@ protected:
 private:
     void ShowOutfits();
     void ShowPreview(const OutfitEntry& entry);
-    Task<> OpenWardrobe();
 
     IOutfitContainerService* _outfits = nullptr;
     PreviewScreen::Factory* _previewScreenFactory = nullptr;

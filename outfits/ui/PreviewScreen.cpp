@@ -3,6 +3,7 @@
 #include "content/IAsyncSpriteCreateService.h"
 #include "outfits/ui/OutfitPictures.h"
 #include "outfits/ui/OutfitTexts.h"
+#include "story/IOutfitWardrobe.h"
 #include "story/model/StoriesModelsStorage.h"
 
 namespace Code {
@@ -62,6 +63,19 @@ void PreviewScreen::SetupButtonEnabled(ButtonViewType type, bool isLocked)
     _isLocked = isLocked;
     emit buttonChanged();
     emit shown(); // another price may have come with another name
+}
+
+// The story's loading screen, with the way out of a long wait, lies beneath this one.
+Task<> PreviewScreen::OpenWardrobe(IOutfitWardrobe& wardrobe)
+{
+    SetActive(false);
+    const auto opening = wardrobe.PutOn(Outfit());
+    Forget(opening);
+    co_await Settled(opening);
+    if (!opening.IsFailed() && opening.Result())
+        Close();
+    else
+        SetActive(true);
 }
 
 void PreviewScreen::move(int by)

@@ -9,6 +9,7 @@
 namespace Code {
 
 class IAsyncSpriteCreateService;
+class IOutfitWardrobe;
 class OutfitPictures;
 class OutfitTexts;
 class StoriesModelsStorage;
@@ -60,6 +61,8 @@ public:
     // The player would like to have more stars.
     Event<> StarsClicked;
     SimpleLoadingScreen& LoadingScreen() { return *_loadingScreen; }
+    // Ends the preview once the wardrobe is open, with what it shows.
+    Task<> OpenWardrobe(IOutfitWardrobe& wardrobe);
     // Who stands in the middle; beside a pack's picture, who comes first.
     const Shared<CharacterOutfitModel>& Outfit() const { return _entry.Outfits.at(size_t(std::max(_current, 0))); }
 

@@ -81,7 +81,7 @@ void StoreOutfitController::ShowPreview(const OutfitEntry& entry)
     _previewScreen = &preview;
     _subscriptions += preview.Clicked.Subscribe([this] {
         auto* const wardrobe = FindWardrobe();
-        Forget(wardrobe ? OpenWardrobe(*wardrobe) : BuyInPreview());
+        Forget(wardrobe ? _previewScreen->OpenWardrobe(*wardrobe) : BuyInPreview());
     });
     _subscriptions += preview.StarsClicked.Subscribe([this] {
         _previewScreen->Close();
@@ -109,14 +109,6 @@ IOutfitWardrobe* StoreOutfitController::FindWardrobe() const
     auto* const wardrobe = scene ? scene->Find<IOutfitWardrobe>() : nullptr;
     const bool isOwned = _shop->Offer(_previewed) == OutfitOffer::Owned;
     return wardrobe && isOwned && wardrobe->IsFor(*_previewScreen->Outfit()) ? wardrobe : nullptr;
-}
-
-Task<> StoreOutfitController::OpenWardrobe(IOutfitWardrobe& wardrobe)
-{
-    const auto preview = _previewScreen;
-    const LoadingCover cover(preview->LoadingScreen());
-    if (co_await wardrobe.PutOn(preview->Outfit()) && preview)
-        preview->Close();
 }
 
 Task<> StoreOutfitController::BuyInPreview()

@@ -33,7 +33,6 @@ private:
     Task<> BuyInPreview();
     // None where the player can't put on now what the preview shows, or doesn't own it.
     IOutfitWardrobe* FindWardrobe() const;
-    Task<> OpenWardrobe(IOutfitWardrobe& wardrobe);
 
     OutfitShop* _shop = nullptr;
     IOutfitPurchaseService* _purchases = nullptr;

@@ -87,6 +87,31 @@ TEST_F(OutfitsInGameTest, WhoBuysAnOutfitInAStoryPutsItOnThere)
     EXPECT_TRUE(Play("tap leaveWardrobe\ngone WardrobeWidget\nsee phrase"));
 }
 
+TEST_F(OutfitsInGameTest, WhoDoesntWaitForTheWardrobeIsBackAtTheOutfit)
+{
+    const auto waitInVain = [this](const QString& weather) {
+        SCOPED_TRACE(weather.toStdString());
+        ASSERT_TRUE(Play(weather + "\ntap take\n"));
+        const auto tapped = loop.RealTime();
+        EXPECT_TRUE(
+            Play("see leaveLoading\ngone PreviewScreen\nback LoadingScreen\nsee PreviewScreen\nsee В гардероб\n"));
+        EXPECT_LT(loop.RealTime() - tapped, 10s);
+    };
+    ASSERT_TRUE(Play(ComeIn + "server balance stars 100\naway 1\ntap tileOutfits\ntap outfit0_0\ntap take\ntap Купить\n"
+                              "see В гардероб"));
+    waitInVain("server stop");
+    ASSERT_TRUE(Play("server return\ntap close\ngone PreviewScreen\nsee 60\ntap Профиль\ntap gallery\ntap outfit0_0"));
+    waitInVain("server fault / silence times 0");
+    // Nor is the room waited for when all else has come at last.
+    ASSERT_TRUE(Play("server faults off\nserver fault Data/Slides late lasts 9 times 0\n"
+                     "server fault /img/ silence times 0\ntap take\nsee leaveLoading"));
+    auto& window = game->Running().Window();
+    Wait(WaitUntil([&] { return FindItem(*window.contentItem(), "WardrobeStoryScreen") != nullptr; }, {}));
+    EXPECT_TRUE(Play("back LoadingScreen\nsee PreviewScreen"));
+    EXPECT_TRUE(Play("server faults off\ntap take\nsee wear\ntap leaveWardrobe\ngone WardrobeStoryScreen\n"
+                     "see GalleryScreen\ngone PreviewScreen"));
+}
+
 // It says itself what can be worn.
 TEST_F(OutfitsInGameTest, WhoBuysAnOutfitWhereASlideAsksIsToldWhereItWaits)
 {

@@ -70,8 +70,10 @@ Task<> WardrobeStoryScreen::OnStartAsync()
         co_return;
     _callingOff.End();
     _gameplayService->HideLoadingScreen();
-    if (!opening.IsFailed())
+    if (!opening.IsFailed()) {
+        _isSeen.Finish(true);
         co_return;
+    }
     Forget(NewSimpleErrorOkPopup(
         *_popupBuilder, "Settings.Error.Exclamation", "Something.Went.Wrong", "GameUpdateWidget.Ok")
             .CreateAndShow());
@@ -159,6 +161,7 @@ void WardrobeStoryScreen::OnDestroy()
 {
     _backdrop->Leave();
     _gameplayService->ResetStory();
+    _isSeen.Finish(false);
 }
 
 } // namespace Code

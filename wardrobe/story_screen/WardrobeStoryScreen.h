@@ -36,6 +36,7 @@ public:
         IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop,
         IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens,
         SignalBus& signalBus);
+    Task<bool> IsSeen() const { return _isSeen.GetTask(); }
 
 protected:
     void Awake() override;
@@ -66,6 +67,7 @@ private:
     ActorBuilder* _actorBuilder = nullptr;
     WardrobeWidget* _wardrobeWidget = nullptr;
     ScreenBlackout* _screenBlackout = nullptr;
+    const TaskSource<bool> _isSeen;
     bool _isLeaving = false;
     Subscription _exits, _callingOff;
 };
@@ -76,6 +78,7 @@ class WardrobeStoryScreen::Factory : public UIElementFactory<WardrobeStoryScreen
 public:
     explicit Factory(Container& scene) : _scene(scene) {}
     WardrobeStoryScreen& Create(WardrobeStoryScreenFactoryArgs args) override;
+    Task<bool> Open(WardrobeStoryScreenFactoryArgs args) override { return Create(std::move(args)).IsSeen(); }
 
 private:
     Container& _scene;
