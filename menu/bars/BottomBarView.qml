@@ -30,6 +30,9 @@ BottomBarViewBehaviour {
             x: -over
             width: parent.width + 2 * over
             current: view.current
+            // What is typed into may lie beneath it.
+            visible: opacity > 0
+            opacity: Qt.inputMethod.visible ? 0 : 1
             places: [Object.assign(place(0, "catalogue", "Menu.Stories"), {
                     leadsOut: view.current === BottomBarViewBehaviour.Store // which has no other way out
                 }), place(1, "store", "Menu.Store"), Object.assign(place(2, "wheel_small", "Menu.Wheel"), {
@@ -39,6 +42,12 @@ BottomBarViewBehaviour {
                     news: view.hasMail
                 }), place(4, "profile", "Menu.Profile")]
             onChosen: index => view.choose(index)
+
+            Behavior on opacity {
+                NumberAnimation {
+                    duration: Theme.motion.fade.ms
+                }
+            }
         }
     }
 }
