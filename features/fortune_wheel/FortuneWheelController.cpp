@@ -375,6 +375,7 @@ void FortuneWheelController::ShowBusy(FortuneWheelSpinType type)
 {
     auto waiting = _controls;
     waiting.Busy = GetSpinCount(type);
+    waiting.Info = false; // it would still be open when the wheel turns
     Show(waiting);
 }
 

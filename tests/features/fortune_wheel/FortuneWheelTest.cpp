@@ -253,6 +253,7 @@ TEST_F(FortuneWheelTest, WhoHasTooFewDonutsIsLedToTheStoreOnce)
     for (int i = 0; i < 5; ++i)
         wheel->SpinClicked(One);
     EXPECT_EQ(wheel->controls.Busy, 1);
+    EXPECT_FALSE(wheel->controls.Info); // it would still be open when the wheel turns
     Pass(5s);
     EXPECT_EQ(Spins(), 2);
     EXPECT_FALSE(wheel);
