@@ -11,9 +11,7 @@
 #include "server/IAccountService.h"
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/screen/IStoryScreen.h"
 #include "story/widgets/choices/StoryStore.h"
-#include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
@@ -24,12 +22,11 @@ constexpr Seconds Patience = 15s;
 
 } // namespace
 
-void ChapterReplay::Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
+void ChapterReplay::Construct(IGameplayService& gameplayService, const OpenStory& open,
     ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store, ISaverService& saverService,
     IResetProgressService& resetProgressService, ISlotsProgress& slotsService, IPopupBuilderService& popups,
     IScenes& scenes)
 {
-    _storyScreen = &storyScreen;
     _gameplayService = &gameplayService;
     _open = &open;
     _currencyService = &currencyService;
@@ -44,10 +41,7 @@ void ChapterReplay::Construct(IStoryScreen& storyScreen, IGameplayService& gamep
 
 Task<> ChapterReplay::RestartChapter()
 {
-    std::optional<LoadingCover> cover(_storyScreen->InGameLoadingScreen());
-    const char* const failure = co_await Restart();
-    cover.reset();
-    if (failure)
+    if (const char* const failure = co_await Restart())
         Forget(NewSimpleErrorOkPopup(*_popups, "Settings.Error.Exclamation", failure, "GameUpdateWidget.Ok")
                 .CreateAndShow());
 }

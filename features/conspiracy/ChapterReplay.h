@@ -16,7 +16,6 @@ class IResetProgressService;
 class ISaverService;
 class IScenes;
 class ISlotsProgress;
-class IStoryScreen;
 class StoryStore;
 
 // Begins the open chapter again, for a cup of coffee; who has none is led to the store. It reloads the scene in which
@@ -24,10 +23,10 @@ class StoryStore;
 class ChapterReplay
 {
 public:
-    void Construct(IStoryScreen& storyScreen, IGameplayService& gameplayService, const OpenStory& open,
-        ICurrencyService& currencyService, IAccountService& accountService, StoryStore& store,
-        ISaverService& saverService, IResetProgressService& resetProgressService, ISlotsProgress& slotsService,
-        IPopupBuilderService& popups, IScenes& scenes);
+    void Construct(IGameplayService& gameplayService, const OpenStory& open, ICurrencyService& currencyService,
+        IAccountService& accountService, StoryStore& store, ISaverService& saverService,
+        IResetProgressService& resetProgressService, ISlotsProgress& slotsService, IPopupBuilderService& popups,
+        IScenes& scenes);
 
     Task<> RestartChapter();
 
@@ -40,7 +39,6 @@ private:
     Task<const char*> ReloadChapter();
     Task<bool> IsAccountRead();
 
-    IStoryScreen* _storyScreen = nullptr;
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
     ICurrencyService* _currencyService = nullptr;

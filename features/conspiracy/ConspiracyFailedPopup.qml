@@ -37,7 +37,6 @@ ConspiracyFailedPopupBehaviour {
                 objectName: "backToMenu"
                 BackKey.presses: true
                 width: parent ? parent.width : 0
-                interactable: !popup.isBusy
                 text: Localisation.text("Conspiracy.Leave")
                 onClicked: popup.backToMenu()
             }

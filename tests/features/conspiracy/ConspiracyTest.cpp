@@ -89,6 +89,17 @@ TEST_F(ConspiracyTest, AutoReadEndsWhereTheCardsStopTheStory)
     EXPECT_TRUE(Play(autoRead + "slide 201004\nsee ConspiracyFailedPopup\ngone RewindPanel\n"));
 }
 
+TEST_F(ConspiracyTest, WhoWaitsForALostChapterToBeginAgainCanLeave)
+{
+    DealToFour(4);
+    ASSERT_TRUE(Play("slide 201003\nsee Вас четверо\n" + PutAway + "gone closeCards\nwait 2"));
+    Deal(222, 3);
+    ASSERT_TRUE(Play("slide 201004\nsee ConspiracyFailedPopup\nserver fault / silence times 0\ntap restartChapter\n"));
+    const auto tapped = loop.RealTime();
+    EXPECT_TRUE(Play("wait 1\nback ConspiracyFailedPopup\n" + InMenu));
+    EXPECT_LT(loop.RealTime() - tapped, 10s);
+}
+
 TEST_F(ConspiracyTest, ALostChapterIsBegunAgainAsSoonAsThatIsPossible)
 {
     const struct
