@@ -32,6 +32,11 @@ bool IsLogin(const QString& url)
     return url.contains("/auth/");
 }
 
+bool IsAboutPlayer(const RequestData& request)
+{
+    return request.RequestType == RequestType::Get && request.Url.contains("/user/");
+}
+
 bool IsServerFailure(const HttpAnswer& answer)
 {
     return answer.Outcome != HttpOutcome::DataError && MeaningOf(answer) == AnswerMeaning::Unclear;
@@ -218,6 +223,8 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
             logins = 0;
         const int longest = request.FailedBefore ? 1 : MAX_LOGINS;
         const bool isLoggedInAgain = isTokenRefused && logins < longest && co_await LogInAgain(process);
+        if (isTokenRefused && IsAboutPlayer(request) && !_accountService->isHasJwtProperty())
+            throw Cancelled(); // who has left: it would be refused until the next one comes, whom it doesn't concern
         if (isLoggedInAgain)
             ++logins;
         else

@@ -171,13 +171,14 @@ Task<> SubscriptionsService::LoadDataAndCheckStoreAsync(bool isWaitActiveRespons
         RememberSubscribed();
 }
 
-// Without an answer everything stays as it was.
+// Without an answer everything stays as it was. The question ends with whoever waits for it, and with the player.
 Task<SubscriptionsService::SubscriptionStatusOnServer> SubscriptionsService::LoadDataFromServer(std::stop_token stop)
 {
+    std::stop_source question;
+    const auto end = qScopeGuard([&] { question.request_stop(); });
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_SUBSCRIPTION_DATA_PREFIX);
-    request.Source = stop;
-    const auto answer = co_await _requestService->Ask<SubscribeServerData>(std::move(request));
-    ThrowIfStopped(stop);
+    request.Source = question.get_token();
+    const auto answer = co_await Within(_requestService->Ask<SubscribeServerData>(std::move(request)), stop);
     if (!answer.Record)
         co_return SubscriptionStatusOnServer::Error;
     if (answer.AskedAt >= _heardOf) { // else a later question has been answered already

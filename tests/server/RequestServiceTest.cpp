@@ -511,6 +511,17 @@ TEST_F(RequestServiceTest, WhatIsPendingAtALogOutNeverReachesTheNextPlayersAccou
     EXPECT_EQ(auth.ReLogins, 0);
 }
 
+TEST_F(RequestServiceTest, WhatNobodyIsLoggedInForEndsAndIsntToldOf)
+{
+    account.UpdateJwtToken("");
+    auth.OnReLogin = [] { return false; };
+    const auto question = requests.SendWebRequest(RequestData::Get(Url("apiv4/user/get_premium")));
+    Step(5s);
+    ASSERT_TRUE(question.IsDone());
+    EXPECT_EQ(question.Result().Status, RequestProcessStatus::Cancelled);
+    EXPECT_THAT(warnings.failures, IsEmpty());
+}
+
 TEST_F(RequestServiceTest, OnlyTheGamesOwnServerSeesTheToken)
 {
     GameServer other;

@@ -95,6 +95,19 @@ TEST_F(LeavingTest, AStoryThatEndsByItselfTakesAlongWhateverLiesOverIt)
     EXPECT_TRUE(Play("gone SettingsScreen\ngone a notice\ngone popup"));
 }
 
+TEST_F(LeavingTest, WhoHasLoggedOutInATunnelIsToldOfNothingAtTheDoor)
+{
+    ASSERT_TRUE(Play("enter\ntap Все истории\n" + toStory +
+                     "\ntap beginChapter\nsee phrase\nserver fault user/ silence times 0\ntap topPanel\ntap exit\n"
+                     "menu\ntap settings\ntap Войти в другой профиль\nsee guest\n"));
+    const int asked = game->Server().CountRequests("user/");
+    ASSERT_TRUE(Play("wait 40\n"));
+    EXPECT_EQ(game->Server().CountRequests("user/"), asked) << "whom should it concern";
+    ASSERT_TRUE(Play("server faults off\naway 5\nwait 60\n"));
+    game->Journey().SetPatience(1s);
+    EXPECT_TRUE(Play("gone popup\ngone toast\n"));
+}
+
 TEST_F(LeavingTest, WhatIsCalledOffIsNoError)
 {
     QStringList errors;
