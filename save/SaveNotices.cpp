@@ -21,11 +21,14 @@ void SaveNotices::TellFull()
         Forget(TellWhatIsLost());
 }
 
-// What the server has counts only for those who find their profile again.
+// What the server has counts for those who find their profile again: by themselves, after another login, or never.
 Task<> SaveNotices::TellWhatIsLost()
 {
-    const bool isGuestLost = _auth->GetAuthStatus() == AuthStatus::Guest && !co_await _userPrefs->IsDeviceIdKept();
-    Tell(isGuestLost ? "DeviceFull.Guest" : "DeviceFull");
+    const bool isGuest = _auth->GetAuthStatus() == AuthStatus::Guest;
+    if (isGuest && !co_await _userPrefs->IsDeviceIdKept())
+        Tell("DeviceFull.Guest");
+    else
+        Tell(co_await _userPrefs->IsLoginKept() ? "DeviceFull" : "DeviceFull.Login");
 }
 
 void SaveNotices::Tell(const QString& what)

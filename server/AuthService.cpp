@@ -12,7 +12,6 @@ namespace Code {
 
 namespace {
 
-const QString PLAYER_PREFS_LOGGED_IN_STATUS = "login_status";
 constexpr Seconds PatienceWithAnother = 15s;
 const QString AUTH_KEY = "AuthService.Auth";
 const QString AUTH_SUCCESS_KEY = "AuthService.Success";
@@ -57,7 +56,8 @@ void AuthService::Dispose()
 AuthStatus AuthService::ReadStatus() const
 {
     bool isNumber = false;
-    const auto status = AuthStatus(_preferences->GetString(PLAYER_PREFS_LOGGED_IN_STATUS).toInt(&isNumber));
+    const auto status =
+        AuthStatus(_preferences->GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS).toInt(&isNumber));
     return isNumber && _providers.contains(status) ? status : AuthStatus::None;
 }
 
@@ -219,7 +219,7 @@ Task<> AuthService::ComeIn(AuthStatus method, QString token, std::stop_token sto
 void AuthService::SaveAuthStatus(AuthStatus status)
 {
     _authStatus = status;
-    _preferences->SetString(PLAYER_PREFS_LOGGED_IN_STATUS, QString::number(int(status)));
+    _preferences->SetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS, QString::number(int(status)));
     _preferences->Save();
 }
 

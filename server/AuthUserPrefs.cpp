@@ -3,6 +3,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Preferences.h"
+#include "server/IAuthService.h"
 
 #include <QUuid>
 
@@ -66,6 +67,17 @@ Task<bool> AuthUserPrefs::IsDeviceIdKept() const
         return atNextStart.GetString(PLAYER_PREFS_DEVICE_ID) == id ||
                atNextStart.GetString(PLAYER_PREFS_TRANSFER_DEVICE) == id;
     });
+}
+
+// A guest comes in by the device id alone.
+Task<bool> AuthUserPrefs::IsLoginKept() const
+{
+    const auto login = [](const Preferences& device) {
+        const auto method = device.GetString(PLAYER_PREFS_LOGGED_IN_STATUS);
+        const bool isGuest = method == QString::number(int(AuthStatus::Guest));
+        return std::pair(method, isGuest ? QString() : device.GetString(PLAYER_PREFS_USER_ID));
+    };
+    return OnWorker([login, now = login(*_preferences)] { return login(Preferences()) == now; });
 }
 
 Task<bool> AuthUserPrefs::BeginTransfer(Transfer transfer)

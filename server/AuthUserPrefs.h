@@ -14,6 +14,8 @@ class Preferences;
 class AuthUserPrefs
 {
 public:
+    static inline const QString PLAYER_PREFS_LOGGED_IN_STATUS = "login_status"; // how the player has logged in
+
     void Construct(Preferences& preferences) { _preferences = &preferences; }
 
     QString GetUserIdFromPrefs() const; // empty when nobody has logged in yet
@@ -24,6 +26,8 @@ public:
     void DeleteId();
     // Whether the next start finds the device id, or what brings it. On a full device nobody finds a new guest again.
     Task<bool> IsDeviceIdKept() const;
+    // Whether it logs the same player in by itself.
+    Task<bool> IsLoginKept() const;
 
     // The login page that is open in the browser, and what its login is asked for with: phones may end the game
     // meanwhile.

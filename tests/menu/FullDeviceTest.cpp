@@ -72,6 +72,19 @@ TEST_F(FullDeviceTest, WhoStartsWithoutRoomIsToldAndIsFoundOnceThereIsSome)
     ASSERT_TRUE(Play("wait 20\nkill\n" + InMenu + "see 55\n"));
 }
 
+TEST_F(FullDeviceTest, WhoHasToLogInAgainIsToldSoAndFindsAll)
+{
+    const QString logIn = "tap vk\nfollow Log in as Vera\n", close = "tap Понятно\ngone Понятно\n",
+                  told = "see Устройство вас не запомнит\n" + close;
+    full.emplace();
+    ASSERT_TRUE(
+        Play(logIn + told + InMenu + "server balance donuts 55\nrestart\n" + logIn + told + InMenu + "see 55\n"));
+    full.reset();
+    ASSERT_TRUE(Play("restart\n" + InMenu));
+    full.emplace();
+    ASSERT_TRUE(Play("restart\nsee На устройстве нет места\n" + close + InMenu + "see 55\n")) << "it knows them by now";
+}
+
 TEST_F(FullDeviceTest, WhoIsNewHereIsToldAlsoAfterSomebodyElse)
 {
     ASSERT_TRUE(Play(ComeIn));
