@@ -61,19 +61,30 @@ Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token st
 {
     const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
     for (int& damaged = _damaged[src]; damaged < MostAttempts; ++damaged) {
-        const auto [bytes, mark] = co_await _loader->LoadFileAsync(src, stop, true, ContentBudget::Download, false);
-        if (bytes.isNull())
+        const std::unique_ptr<LoadedFile> unwritten(_unwritten.take(src));
+        const auto file = unwritten ? *unwritten : co_await Load(src, stop);
+        if (file.Bytes.isNull())
             co_return {};
-        const auto unpacking = Unpack(bytes, folder);
+        const auto unpacking = Unpack(file.Bytes, folder);
         co_await Settled(unpacking);
-        if (!unpacking.IsFailed()) {
-            _corrections->Remember(src, folder, mark);
-            co_await _fileCacheService->AddToStorage(src, folder);
+        try {
+            unpacking.Result();
+            _corrections->Remember(src, folder, file.Mark);
+            Forget(_fileCacheService->AddToStorage(src, folder));
             co_return folder;
+        } catch (const WriteError&) { // whoever wants it next tries again, and there may be room
+            _unwritten.insert(src, new LoadedFile(file), file.Bytes.size() / 1024);
+            throw;
+        } catch (const ArchiveError& error) {
+            Log::Error(QString("%1 is damaged: %2").arg(src, error.what()));
         }
-        Log::Error(QString("%1 is damaged").arg(src));
     }
     throw ArchiveError((src + " is damaged at the server").toStdString());
+}
+
+Task<LoadedFile> AnimationFilesLoaderService::Load(QString src, std::stop_token stop)
+{
+    return _loader->LoadFileAsync(src, stop, true, ContentBudget::Download, false);
 }
 
 // Nothing stays of what isn't an animation.

@@ -25,6 +25,7 @@ private:
     static constexpr int MostAttempts = 2; // in a run: what the server itself has damaged may be on every slide
 
     Task<QString> Fetch(QString src, std::stop_token stop);
+    Task<LoadedFile> Load(QString src, std::stop_token stop);
     std::optional<QString> FindKnown(const QString& src);
     static Task<> Unpack(QByteArray bytes, QString folder);
     Task<bool> Replace(QString folder, QByteArray bytes) const;
@@ -35,6 +36,8 @@ private:
     FileCorrections* _corrections = nullptr;
     Underway _downloads;
     std::map<QString, int> _damaged; // how often an archive was of no use
+    // Archives for which the disk had no room; in kilobytes.
+    QCache<QString, LoadedFile> _unwritten{64 * 1024};
     std::stop_source _life;
 };
 

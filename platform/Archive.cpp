@@ -9,6 +9,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QTemporaryDir>
+#include <QTemporaryFile>
 
 namespace Code {
 
@@ -40,18 +41,29 @@ QString CheckedName(zip_t* archive, zip_uint64_t index)
     return name;
 }
 
-void UnpackFile(zip_t* archive, zip_uint64_t index, const QString& path, qint64& bytesLeft)
+// Else an archive that can't be unpacked there asks for what no disk has, such as a folder below a file.
+bool TakesFiles(const QString& folder)
 {
+    QTemporaryFile file(folder + "/XXXXXX");
+    return file.open() && file.write("1") == 1 && file.flush();
+}
+
+void UnpackFile(zip_t* archive, zip_uint64_t index, const QTemporaryDir& folder, const QString& name, qint64& bytesLeft)
+{
+    const auto path = folder.filePath(name);
     QFile file(path);
-    if (!QDir().mkpath(QFileInfo(path).path()) || !file.open(QFile::WriteOnly))
-        Fail("can't unpack " + path);
+    if (!QDir().mkpath(QFileInfo(path).path()) || !file.open(QFile::WriteOnly)) {
+        if (TakesFiles(folder.path()))
+            Fail("can't unpack " + path);
+        throw WriteError(path, file.errorString());
+    }
     Zip::ReadFile(archive, index, path, bytesLeft, [&](const char* bytes, qint64 count) {
         if (file.write(bytes, count) != count)
-            Fail("can't write " + path);
+            throw WriteError(path, file.errorString());
     });
     file.close();
     if (file.error() != QFile::NoError)
-        Fail("can't write " + path);
+        throw WriteError(path, file.errorString());
 }
 
 void Unpack(const QString& from, const QString& folder)
@@ -59,7 +71,7 @@ void Unpack(const QString& from, const QString& folder)
     const auto archive = Open(from);
     QTemporaryDir beside(folder + ".XXXXXX");
     if (!beside.isValid())
-        Fail("can't write beside " + folder);
+        throw WriteError(folder, beside.errorString());
     constexpr qint64 block = 4096; // what the disk gives to a file or a folder, even an empty one
     qint64 bytesLeft = ContentBudget::Unpacked(QFileInfo(from).size());
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
@@ -72,11 +84,11 @@ void Unpack(const QString& from, const QString& folder)
         if (name.endsWith('/'))
             QDir(beside.path()).mkpath(name);
         else
-            UnpackFile(archive.get(), i, beside.filePath(name), bytesLeft);
+            UnpackFile(archive.get(), i, beside, name, bytesLeft);
     }
     QDir(folder).removeRecursively();
     if (!QDir().rename(beside.path(), folder))
-        Fail("can't write " + folder);
+        throw WriteError(folder);
     beside.setAutoRemove(false);
 }
 

@@ -262,6 +262,21 @@ TEST_F(MediaLoadersTest, AnAnimationIsFetchedOnceAndUnpacked)
     EXPECT_FALSE(animations.LoadAnimationFiles(made.content.path()));
 }
 
+TEST_F(MediaLoadersTest, AnAnimationForWhichThereWasNoRoomComesOnceThereIs)
+{
+    const AnimationStudio made;
+    addresses.url = made.server->Url();
+    auto& animations = app->Get<IAnimationFilesLoaderService>();
+    const auto fetch = [&] { return Await(animations.DownloadAnimationFiles("/rain.zip"), server, *made.server); };
+    {
+        const FullDisk disk;
+        for (int slide = 0; slide < 3; ++slide)
+            EXPECT_THROW(fetch(), WriteError);
+    }
+    EXPECT_TRUE(animations.LoadAnimationFiles(fetch()));
+    EXPECT_EQ(made.server->CountRequests("rain.zip"), 1);
+}
+
 TEST_F(MediaLoadersTest, NothingStaysOfAnArchiveWithoutAnAnimation)
 {
     const AnimationStudio made;

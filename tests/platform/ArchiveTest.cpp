@@ -1,6 +1,7 @@
 #include "platform/Archive.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
+#include "tests/support/FullDisk.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -70,6 +71,18 @@ TEST_F(ArchiveTest, RefusesWhatLeadsOutsideAndWhatIsDamaged)
     EXPECT_THROW(Unpack().Result(), ArchiveError);
     EXPECT_THAT(QDir(folder.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), ElementsAre("a.zip"))
         << "nothing is left behind";
+}
+
+TEST_F(ArchiveTest, AFullDiskIsNoDamage)
+{
+    Pack({{"skeleton.json", "{}"}});
+    {
+        const FullDisk disk;
+        EXPECT_THROW(Unpack().Result(), WriteError);
+    }
+    EXPECT_FALSE(QFile::exists(target));
+    Pack({{"file", "1"}, {"file/below", "2"}});
+    EXPECT_THROW(Unpack().Result(), ArchiveError) << "no disk would take that";
 }
 
 // A hundred of them would fill the disk.
