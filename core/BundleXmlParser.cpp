@@ -72,11 +72,11 @@ BundleXmlParser::Texts BundleXmlParser::Parse(const QByteArray& document, const 
     reader.setNamespaceProcessing(false);
     if (HasTooManyAttributes(text))
         reader.raiseError("an element has too many attributes");
+    if (text.contains("<!DOCTYPE")) // Qt would tell of it once it has multiplied the texts that it declares
+        reader.raiseError("document types are not allowed");
     int levels = 0;
     while (!reader.atEnd()) {
         const auto token = reader.readNext();
-        if (token == QXmlStreamReader::DTD)
-            reader.raiseError("document types are not allowed");
         if (token == QXmlStreamReader::EndElement)
             --levels;
         if (token != QXmlStreamReader::StartElement)

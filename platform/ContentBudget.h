@@ -5,7 +5,8 @@
 // What files and answers from outside may cost, all of it. A few kilobytes can ask for gigabytes, and so can a hundred
 // files that are each as they should be. So whoever fetches, unpacks, parses or decodes something goes by these limits.
 // A file or answer under a megabyte never takes more than 130 MB of memory, 25 MB of disk or a second of any thread;
-// what is refused is a gap, and the rest goes on. With what the game needs anyhow it stays under a gigabyte.
+// what is refused is a gap, and the rest goes on. With what the game needs anyhow it stays under a gigabyte. The one
+// exception are pictures full of code tables (`CodeTables`), of which one at a time adds 360 MB.
 namespace Code::ContentBudget {
 
 // What is in memory together. No kind gets all of it.
@@ -51,6 +52,9 @@ constexpr int PixelsIn(qint64 bytes, bool isDeep)
 {
     return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels) * (isDeep ? 2 : 3) / 3);
 }
+// Groups of code tables of all WebP pictures that are being decoded. One picture of 300 KB may have so many, and then
+// it takes 360 MB and three seconds, whatever its size in pixels; others like it wait.
+constexpr int CodeTables = 1 << 16;
 constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
 
 // Of a sound; a file of a few bytes may announce hours.
@@ -58,6 +62,10 @@ constexpr double Samples(qint64 bytes)
 {
     return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: as they stand and as they are played
 }
+
+// What the headers of an Ogg file may announce: words of one code book and of all, their values, and streams. Encoders
+// make at most 6,561, 19,413 and 87,952.
+constexpr int WordsOfCodeBook = 8'192, CodeWords = 32'768, CodeValues = 1'000'000, Streams = 64;
 
 // Of a film's picture: a player keeps a dozen of them.
 constexpr qint64 FilmPixels(qint64 bytes)

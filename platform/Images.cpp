@@ -8,7 +8,13 @@
 #include <QPainter>
 #include <QScreen>
 #include <QSemaphore>
+#include <QThreadPool>
 #include <QtEndian>
+
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+#include <set>
 
 #include <webp/decode.h>
 #include <webp/encode.h>
@@ -30,14 +36,50 @@ std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
     return taken;
 }
 
+// For all groups of code tables. They may take seconds, so whoever waits leaves their worker to others, and whoever
+// needs least comes first.
+class RoomForTables
+{
+public:
+    explicit RoomForTables(int count) : _count(count)
+    {
+        std::unique_lock lock(_mutex);
+        const auto turn = _waiting.insert(count);
+        const auto isReady = [&] { return turn == _waiting.begin() && count <= _left; };
+        if (!isReady()) {
+            QThreadPool::globalInstance()->releaseThread();
+            _changed.wait(lock, isReady);
+            QThreadPool::globalInstance()->reserveThread();
+        }
+        _waiting.erase(turn);
+        _left -= count;
+        _changed.notify_all(); // it may do for the next, too
+    }
+    ~RoomForTables()
+    {
+        const std::scoped_lock lock(_mutex);
+        _left += _count;
+        _changed.notify_all();
+    }
+    RoomForTables(const RoomForTables&) = delete;
+
+private:
+    static inline std::mutex _mutex;
+    static inline std::condition_variable _changed;
+    static inline std::multiset<int> _waiting;
+    static inline int _left = ContentBudget::CodeTables;
+    const int _count;
+};
+
 // All that are being decoded take no more room together than the largest may alone.
 class RoomToDecode
 {
 public:
-    explicit RoomToDecode(QSize whole, int most = ContentBudget::Pixels)
+    explicit RoomToDecode(QSize whole, int most = ContentBudget::Pixels, int codeTables = 0)
     {
         if (qint64(whole.width()) * whole.height() > most)
             throw TooLargeError("the picture is too large");
+        _tables.emplace(codeTables); // first: whoever waits for it holds nothing that others wait for
         const int pixels = whole.width() * whole.height();
         _room.acquire(pixels);
         _taken = QSemaphoreReleaser(_room, pixels);
@@ -46,6 +88,7 @@ public:
 
 private:
     static inline QSemaphore _room{ContentBudget::Pixels};
+    std::optional<RoomForTables> _tables;
     QSemaphoreReleaser _taken;
     std::shared_ptr<const void> _memory;
 };
@@ -82,6 +125,20 @@ void Check(VP8StatusCode status)
         Fail(QString("the WebP picture is %1 (%2)").arg(Name(status)).arg(status));
 }
 
+// As many groups as it could have: each takes 20 bits of the file, and belongs to a block of 4 x 4 pixels at least.
+// Only what is packed without loss has them; of most pictures that is the transparency, which stands before the
+// colours.
+int CountCodeTables(const QByteArray& webp, QSize size)
+{
+    constexpr qsizetype beginning = 12, head = 8;
+    qsizetype at = beginning;
+    while (at + head <= webp.size() && webp.mid(at, 4) != "VP8 ")
+        at += (head + qsizetype(qFromLittleEndian<quint32>(webp.constData() + at + 4)) + 1) & ~1;
+    const qint64 fitting = (std::min(at, webp.size()) - beginning) * 8 / 20,
+                 blocks = qint64((size.width() + 3) / 4) * ((size.height() + 3) / 4);
+    return int(std::min<qint64>({fitting, blocks, ContentBudget::CodeTables}));
+}
+
 // A smaller one never takes the room of the whole.
 QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
@@ -91,7 +148,7 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     Check(WebPGetFeatures(data, bytes.size(), &config.input));
     const bool alpha = config.input.has_alpha;
     const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
-    const RoomToDecode room(whole);
+    const RoomToDecode room(whole, ContentBudget::Pixels, CountCodeTables(bytes, whole));
     auto taken = TakeMemory(size, memory);
     QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())

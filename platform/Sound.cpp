@@ -2,6 +2,7 @@
 
 #include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
+#include "platform/SoundHeaders.h"
 
 #include <sndfile.hh>
 
@@ -11,7 +12,7 @@ namespace {
 
 struct Reader
 {
-    const QByteArray& bytes;
+    QByteArrayView bytes;
     sf_count_t at = 0;
 
     static Reader& Of(void* user) { return *static_cast<Reader*>(user); }
@@ -28,11 +29,24 @@ struct Reader
     {
         auto& [bytes, at] = Of(user);
         count = std::min<sf_count_t>(count, bytes.size() - at);
-        std::memcpy(to, bytes.constData() + at, count);
+        std::memcpy(to, bytes.data() + at, count);
         at += count;
         return count;
     }
 };
+
+// Of names and covers. libsndfile skips them, too, but loses its way in an Ogg file behind one.
+QByteArrayView WithoutTags(QByteArrayView sound)
+{
+    constexpr qsizetype head = 10;
+    while (sound.startsWith("ID3") && sound.size() >= head) {
+        qsizetype size = 0;
+        for (const char part : sound.sliced(head - 4, 4))
+            size = size << 7 | (part & 0x7f);
+        sound = sound.sliced(std::min(head + size, sound.size()));
+    }
+    return sound;
+}
 
 double CountStereoSamples(const SndfileHandle& file)
 {
@@ -65,7 +79,9 @@ std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels
 std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& name)
 {
     const auto fail = [&](const char* why) { throw SoundError((name + ": " + why).toStdString()); };
-    Reader reader{bytes};
+    Reader reader{WithoutTags(bytes)};
+    if (!MayBeOpened(reader.bytes))
+        fail("the sound's headers announce too much, or are damaged");
     SF_VIRTUAL_IO io{Reader::Length, Reader::Seek, Reader::Read, Reader::Write, Reader::Tell};
     SndfileHandle file(io, &reader);
     if (file.error())

@@ -19,13 +19,16 @@
 #include <QImageWriter>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <gtest/gtest.h>
 
 #include <random>
 #include <thread>
 
+#include <ogg/ogg.h>
 #include <sndfile.hh>
+#include <webp/encode.h>
 #include <zip.h>
 
 using namespace Code;
@@ -130,6 +133,102 @@ QByteArray SmallFilm()
     return Box("ftyp", "isom") + film;
 }
 
+QByteArray Lossless(const QImage& image)
+{
+    uint8_t* packed = nullptr;
+    const auto size =
+        WebPEncodeLosslessRGBA(image.constBits(), image.width(), image.height(), int(image.bytesPerLine()), &packed);
+    const QByteArray bytes(reinterpret_cast<char*>(packed), qsizetype(size));
+    WebPFree(packed);
+    return bytes;
+}
+
+// What both Vorbis and lossless WebP are made of.
+class Bits
+{
+public:
+    Bits() { oggpack_writeinit(&_bits); }
+    ~Bits() { oggpack_writeclear(&_bits); }
+    Bits(const Bits&) = delete;
+
+    struct Number
+    {
+        unsigned long value;
+        int bits;
+    };
+    Bits& Add(std::initializer_list<Number> numbers, int times = 1)
+    {
+        for (; times > 0; --times)
+            for (const auto& [value, bits] : numbers)
+                oggpack_write(&_bits, value, bits);
+        return *this;
+    }
+    operator QByteArray()
+    {
+        return QByteArray(reinterpret_cast<char*>(oggpack_get_buffer(&_bits)), oggpack_bytes(&_bits));
+    }
+
+private:
+    oggpack_buffer _bits{};
+};
+
+constexpr Bits::Number Vorb{0x62726f76, 32}, Is{0x7369, 16};
+
+// A silent sound. Pages have checksums, so what is damaged from outside never comes as far as libvorbis.
+QByteArray SoundWith(const QByteArray& codeBooks)
+{
+    constexpr int before = 3, blocks = 10, framesOfBlock = 128;
+    std::vector<QByteArray> packets(before + blocks, QByteArray(1, '\0'));
+    packets[0] =
+        Bits().Add({{1, 8}, Vorb, Is, {0, 32}, {1, 8}, {22050, 32}, {0, 32}, {0, 32}, {0, 32}, {8, 4}, {8, 4}, {1, 1}});
+    packets[1] = Bits().Add({{3, 8}, Vorb, Is, {0, 32}, {0, 32}, {1, 1}});
+    packets[2] = codeBooks;
+    QByteArray file;
+    ogg_stream_state stream;
+    ogg_stream_init(&stream, 1);
+    for (int i = 0; i < before + blocks; ++i) {
+        ogg_packet packet{reinterpret_cast<unsigned char*>(packets[i].data()), packets[i].size(), i == 0,
+            i + 1 == before + blocks, std::max(0, i - before) * framesOfBlock, i};
+        ogg_stream_packetin(&stream, &packet);
+        for (ogg_page page; ogg_stream_flush(&stream, &page);)
+            file.append(reinterpret_cast<char*>(page.header), page.header_len)
+                .append(reinterpret_cast<char*>(page.body), page.body_len);
+    }
+    ogg_stream_clear(&stream);
+    return file;
+}
+
+// With the least of all else that a header must have.
+QByteArray CodeBooks(int count, int bitsOfWord, int valuesOfWord, int residues)
+{
+    const auto words = 1ul << bitsOfWord;
+    Bits bits;
+    bits.Add({{5, 8}, Vorb, Is, {unsigned(count - 1), 8}});
+    bits.Add({{0x564342, 24}, {unsigned(valuesOfWord), 16}, {words, 24}, {1, 1}, {unsigned(bitsOfWord - 1), 5},
+                 {words, bitsOfWord + 1}, {0, 4}},
+        count);
+    bits.Add({{0, 6}, {0, 16}, {0, 6}, {1, 16}, {0, 5}, {0, 2}, {0, 4}, {unsigned(residues - 1), 6}});
+    bits.Add({{0, 16}, {0, 24}, {0, 24}, {0, 24}, {1, 6}, {0, 8}, {0, 4}, {0, 4}}, residues);
+    bits.Add({{0, 6}, {0, 16}, {0, 4}, {0, 24}, {0, 6}, {0, 1}, {0, 16}, {0, 16}, {0, 8}, {1, 1}});
+    return bits;
+}
+
+// A lossless one of one colour, in which each block of 4 x 4 pixels has tables of its own.
+QByteArray PictureOfTables(int side)
+{
+    const auto last = unsigned(side - 1);
+    Bits bits;
+    bits.Add({{0x2f, 8}, {last, 14}, {last, 14}, {0, 4}, {0, 2}, {1, 1}, {0, 3}, {0, 1}});
+    for (const int others : {24, 0}) // a number has two bytes, each of them 256 letters of the same length
+        bits.Add({{0, 1}, {8, 4}, {0, 6}, {1, 3}, {0, 24}, {1, 3}, {0, 1}}).Add({{1, 1}}, 256).Add({{0, 1}}, others);
+    bits.Add({{1, 4}}, 3);
+    for (int block = 0; block < side / 4 * side / 4; ++block)
+        bits.Add({{unsigned(block), 16}});
+    const QByteArray packed = bits.Add({{1, 4}}, 5 << 16);
+    const auto number = [](qsizetype bytes) { return QByteArray(Bits().Add({{unsigned(bytes), 32}})); };
+    return "RIFF" + number(packed.size() + 12) + "WEBPVP8L" + number(packed.size()) + packed;
+}
+
 std::map<std::string, Input> AllInputs()
 {
     QImage picture(24, 16, QImage::Format_RGBA8888);
@@ -150,6 +249,9 @@ std::map<std::string, Input> AllInputs()
         return ReadFile(path);
     };
     Bundle::Write(folder.filePath("bundle"), {{"a/lamp.json", QByteArray(900, '{')}, {"a/lamp.png", as("png")}});
+    const auto vorbis = sound(SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+    const auto books = vorbis.indexOf("\5vorbis");
+    const auto usualBooks = vorbis.sliced(books, vorbis.indexOf("OggS", books) - books);
     const auto atlas = ReadFile(Content + "animations/lantern/lantern.txt");
     const std::map<QString, QImage> pages{{"lantern.png", QImage(1024, 1024, QImage::Format_RGBA8888_Premultiplied)}};
 
@@ -158,11 +260,11 @@ std::map<std::string, Input> AllInputs()
         {"letters", {{R"([{"mailID": 1, "status": 0, "date": "2024-05-01T00:00:00Z"}])"}, ReadLetters}},
         {"film", {{SmallFilm(), ReadFile(Content + "media/video/ballroom.webm").first(2000)}, ReadFilm}},
         {"bundle", {{ReadFile(folder.filePath("bundle"))}, ReadAssets}},
-        {"picture", {{EncodeWebp(picture), as("png"), as("jpg")}, Draw}},
-        {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1),
-                       sound(SF_FORMAT_OGG | SF_FORMAT_VORBIS), sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16),
-                       ReadFile(Content + "media/audio/sound/choice.mp3")},
+        {"picture", {{EncodeWebp(picture), Lossless(picture), as("png"), as("jpg")}, Draw}},
+        {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1), vorbis,
+                       sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16), ReadFile(Content + "media/audio/sound/choice.mp3")},
                       Loop}},
+        {"code books", {{usualBooks}, [](auto& books) { Loop(SoundWith(books)); }}},
         {"skeleton", {{ReadFile(Content + "animations/lantern/lantern.json")},
                          [=](auto& json) { Animate(ReadSkeleton(json, atlas, pages)); }}},
         {"atlas", {{atlas}, [=, json = ReadFile(Content + "animations/lantern/lantern.json")](
@@ -240,6 +342,7 @@ TEST(SmallInputTest, CostsLittle)
     QByteArray attributes;
     for (int i = 0; i < 110'000; ++i)
         attributes += " a" + QByteArray::number(i, 36) + "=''";
+    const auto decode = [](const QByteArray& bytes) { DecodeSound(bytes, "sound"); };
     const QByteArray nothing(80 << 20, '\0');
     QImage plain(5700, 5700, QImage::Format_RGB32);
     plain.fill(Qt::gray);
@@ -265,6 +368,12 @@ TEST(SmallInputTest, CostsLittle)
             [](auto& bytes) { BundleXmlParser::Parse(bytes, "texts"); }},
         {"a text's element of attributes", "<a" + attributes + "/>",
             [](auto& bytes) { BundleXmlParser::Parse(bytes, "texts"); }},
+        {"a text's type that repeats itself",
+            "<!DOCTYPE a [<!ENTITY b '" + QByteArray(4000, 'b') + "'>" +
+                QByteArray("<!ATTLIST a c CDATA '&b;'>").repeated(20'000) + "]><a/>",
+            [](auto& bytes) { BundleXmlParser::Parse(bytes, "texts"); }},
+        {"a sound of code words", SoundWith(CodeBooks(100, 18, 1, 1)), decode},
+        {"a sound that uses its words again and again", SoundWith(CodeBooks(1, 15, 15, 64)), decode},
         {"a table without an end",
             ZipOf({{"items_config.json", '[' + QByteArray(R"({"a":1},)").repeated(700'000)}}, ZIP_CM_DEFLATE),
             ReadTables},
@@ -286,6 +395,14 @@ TEST(SmallInputTest, CostsLittle)
         EXPECT_LT(peak, 130 << 20) << what;
         EXPECT_LT(seconds, 10) << what << ", even with sanitizers";
     }
+}
+
+// Each takes more than others may, so they come one at a time.
+TEST(SmallInputTest, PicturesFullOfTablesWaitForEachOther)
+{
+    const auto picture = PictureOfTables(768);
+    const auto peak = PeakOf([&] { const std::jthread first([&] { Draw(picture); }), second([&] { Draw(picture); }); });
+    EXPECT_LT(peak, 330 << 20);
 }
 
 // DAMAGED_ROUNDS=100000 for many more, DAMAGED_SEED=17 DAMAGED_ROUNDS=1 for one again.
