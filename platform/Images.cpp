@@ -163,14 +163,16 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     return Counted(std::move(image), std::move(taken));
 }
 
-// Nobody reads a picture's texts, and a few kilobytes of them may unpack to gigabytes.
-QByteArray WithoutTexts(const QByteArray& png)
+// Nobody sees a picture's texts and profiles, and a few kilobytes of them may unpack to gigabytes.
+QByteArray WithoutRemarks(const QByteArray& png)
 {
     constexpr qsizetype signature = 8, around = 12; // a part's length, name and checksum
     QByteArray rest = png.left(signature);
     for (qsizetype at = signature; at + around <= png.size();) {
         const auto part = png.mid(at, around + qsizetype(qFromBigEndian<quint32>(png.constData() + at)));
-        if (const auto name = part.mid(4, 4); name != "tEXt" && name != "zTXt" && name != "iTXt")
+        const auto name = part.mid(4, 4);
+        const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // as the format has it
+        if (isNeeded || name == "tRNS")
             rest += part;
         at += part.size();
     }
@@ -218,7 +220,7 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, Memory
     if (bytes.startsWith("RIFF") && bytes.mid(8, 4) == "WEBP")
         return DecodeWebp(bytes, wantedSize, memory);
     if (bytes.startsWith("\x89PNG"))
-        return DecodeWithQt(WithoutTexts(bytes), "png", wantedSize, memory);
+        return DecodeWithQt(WithoutRemarks(bytes), "png", wantedSize, memory);
     if (bytes.startsWith("\xff\xd8")) {
         if (bytes.count("\xff\xda") > ContentBudget::Scans) // nothing stops Qt while it decodes
             Fail("the picture has too many scans");

@@ -6,6 +6,7 @@
 #include <QBuffer>
 #include <QImageWriter>
 #include <QQuickWindow>
+#include <QtEndian>
 
 #include <gmock/gmock.h>
 
@@ -85,17 +86,22 @@ TEST(ImagesTest, APictureThatRepeatsItsScansIsNone)
 }
 
 // Nobody sees them, and each of a few kilobytes unpacks to megabytes.
-TEST(ImagesTest, TextsWithinAPictureCostNothing)
+TEST(ImagesTest, TextsAndProfilesWithinAPictureCostNothing)
 {
-    auto picture = Plain(30, 20, Qt::red);
-    picture.setText("Comment", QString(7'000'000, 'a'));
-    auto bytes = Png(picture);
-    const auto text = bytes.indexOf("zTXt") - 4;
-    ASSERT_GT(text, 0);
-    bytes.insert(text, bytes.sliced(text, bytes.indexOf("IDAT") - 4 - text).repeated(40));
-    const auto before = ThreadTime();
-    EXPECT_EQ(DecodeImage(bytes).size(), QSize(30, 20));
-    EXPECT_LT(ThreadTime() - before, 0.5s);
+    QByteArray profile(7'900'000, '\0');
+    qToBigEndian(quint32(profile.size()), profile.data());
+    profile.replace(8, 1, "\4").replace(12, 12, "mntrRGB XYZ ").replace(36, 4, "acsp");
+    const auto packed = QByteArray("a\0\0", 3) + qCompress(profile, 9).mid(4);
+    for (const auto* name : {"zTXt", "iCCP"}) {
+        QByteArray part(4, '\0');
+        qToBigEndian(quint32(packed.size()), part.data());
+        part += name + packed + "sum.";
+        auto bytes = Png(Plain(30, 20, QColor(200, 100, 50, 128)));
+        bytes.insert(bytes.indexOf("IDAT") - 4, part.repeated(100));
+        const auto before = ThreadTime();
+        EXPECT_EQ(DecodeImage(bytes).size(), QSize(30, 20));
+        EXPECT_LT(ThreadTime() - before, 0.5s) << name;
+    }
 }
 
 // A few kilobytes may hold a picture that nobody can see whole.
