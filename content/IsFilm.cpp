@@ -2,6 +2,7 @@
 
 #include "content/FilmPictures.h"
 #include "platform/ContentBudget.h"
+#include "platform/SoundHeaders.h"
 
 #include <QtEndian>
 
@@ -260,7 +261,7 @@ bool BeginsLikeMedia(const QByteArray& bytes)
 
 bool IsFilm(const QByteArray& bytes)
 {
-    return BeginsLikeFilm(bytes) && CountPixels(bytes) != NoFilm;
+    return BeginsLikeFilm(bytes) && CountPixels(bytes) != NoFilm && MaySoundsBeOpened(bytes);
 }
 
 bool IsTooLargeFilm(const QByteArray& bytes)

@@ -34,10 +34,12 @@ struct Stream
 class CodeBooks
 {
 public:
-    explicit CodeBooks(const ogg_packet& header)
+    static constexpr QByteArrayView Header = "\5vorbis"; // so it begins
+
+    explicit CodeBooks(QByteArrayView header)
     {
-        oggpack_readinit(&_bits, header.packet, int(header.bytes));
-        oggpack_adv(&_bits, 8 * 7); // the header's name
+        const auto books = header.sliced(Header.size());
+        oggpack_readinit(&_bits, reinterpret_cast<unsigned char*>(const_cast<char*>(books.data())), int(books.size()));
     }
 
     bool AreFew()
@@ -88,16 +90,16 @@ bool CodeBooks::SkipLengths(long words)
 
 bool CodeBooks::SkipValues(long words, long valuesOfWord)
 {
-    enum Kind { None, Combined, Listed };
+    constexpr long none = 0, combined = 1, listed = 2;
     const long kind = Read(4);
-    if (kind == None)
+    if (kind == none)
         return true;
     Read(32), Read(32); // the least value, and the step
     const int bits = int(Read(4)) + 1;
-    if (Read(1) < 0 || (kind != Combined && kind != Listed))
+    if (Read(1) < 0 || (kind != combined && kind != listed))
         return false;
     long values = words * valuesOfWord;
-    if (kind == Combined) { // as many as have no more combinations than there are words
+    if (kind == combined) { // as many as have no more combinations than there are words
         const auto fit = [&](long count) {
             long combinations = 1;
             for (long i = 0; i < valuesOfWord && combinations <= words; ++i)
@@ -121,9 +123,10 @@ bool AreBooksFew(std::map<int, Stream>& streams, ogg_page& page)
     ogg_stream_pagein(&stream, &page);
     ogg_packet packet;
     while (const int found = ogg_stream_packetout(&stream, &packet)) {
-        const bool isWhole = found > 0; // else something is missing before the next
-        if (isWhole && QByteArrayView(packet.packet, packet.bytes).startsWith("\5vorbis") &&
-            !CodeBooks(packet).AreFew())
+        if (found < 0) // something is missing before the next
+            continue;
+        const QByteArrayView bytes(packet.packet, packet.bytes);
+        if (bytes.startsWith(CodeBooks::Header) && !CodeBooks(bytes).AreFew())
             return false;
     }
     return true;
@@ -151,6 +154,16 @@ bool MayBeOpened(QByteArrayView sound)
         ogg_sync_wrote(&pages.state, long(part.size()));
         sound = sound.sliced(part.size());
     }
+}
+
+// A film has each header in one piece, wherever that stands.
+bool MaySoundsBeOpened(QByteArrayView film)
+{
+    int count = 0;
+    for (qsizetype at = 0; (at = film.indexOf(CodeBooks::Header, at)) >= 0; ++at)
+        if (++count > ContentBudget::Streams || !CodeBooks(film.sliced(at)).AreFew())
+            return false;
+    return true;
 }
 
 } // namespace Code

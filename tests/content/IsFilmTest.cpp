@@ -107,3 +107,14 @@ TEST(IsFilmTest, GoesByWhatEachPictureSays)
     EXPECT_TRUE(IsTooLargeFilm(ReadFile(folder + "/tests/story/stage/small_then_large.webm")));
     EXPECT_FALSE(IsTooLargeFilm(ReadFile(folder + "/devserver/content/media/video/ballroom.webm")));
 }
+
+// A player would come to its end with them, and the game with it.
+TEST(IsFilmTest, HasNoSoundOfEndlessCodeWords)
+{
+    const auto withWords = [](const char* count) {
+        const auto header = "\5vorbis" + QByteArray::fromHex(QByteArray("004243560100") + count);
+        return Webm("A_VORBIS", "\2\1\1ab" + header + QByteArray(9, '\0'), "");
+    };
+    EXPECT_TRUE(IsFilm(withWords("000000")));
+    EXPECT_FALSE(IsFilm(withWords("000040")));
+}
