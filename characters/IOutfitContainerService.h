@@ -51,6 +51,9 @@ public:
     // What the wheel gives at present.
     virtual Task<bool> LoadWheelBoxAsync() = 0;
     virtual QString GetWheelBoxCharactersIconUrl() const = 0; // its picture; empty when there is none
+    // Those of which the story's wardrobe has lost a piece, or its picture: nobody pays for them, or chooses them.
+    // Nothing when the server hasn't told.
+    virtual Task<std::optional<std::vector<int>>> FindUnwearable(std::vector<int> outfitIds) = 0;
 
     // For whoever has just given them to the player: they and their pieces count as owned from now on.
     virtual void ReceiveOutfits(std::vector<int> outfitIds) = 0;

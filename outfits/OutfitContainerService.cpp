@@ -115,6 +115,11 @@ Task<bool> OutfitContainerService::FetchShopData()
     return _models->LoadShopData();
 }
 
+Task<std::optional<std::vector<int>>> OutfitContainerService::FindUnwearable(std::vector<int> outfitIds)
+{
+    return _models->FindUnwearable(std::move(outfitIds));
+}
+
 Task<bool> OutfitContainerService::LoadWheelBoxAsync()
 {
     auto boxes = co_await _dtoService->GetWheelBoxDto();

@@ -47,6 +47,7 @@ public:
     Task<bool> Load() override;
     Task<bool> RefreshData() override;
     Task<bool> FetchShopData() override;
+    Task<std::optional<std::vector<int>>> FindUnwearable(std::vector<int> outfitIds) override;
     Task<bool> LoadWheelBoxAsync() override;
     QString GetWheelBoxCharactersIconUrl() const override { return _boxIcon; }
     void ReceiveOutfits(std::vector<int> outfitIds) override;

@@ -114,6 +114,20 @@ Task<OutfitRecords<int>> OutfitDtoService::GetOwnedOutfits()
     return Get<int>(_appServerService->GetBackendURL() + ADDITIVE_GET_OUTFITS);
 }
 
+Task<OutfitRecords<ClothesDto>> OutfitDtoService::GetClothes(int storyId, QString table)
+{
+    auto request = RequestData::Get(QString("%1/%2/%3/%4?locale=ru")
+            .arg(_appServerService->GetAdminPanelUrl(), NameOf(_appServerService->AdminPanelRout()), table)
+            .arg(storyId));
+    request.FailedBefore = 0;
+    request.IsKept = true;
+    request.Source = StopAfter(ListPatience);
+    auto answer = co_await _requestService->Ask<std::vector<ClothesDto>>(request);
+    if (answer.IsRefused()) // one that has just been changed may say so by mistake
+        answer = co_await _requestService->Ask<std::vector<ClothesDto>>(request);
+    co_return answer.IsRefused() ? std::vector<ClothesDto>() : std::move(answer.Record);
+}
+
 // These lists don't follow the configured folder of the content.
 QString OutfitDtoService::ContentUrl(const char* list) const
 {

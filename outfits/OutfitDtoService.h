@@ -1,6 +1,6 @@
 #pragma once
 
-#include "outfits/OutfitRecords.h"
+#include "outfits/OutfitClothes.h"
 #include "platform/Task.h"
 
 namespace Code {
@@ -27,6 +27,8 @@ public:
     Task<OutfitRecords<ShopWardrobeEntityDto>> GetShopEntitiesDto();
     Task<OutfitRecords<WheelBoxDto>> GetWheelBoxDto(); // the first one counts
     Task<OutfitRecords<int>> GetOwnedOutfits();        // ids
+    // What a story has of that kind; none where the server has no such table.
+    Task<OutfitRecords<ClothesDto>> GetClothes(int storyId, QString table);
 
 private:
     QString ContentUrl(const char* list) const;

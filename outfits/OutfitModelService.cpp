@@ -1,7 +1,10 @@
 #include "outfits/OutfitModelService.h"
 
+#include "content/AsyncResourceLoaderService.h"
 #include "core/AppSettingsConfig.h"
 #include "platform/ScreenBudget.h"
+#include "platform/StopAfter.h"
+#include "server/AnswerMeaning.h"
 #include "story/model/StoriesModelsStorage.h"
 
 #include <algorithm>
@@ -80,9 +83,10 @@ std::shared_ptr<Model> Keep(std::map<int, std::shared_ptr<Model>>& known, int id
 
 } // namespace
 
-void OutfitModelService::Construct(
-    OutfitDtoService& dtoService, StoriesModelsStorage& stories, const AppSettingsConfig& settings)
+void OutfitModelService::Construct(OutfitDtoService& dtoService, StoriesModelsStorage& stories,
+    const AppSettingsConfig& settings, AsyncResourceLoaderService* files)
 {
+    _files = files;
     _dtoService = &dtoService;
     _stories = &stories;
     _settings = &settings;
@@ -135,6 +139,77 @@ Task<bool> OutfitModelService::LoadShopData()
     _shopEntries = std::move(records);
     Build();
     co_return true;
+}
+
+Task<std::optional<std::vector<int>>> OutfitModelService::FindUnwearable(std::vector<int> outfitIds)
+{
+    // Bundles have been looked through when they were built.
+    const bool isKnown =
+        _settings->ContentDelivery != ContentDelivery::Server || !_outfitRecords || co_await LookUpClothes(outfitIds);
+    if (!isKnown)
+        co_return std::nullopt;
+    std::erase_if(outfitIds, [this](int id) { return !_unseen.contains(id); });
+    co_return outfitIds;
+}
+
+// False when nobody could tell.
+Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
+{
+    std::vector<WardrobeEntityDto> outfits;
+    std::map<std::pair<int, QString>, Task<OutfitRecords<ClothesDto>>> tables; // by story
+    for (const auto& outfit : *_outfitRecords) {
+        if (std::ranges::find(outfitIds, outfit.id) == outfitIds.end())
+            continue;
+        outfits.push_back(outfit);
+        for (const auto& piece : OutfitPieces)
+            if (piece.IdIn(outfit) != 0 && !tables.contains({outfit.story, piece.Table}))
+                tables.emplace(
+                    std::pair(outfit.story, piece.Table), _dtoService->GetClothes(outfit.story, piece.Table));
+    }
+    bool isKnown = true;
+    for (const auto& [place, reading] : tables)
+        isKnown = (co_await reading).has_value() && isKnown;
+    if (!isKnown)
+        co_return false;
+    const auto before = _unseen.size();
+    for (const auto& outfit : outfits) {
+        std::vector<QString> pictures;
+        bool isWhole = true;
+        for (const auto& piece : OutfitPieces) {
+            if (piece.IdIn(outfit) == 0)
+                continue;
+            const auto* worn = FindWorn(piece, outfit, *tables.at({outfit.story, piece.Table}).Result());
+            isWhole = isWhole && worn;
+            if (!worn)
+                continue;
+            pictures.push_back(worn->sprite);
+            std::ranges::transform(worn->sprites, std::back_inserter(pictures), &OrderedImagePathDto::sprite);
+        }
+        std::erase_if(pictures, [this](const auto& picture) { return !_files || picture.isEmpty(); });
+        std::vector<Task<bool>> looking;
+        for (const auto& picture : pictures)
+            looking.push_back(IsThere(picture));
+        for (const auto& isThere : looking)
+            isWhole = co_await isThere && isWhole;
+        if (!isWhole)
+            _unseen.insert(outfit.id);
+    }
+    if (_unseen.size() > before)
+        Build();
+    co_return true;
+}
+
+Task<bool> OutfitModelService::IsThere(QString picture) const
+{
+    constexpr int enough = 4096; // of the file: whether it comes is all that counts
+    const auto stop = StopAfter(3s);
+    for (int refusals = 0; refusals < 2; ++refusals) { // one that has just been changed may say so by mistake
+        const auto asking = _files->AskForNewer(picture, {}, enough, stop);
+        co_await Settled(asking);
+        if (asking.IsFailed() || !IsRefusal(MeaningOf(asking.Result())))
+            co_return true;
+    }
+    co_return false;
 }
 
 Shared<CharacterOutfitModel> OutfitModelService::Find(int outfitId) const

@@ -9,6 +9,7 @@
 
 namespace Code {
 
+class AsyncResourceLoaderService;
 class StoriesModelsStorage;
 
 // All outfits and packs there are, made of the lists that came last. Who holds an outfit sees it change; one that is no
@@ -16,7 +17,8 @@ class StoriesModelsStorage;
 class OutfitModelService : public IInitializable
 {
 public:
-    void Construct(OutfitDtoService& dtoService, StoriesModelsStorage& stories, const AppSettingsConfig& settings);
+    void Construct(OutfitDtoService& dtoService, StoriesModelsStorage& stories, const AppSettingsConfig& settings,
+        AsyncResourceLoaderService* files);
     void Initialize() override;
 
     // After each list that came.
@@ -28,12 +30,18 @@ public:
     Task<bool> LoadPacks();
     Task<bool> LoadShopData();
 
+    // See IOutfitContainerService. They aren't sold until the outfits are read anew.
+    Task<std::optional<std::vector<int>>> FindUnwearable(std::vector<int> outfitIds);
+
     bool IsLoaded() const { return _outfitRecords && _packRecords && _shopEntries; }
     const IOutfitContainerService::OutfitsByStory& GetAllOutfitModels() const { return _outfitsByStory; }
     const OrderedMap<int, Shared<PackWardrobeEntityModel>>& GetAllPackModels() const { return _packsOnSale; }
     Shared<CharacterOutfitModel> Find(int outfitId) const; // null: there is none
 
 private:
+    Task<bool> LookUpClothes(std::vector<int> outfitIds);
+    // False when the server refuses it. What only takes long may still come.
+    Task<bool> IsThere(QString picture) const;
     void Build();
     void BuildPacks();
     void BuildOutfits();
@@ -52,11 +60,12 @@ private:
     OutfitDtoService* _dtoService = nullptr;
     StoriesModelsStorage* _stories = nullptr;
     const AppSettingsConfig* _settings = nullptr;
+    AsyncResourceLoaderService* _files = nullptr;
     Subscription _catalogueChanges;
 
     int _outfitReadings = 0, _packReadings = 0;
     OutfitRecords<WardrobeEntityDto> _outfitRecords;
-    std::unordered_set<int> _unseen; // outfits that lack a picture
+    std::unordered_set<int> _unseen; // outfits that lack a picture, or clothes
     OutfitRecords<PackWardrobeEntityDto> _packRecords;
     OutfitRecords<ShopWardrobeEntityDto> _shopEntries;
 

@@ -68,6 +68,10 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
     std::optional<int> named; // by the server when it was to be paid: the shop's list may be older
     std::optional<int> agreed;
     while (true) {
+        if (!co_await LookUpClothes(entry, cover)) {
+            co_await _failedPayments->Tell(PaymentResult::Unreached);
+            co_return false;
+        }
         const auto seen = std::exchange(entry, _shop->Rest(entry));
         const auto offer = _shop->Offer(entry);
         const int price = offer == OutfitOffer::TakeFree ? 0 : named.value_or(entry.Model().Price);
@@ -216,9 +220,9 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     if (cover)
         waiting.emplace(*cover);
     // Another device may have bought it or subscribed, the shop may have changed: then the player decides again.
-    const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown] =
-        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription());
-    if (!isOwnershipKnown || !isSaleKnown || !isSubscriptionKnown)
+    const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown, areClothesKnown] =
+        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription(), LookUpClothes(entry, {}));
+    if (!isOwnershipKnown || !isSaleKnown || !isSubscriptionKnown || !areClothesKnown)
         co_return Payment{PaymentResult::Unreached};
     const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
     if (!isSame || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
@@ -239,6 +243,20 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
         _sounds->PlayWheelOneShot(AudioClipType::RewardOutfit);
     _outfits->ReceiveOutfits(outfits);
     co_return payment;
+}
+
+Task<bool> OutfitPurchaseService::LookUpClothes(OutfitEntry entry, Cover cover)
+{
+    const auto offer = _shop->Offer(entry);
+    if (offer == OutfitOffer::Owned || offer == OutfitOffer::Gone)
+        co_return true;
+    std::optional<LoadingCover> waiting;
+    if (cover)
+        waiting.emplace(*cover);
+    std::vector<int> ids;
+    for (const auto& outfit : _shop->Rest(entry).Outfits)
+        ids.push_back(outfit->Id);
+    co_return (co_await _outfits->FindUnwearable(ids)).has_value(); // what can't be worn is gone from now on
 }
 
 Task<> OutfitPurchaseService::ReadStars(Cover cover)

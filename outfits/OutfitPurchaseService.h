@@ -51,6 +51,8 @@ private:
     Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
     // Another device may have won some.
     Task<> ReadStars(Cover cover);
+    // False when nobody knows whether it can be worn.
+    Task<bool> LookUpClothes(OutfitEntry entry, Cover cover);
     // One of the server's two lists of what is owned will do.
     Task<bool> ReadOwned();
     Task<bool> ReadSubscription();

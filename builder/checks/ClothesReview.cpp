@@ -1,6 +1,7 @@
 #include "builder/checks/ClothesReview.h"
 
 #include "builder/checks/StoryTables.h"
+#include "outfits/OutfitClothes.h"
 
 namespace Code {
 
@@ -28,20 +29,10 @@ struct PieceKind
     int (*FindIn)(const WardrobeEntityDto& outfit); // 0 for none
 };
 constexpr std::array PieceKinds{
-    PieceKind{"costumes", &WardrobeChoiceDto::costumes, "sliced_costumes_config.json", "костюма",
-        [](const WardrobeEntityDto& outfit) { return outfit.costume ? outfit.costume->outfit_id : 0; }},
-    PieceKind{"hairstyles", &WardrobeChoiceDto::hairstyles, "hairstyles_config.json", "причёски",
-        [](const WardrobeEntityDto& outfit) {
-            return outfit.hairstyles.empty() ? 0 : outfit.hairstyles.front().hair_id;
-        }},
-    PieceKind{"accessories", &WardrobeChoiceDto::accessories, "accessories_config.json", "аксессуара",
-        [](const WardrobeEntityDto& outfit) {
-            if (outfit.wardrobe_accessory)
-                return outfit.wardrobe_accessory->accessory_id;
-            return outfit.wardrobe_accessories.empty() ? 0 : outfit.wardrobe_accessories.front().accessory_id;
-        }},
-    PieceKind{"makeups", &WardrobeChoiceDto::makeups, "makeup_config.json", "макияжа",
-        [](const WardrobeEntityDto& outfit) { return outfit.wardrobe_makeup.value_or(0); }},
+    PieceKind{"costumes", &WardrobeChoiceDto::costumes, "sliced_costumes_config.json", "костюма", CostumeIdOf},
+    PieceKind{"hairstyles", &WardrobeChoiceDto::hairstyles, "hairstyles_config.json", "причёски", HairstyleIdOf},
+    PieceKind{"accessories", &WardrobeChoiceDto::accessories, "accessories_config.json", "аксессуара", AccessoryIdOf},
+    PieceKind{"makeups", &WardrobeChoiceDto::makeups, "makeup_config.json", "макияжа", MakeupIdOf},
 };
 
 // What slides let somebody put on.

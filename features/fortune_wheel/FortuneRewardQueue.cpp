@@ -42,10 +42,19 @@ Task<> FortuneRewardQueue::Give(std::vector<FortuneWheelSectorData> prizes)
 
 Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
 {
+    std::vector<int> ids;
+    for (const auto& outfit : outfits)
+        ids.push_back(outfit->Id);
+    const auto unwearable = (co_await _outfits->FindUnwearable(ids)).value_or(std::vector<int>());
     while (true) {
         std::erase_if(outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
         if (outfits.empty())
             co_return;
+        std::erase_if(outfits, [&](const auto& outfit) { return std::ranges::count(unwearable, outfit->Id) > 0; });
+        if (outfits.empty()) { // the choice waits for them
+            _isChoicePutOff = true;
+            co_return co_await _notices->TellOfFailure();
+        }
         const auto answer = co_await _view->GiveReward(
             {.RewardType = Selection, .Count = 1, .OutfitModels = outfits, .CanClose = _hasChoosingFailed});
         _isChoicePutOff = answer.IsClosed;

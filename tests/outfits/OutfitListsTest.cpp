@@ -31,7 +31,7 @@ struct OutfitListsTest : ContentTest
     OutfitListsTest()
     {
         lists.Construct(addresses, requests, localization, bundles, settings);
-        models.Construct(lists, stories, settings);
+        models.Construct(lists, stories, settings, nullptr);
         outfits.Construct(lists, models, purchases, localization, bundles);
         models.Initialize();
         outfits.Initialize();

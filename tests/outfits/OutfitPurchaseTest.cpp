@@ -45,6 +45,15 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
             };
         };
     };
+    // The story's wardrobe loses a piece, when the server has told of it so many times.
+    const auto loseClothes = [](const char* id, int told = 0) {
+        return [=](OutfitWorld& world) {
+            world.server.retold = [=, count = 0](const RequestData& request, QByteArray answer) mutable {
+                const bool isLost = request.Url.contains("/outfits/1?") && count++ >= told;
+                return isLost ? answer.replace(id, "99999") : answer;
+            };
+        };
+    };
     const struct
     {
         const char* what;
@@ -84,6 +93,16 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
             {"PurchaseError.Buy 55", "PurchaseError.Buy 55"}, 45, true, true},
         {"gone", Cape, nothing, [](auto& world) { world.server.backend.offSale.insert(Cape); },
             {"PurchaseError.Buy 40", "Store.OutfitDeletedDescription"}, 100, false, true},
+        {"its clothes are gone", Cape, nothing, loseClothes("11303"), {"Store.OutfitDeletedDescription"}, 100, false,
+            true},
+        {"they go while the player thinks", Cape, nothing, loseClothes("11303", 1),
+            {"PurchaseError.Buy 40", "Store.OutfitDeletedDescription"}, 100, false, true},
+        {"those of one of a pack are gone", InPack, nothing, loseClothes("13303"), {"Store.OutfitDeletedDescription"},
+            100, false, true},
+        {"those of the free one are gone", Cape, [](auto& world) { Subscribe(world, true); }, loseClothes("11303"),
+            {"Store.OutfitDeletedDescription"}, 100, false, true},
+        {"nobody knows whether it can be worn", Cape, nothing, lose("/outfits/1", Fate::Lost),
+            {"ChoiceWidget.NothingTaken"}, 100, false, false},
         {"one list tells what is owned", Cape, nothing, lose("get_images", Fate::Lost), {"PurchaseError.Buy 40"}, 60,
             true, true},
         {"nobody knows what is owned", Cape, nothing, lose("user/data/get_", Fate::Lost),

@@ -13,7 +13,7 @@ struct FakeOutfits : IOutfitContainerService
     OrderedMap<int, Shared<PackWardrobeEntityModel>> packs;
     QString boxIcon;
     bool isAnswered = true; // by the server
-    std::vector<int> received;
+    std::vector<int> received, unwearable;
 
     using Outfits = std::vector<Shared<CharacterOutfitModel>>;
     static Outfits All(const OutfitsByStory& group)
@@ -62,6 +62,10 @@ struct FakeOutfits : IOutfitContainerService
     Task<bool> Load() override { return Finished(isAnswered); }
     Task<bool> RefreshData() override { return Finished(isAnswered); }
     Task<bool> FetchShopData() override { return Finished(isAnswered); }
+    Task<std::optional<std::vector<int>>> FindUnwearable(std::vector<int>) override
+    {
+        return Finished(isAnswered ? std::optional(unwearable) : std::nullopt);
+    }
     Task<bool> LoadWheelBoxAsync() override { return Finished(isAnswered); }
     QString GetWheelBoxCharactersIconUrl() const override { return boxIcon; }
     void ReceiveOutfits(std::vector<int> outfitIds) override

@@ -286,6 +286,20 @@ TEST_F(FortuneWheelTest, AChoiceStaysOpenUntilItIsMade)
     EXPECT_EQ(wheel->box.size(), 3u);
 }
 
+TEST_F(FortuneWheelTest, NobodyChoosesWhatCantBeWorn)
+{
+    ASSERT_TRUE(Open());
+    Tell("prize choice");
+    Tell("fault Data/outfits 404 times 0");
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Seen(), "turn 0, TryLater");
+    wheel->ExitClicked();
+    Pass(1s);
+    Tell("faults off");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Seen(), "choose 6 9 10 11");
+}
+
 TEST_F(FortuneWheelTest, APurchaseDuringASpinCountsWhenTheWheelIsReady)
 {
     Tell("balance donuts 20");
