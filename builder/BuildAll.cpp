@@ -25,6 +25,8 @@ Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> s
 {
     auto& builder = tool.Get<CatalogueBuilder>();
     auto items = co_await source.GetItems({});
+    if (source.Group().Folder == PostersGroup.Folder)
+        builder.TellForgotten(items);
     const bool isOfStories = !stories.empty() && source.Group().Folder == MainMenuGroup.Folder;
     std::erase_if(
         items, [&](const auto& item) { return isOfStories ? !stories.contains(item.Id()) : !item.IsEnabled; });

@@ -71,6 +71,16 @@ DownloadParam StoryBuilder::Begin(
 Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
 {
+    const std::pair job(chapter->id, param.Locale);
+    _failed.insert(job);
+    const auto taken = co_await MakeChapter(std::move(story), std::move(chapter), std::move(param), version, token);
+    _failed.erase(job);
+    co_return taken;
+}
+
+Task<uint32_t> StoryBuilder::MakeChapter(
+    Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
+{
     const auto order = QString::number(chapter->order);
     const auto lock = Reserve(*story, order);
     co_await _stories->RequireOwnId(story, token);
@@ -79,11 +89,19 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
     job.Broken = _tables->ReadOn();
+    if (!param.IsRussian())
+        job.Former = {co_await _lists->ReadTranslation(manifest, chapter->id, param.Locale, token), param.Locale};
     const auto data = co_await _chapterFiles->DownloadChapterFiles(story, chapter, job, token);
-    if (job.IsUntranslated && !StoryLists::HasTranslation(manifest, chapter->id, param.Locale))
-        _log->Tell(NameOf(param) + ": перевода ещё нет");
-    else
+    if (!job.IsUntranslated)
         co_await _completion->Finish(job, manifest, data, token);
+    else if (StoryLists::HasTranslation(manifest, chapter->id, param.Locale))
+        throw std::runtime_error(QString("В таблице Slides/%1 (%2) больше нет перевода, и у читателей остаётся "
+                                         "прежний. Верните её")
+                .arg(chapter->id)
+                .arg(param.Locale)
+                .toStdString());
+    else
+        _log->Tell(NameOf(param) + ": перевода ещё нет");
     co_return param.FolderVersion;
 }
 
@@ -102,6 +120,8 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
         co_await _commonFiles->DownloadCommonFiles(story, chapters, job, token);
         co_await _titles->KeepThoseOfHidden(chapters, manifest.CommonBundles, _lists->ReadOwn(story->id), job, token);
     } else {
+        job.Former = {
+            co_await _lists->ReadTranslation(manifest, StoryLists::OfAllChapters, param.Locale, token), param.Locale};
         co_await _localizedFiles->DownloadLocalizedCommonFiles(story, job, token);
     }
     co_await _completion->Finish(job, manifest, std::nullopt, token);
@@ -121,7 +141,10 @@ bool StoryBuilder::IsMade(const StoryModel& story) const
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
-    return _publication->Publish(std::move(story), std::move(token));
+    std::set<int> failed;
+    for (const auto& [chapter, locale] : _failed)
+        failed.insert(chapter);
+    return _publication->Publish(std::move(story), std::move(failed), std::move(token));
 }
 
 Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const

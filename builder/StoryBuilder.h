@@ -7,6 +7,8 @@
 #include "platform/Event.h"
 #include "platform/Task.h"
 
+#include <set>
+
 namespace Code {
 
 class Attempts;
@@ -61,10 +63,14 @@ public:
 private:
     DownloadParam Begin(
         DownloadParam param, const StoryBundlesManifest& manifest, const QString& suffix, Version version) const;
+    Task<uint32_t> MakeChapter(Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param,
+        Version version, std::stop_token token);
     Task<> BuildChapter(
         Shared<StoryModel> story, Shared<ChapterModel> chapter, Attempts& attempts, std::stop_token token);
     // Two copies of the tool don't make the same at once.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
+
+    std::set<std::pair<int, QString>> _failed; // chapters whose last job didn't succeed, with its language
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;

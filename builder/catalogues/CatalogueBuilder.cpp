@@ -1,6 +1,8 @@
 #include "builder/catalogues/CatalogueBuilder.h"
 
 #include "builder/JobLog.h"
+#include "builder/catalogues/KeepTranslations.h"
+#include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/common/DownloadParam.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
@@ -120,6 +122,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     auto catalogue = ReadOwn(group);
     const auto missing = co_await Download(items, aside, token);
 
+    const PublishedCatalogue published(_workplace->Published(), group);
     QStringList leftOut, hidden;
     size_t built = 0;
     std::set<QString> kept;
@@ -144,6 +147,11 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         }
         if (!problem.isEmpty())
             continue;
+        auto record = Json::Read<Json::Value>(item.Record()).value_or(Json::Value());
+        if (const auto lost = KeepTranslations(record, published.Read(item.Kind(), item.Id())); !lost.isEmpty()) {
+            item.SetRecord(record);
+            _log->Fail(QString("%1: перевод пропал, и игроки видят прежний: «%2»").arg(item.Name, lost.join("», «")));
+        }
         ++built;
         for (const auto& file : item.Files())
             kept.insert(aside + '/' + file.Folder + '/' + file.Name);
@@ -170,6 +178,14 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     else
         _log->Fail(sentence + ". Не вошло: " + leftOut.join(", "));
     co_return leftOut;
+}
+
+void CatalogueBuilder::TellForgotten(const std::vector<CatalogueItem>& posters) const
+{
+    for (const int id : PublishedCatalogue(_workplace->Published(), PostersGroup).FindForgotten(PosterKind, posters))
+        _log->Fail(QString("PosterCarousel: записи постера %1 нет, а игроки видят его и дальше. Чтобы его убрать, "
+                           "верните запись с \"Enabled\": false")
+                .arg(id));
 }
 
 bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const

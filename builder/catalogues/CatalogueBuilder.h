@@ -30,6 +30,8 @@ public:
 
     // Gives the names of what was left out. Stopped or failed at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
+    // Posters that players still see without a record. `posters` are those that there are.
+    void TellForgotten(const std::vector<CatalogueItem>& posters) const;
     bool IsMade(const CatalogueGroup& group) const;
     // Throws when something stays out.
     Task<> Publish(CatalogueGroup group, std::stop_token token);

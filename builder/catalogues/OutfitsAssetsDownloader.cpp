@@ -3,10 +3,11 @@
 #include "builder/BuilderSettings.h"
 #include "builder/catalogues/LocalizedRecords.h"
 #include "builder/catalogues/OutfitParts.h"
+#include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/SeenOutfits.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
-#include "outfits/OutfitRecords.h"
+#include "builder/common/Workplace.h"
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
@@ -44,8 +45,23 @@ void TellLeftRussian(const LocalizedRecords<T>& records, const std::vector<QStri
         if (const auto translated = records.find(locale);
             !original.trimmed().isEmpty() &&
             IsLeftRussian(translated == records.end() ? QString() : translated->second.*text, original))
-            item.Remarks +=
-                QString("%1 (%2): нет перевода, и игроки увидят по-русски «%3»").arg(table, locale, original);
+            item.Remarks += QString("%1 (%2): %3«%4»").arg(table, locale, IsUntranslated, original);
+}
+
+// Nobody buys an outfit that can't be worn, and the game sells none whose costume has no pictures of its own. Who has
+// it goes on seeing it: they stand among those of the figure now.
+void Withdraw(const Json::Value& published, CatalogueItem& item)
+{
+    const QString why = "в гардеробе истории нет его одежды или её картинки";
+    auto config = Json::Read<OutfitSetConfig>(Json::Write(published)).value_or(OutfitSetConfig());
+    if (!config.CostumeData) { // nobody has it
+        item.Problem = why;
+        return;
+    }
+    std::ranges::copy(
+        std::exchange(config.CostumeData->OrderedAssets, {}), std::back_inserter(config.BodiesOrderedAssets));
+    item.Remarks += why + ", и больше его не продают. Верните их";
+    item.SetRecord(config);
 }
 
 void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString& storyAbb, CatalogueItem& item)
@@ -94,12 +110,13 @@ void Describe(const LocalizedRecords<PackWardrobeEntityDto>& records, CatalogueI
 
 } // namespace
 
-void OutfitsAssetsDownloader::Construct(const BuilderSettings& settings, ILocalizationManager& localizationManager,
-    IStoriesDtoService& stories, IChaptersDtoService& chapters, const IAppServerService& appServerService,
-    IRequestService& requestService)
+void OutfitsAssetsDownloader::Construct(const BuilderSettings& settings, const Workplace& workplace,
+    ILocalizationManager& localizationManager, IStoriesDtoService& stories, IChaptersDtoService& chapters,
+    const IAppServerService& appServerService, IRequestService& requestService)
 {
     _chapters = &chapters;
     _settings = &settings;
+    _workplace = &workplace;
     _localizationManager = &localizationManager;
     _stories = &stories;
     _content = {appServerService, requestService};
@@ -114,6 +131,22 @@ Task<std::set<int>> OutfitsAssetsDownloader::FindOpenChapters(std::stop_token to
             if (chapter.enabled)
                 open.insert(chapter.id);
     co_return open;
+}
+
+// As far as the server tells.
+Task<bool> OutfitsAssetsDownloader::CanBeWorn(WardrobeEntityDto outfit, Clothes& known, std::stop_token token) const
+{
+    for (const auto& piece : OutfitPieces) {
+        if (piece.IdIn(outfit) == 0)
+            continue;
+        const auto table = QString("/%1/%2?locale=ru").arg(piece.Table).arg(outfit.story);
+        if (!known.contains(table))
+            known[table] = co_await IfThere(_content.GetSpareList<ClothesDto>(table, {}, token));
+        ThrowIfStopped(token);
+        if (const auto clothes = known[table]; clothes && !FindWorn(piece, outfit, *clothes))
+            co_return false;
+    }
+    co_return true;
 }
 
 Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_token token)
@@ -131,9 +164,15 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");
-    const auto seen = co_await SeenOutfits::Load(_content, co_await FindOpenChapters(token), token);
+    std::set<int> openStories;
+    for (const auto& story : *stories)
+        if (story.enabled)
+            openStories.insert(story.id);
+    const auto seen = co_await SeenOutfits::Load(_content, openStories, co_await FindOpenChapters(token), token);
 
     std::vector<CatalogueItem> items;
+    Clothes clothes;
+    const PublishedCatalogue published(_workplace->Published(), OutfitsGroup);
     for (const auto& [id, records] : sets) {
         auto& item = items.emplace_back(OutfitSetKind, id);
         const auto& outfit = RussianOrAny(records);
@@ -146,8 +185,10 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
             item.Problem = takenBySets[id];
         else if (std::ranges::find(*stories, outfit.story, &StoryDto::id) == stories->end())
             item.Problem = QString("нет истории %1").arg(outfit.story);
-        else
+        else if (co_await CanBeWorn(outfit, clothes, token))
             Describe(records, _settings->GetStoryParam(outfit.story), item);
+        else
+            Withdraw(published.Read(OutfitSetKind, id), item);
         if (FindRussian(records) && !item.IsSpare)
             for (const auto text : {&WardrobeEntityDto::name, &WardrobeEntityDto::character_name})
                 TellLeftRussian(records, _settings->Translations, "WardrobeEntities", text, item);

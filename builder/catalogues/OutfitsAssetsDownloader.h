@@ -1,6 +1,7 @@
 #pragma once
 
 #include "builder/catalogues/CatalogueBuilder.h"
+#include "outfits/OutfitClothes.h"
 #include "story/model/ContentRequests.h"
 
 #include <set>
@@ -10,15 +11,16 @@ namespace Code {
 class IChaptersDtoService;
 class IStoriesDtoService;
 class ILocalizationManager;
+class Workplace;
 struct BuilderSettings;
 
 // Outfits, and packs of them. The pictures come from their Russian records.
 class OutfitsAssetsDownloader : public ICatalogueSource
 {
 public:
-    void Construct(const BuilderSettings& settings, ILocalizationManager& localizationManager,
-        IStoriesDtoService& stories, IChaptersDtoService& chapters, const IAppServerService& appServerService,
-        IRequestService& requestService);
+    void Construct(const BuilderSettings& settings, const Workplace& workplace,
+        ILocalizationManager& localizationManager, IStoriesDtoService& stories, IChaptersDtoService& chapters,
+        const IAppServerService& appServerService, IRequestService& requestService);
 
     const CatalogueGroup& Group() const override { return OutfitsGroup; }
     // Sets, then packs.
@@ -26,8 +28,11 @@ public:
 
 private:
     Task<std::set<int>> FindOpenChapters(std::stop_token token) const;
+    using Clothes = std::map<QString, Shared<std::vector<ClothesDto>>>; // by table
+    Task<bool> CanBeWorn(WardrobeEntityDto outfit, Clothes& known, std::stop_token token) const;
 
     const BuilderSettings* _settings = nullptr;
+    const Workplace* _workplace = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     IStoriesDtoService* _stories = nullptr;
     IChaptersDtoService* _chapters = nullptr;

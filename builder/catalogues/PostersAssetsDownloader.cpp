@@ -33,13 +33,15 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
         auto& item = items.emplace_back(PosterKind, id);
         item.Name = MarkupToPlain(RussianOrAny(records).Name);
         const auto* russian = FindRussian(records);
-        item.IsSpare = !RussianOrAny(records).Enabled;
+        const bool isEnabled = RussianOrAny(records).Enabled;
+        const auto story = std::ranges::find(*stories, RussianOrAny(records).Story, &StoryDto::id);
+        item.IsSpare = !isEnabled || (story != stories->end() && !story->enabled);
         item.Problem = !russian                                     ? "нет русского текста"
                        : !item.IsSpare && russian->Poster.isEmpty() ? "нет картинки"
                                                                     : taken[id];
         if (!item.Problem.isEmpty())
             continue;
-        if (!item.IsSpare && std::ranges::find(*stories, russian->Story, &StoryDto::id) == stories->end())
+        if (!item.IsSpare && story == stories->end())
             item.Remarks += QString("PosterCarousel, Story: истории %1 нет, и постера никто не увидит. Исправьте id")
                                 .arg(russian->Story);
         PosterConfig config{.Id = id,
@@ -51,7 +53,10 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
             config.Names.push_back({locale, poster.Name});
             if (poster.Poster.isEmpty())
                 continue;
-            const auto picture = item.IsSpare ? AssetInfo() : item.Add(poster.Poster);
+            // One that only waits for its story comes out with it.
+            const auto picture = !isEnabled     ? AssetInfo()
+                                 : item.IsSpare ? item.AddSpare(poster.Poster)
+                                                : item.Add(poster.Poster);
             config.LocalizedAssets.push_back({locale, picture.AssetName, picture.AssetAddress});
         }
         item.SetRecord(config);

@@ -105,8 +105,11 @@ Task<Proofreader::CatalogueProof> Proofreader::ReadAll(
     if (list == OutfitPackKind.List)
         co_return co_await ReadRecords(outfits, entries, co_await outfits.GetOutfitPackConfigs(),
             [](const OutfitPackConfig&) { return Finished(Flaws()); });
-    co_return co_await ReadRecords(outfits, entries, co_await outfits.GetOutfitSetConfigs(),
-        [](const OutfitSetConfig& outfit) { return Finished(AsFlaws(FindMissingPart(outfit))); });
+    co_return co_await ReadRecords(
+        outfits, entries, co_await outfits.GetOutfitSetConfigs(), [](const OutfitSetConfig& outfit) {
+            const bool isWithdrawn = outfit.CostumeData && outfit.CostumeData->OrderedAssets.empty();
+            return Finished(isWithdrawn ? Flaws() : AsFlaws(FindMissingPart(outfit)));
+        });
 }
 
 } // namespace Code

@@ -4,13 +4,15 @@
 
 namespace Code {
 
-Task<SeenOutfits> SeenOutfits::Load(ContentRequests content, std::set<int> openChapters, std::stop_token token)
+Task<SeenOutfits> SeenOutfits::Load(
+    ContentRequests content, std::set<int> openStories, std::set<int> openChapters, std::stop_token token)
 {
     const auto askingSales = IfThere(content.GetList<ShopWardrobeEntityDto>("/ShopWardrobeEntities", {}, token));
     const auto boxes = co_await IfThere(content.GetList<WheelBoxDto>("/ActualWheelBox", {}, token));
     const auto sales = co_await askingSales;
     ThrowIfStopped(token);
     SeenOutfits seen;
+    seen._openStories = std::move(openStories);
     seen._openChapters = std::move(openChapters);
     if (!sales || !boxes)
         co_return seen;

@@ -7,23 +7,25 @@
 
 namespace Code {
 
-// Which outfits players can have: those that are sold, alone or in a pack, or are on the fortune wheel, those of open
-// chapters, and those of none. The others are only prepared, and may be unfinished.
+// Which outfits players can have: those that are sold, alone or in a pack, or are on the fortune wheel, and in open
+// stories those of open chapters, and of none. The others are only prepared, and may be unfinished.
 class SeenOutfits
 {
 public:
     // All of them, as long as nobody can tell.
-    static Task<SeenOutfits> Load(ContentRequests content, std::set<int> openChapters, std::stop_token token);
+    static Task<SeenOutfits> Load(
+        ContentRequests content, std::set<int> openStories, std::set<int> openChapters, std::stop_token token);
 
     bool Has(const WardrobeEntityDto& outfit) const
     {
         const int chapter = outfit.chapter.value_or(0);
-        return !_offered || chapter == 0 || _openChapters.contains(chapter) || _offered->contains(outfit.id);
+        return !_offered || _offered->contains(outfit.id) ||
+               (_openStories.contains(outfit.story) && (chapter == 0 || _openChapters.contains(chapter)));
     }
 
 private:
     std::optional<std::set<int>> _offered;
-    std::set<int> _openChapters;
+    std::set<int> _openStories, _openChapters;
 };
 
 } // namespace Code

@@ -32,8 +32,9 @@ void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<
             tell(QString("price = %1: меньше нуля").arg(sale.price));
         if (sale.price == 0 && sale.IsOnSale())
             tell("price: не указана, и это достанется даром");
-        if (sale.pack_type == WardrobePackType::Entity && !outfits.contains(sale.id))
-            tell("id: такого наряда нет, и этого никто не увидит. Укажите id из WardrobeEntities");
+        if (sale.pack_type == WardrobePackType::Entity && sale.IsOnSale() && !outfits.contains(sale.id))
+            tell("id: такого наряда нет. Если он был опубликован, его продают и дальше. Укажите id из "
+                 "WardrobeEntities или поставьте \"is_visible_in_shop\": false");
         if (sale.pack_type == WardrobePackType::None)
             tell("pack_type: это не наряд и не набор, и этого никто не увидит. Подходят 1 (наряд), 2 (набор)");
         if (sale.pack_type != WardrobePackType::Pack)

@@ -322,11 +322,15 @@ public:
             if (const auto one = std::ranges::find(translated, chapter->id, &ChapterDto::id); chapter->isEnabled)
                 Add(one == translated.end() ? QString() : one->name, chapter->name);
     }
-    bool IsEmpty() const { return _texts.isEmpty(); }
-    QString Tell(const QString& table) const
+    void Add(const std::vector<SeasonDto>& translated, const std::vector<SeasonDto>& originals)
     {
-        return table + ": нет перевода, и игроки увидят по-русски " + _texts.join(", ");
+        for (const auto& season : originals) {
+            const auto one = std::ranges::find(translated, season.id, &SeasonDto::id);
+            Add(one == translated.end() ? QString() : one->name, season.name);
+        }
     }
+    bool IsEmpty() const { return _texts.isEmpty(); }
+    QString Tell(const QString& table) const { return table + ": " + IsUntranslated + _texts.join(", "); }
 
 private:
     QStringList _texts;
@@ -347,31 +351,32 @@ void StoryReview::Construct(const BuilderSettings& settings, const AppSettingsCo
     _slides = &slides;
 }
 
-Task<WrittenStory> StoryReview::Load(int storyId, Chapters chapters, std::stop_token token) const
+Task<WrittenStory> StoryReview::Load(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const
 {
-    WrittenStory story;
+    WrittenStory written;
     std::set<int> ids;
     for (const auto& chapter : chapters)
         if (ids.insert(chapter->id).second)
-            story.Chapters.push_back(
+            written.Chapters.push_back(
                 {chapter->isEnabled, co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token))});
     if (const auto outfits =
             co_await IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token)))
-        std::ranges::copy_if(
-            *outfits, std::back_inserter(story.Outfits), [=](const auto& outfit) { return outfit.story == storyId; });
+        std::ranges::copy_if(*outfits, std::back_inserter(written.Outfits),
+            [&](const auto& outfit) { return outfit.story == story->id; });
     std::set<int> open;
     for (const auto& chapter : chapters)
         if (chapter->isEnabled)
             open.insert(chapter->id);
-    story.SeenOutfits = co_await SeenOutfits::Load(_content, open, token);
-    co_return story;
+    const auto stories = story->isEnabled ? std::set{story->id} : std::set<int>();
+    written.SeenOutfits = co_await SeenOutfits::Load(_content, stories, open, token);
+    co_return written;
 }
 
 Task<> StoryReview::Read(
     Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const
 {
     co_await CheckMenu(*story, chapters, job, token);
-    co_await CheckSeasons(story->id, job, token);
+    co_await CheckSeasons(story->id, chapters, job, token);
     if (job.Unread.isEmpty())
         co_await CheckTables(story->id, std::move(written), job, token);
 }
@@ -413,17 +418,21 @@ Task<> StoryReview::CheckMenu(
             original = record;
             continue;
         }
-        LeftRussian texts, names;
+        LeftRussian texts, names, own;
         if (stories)
             texts.Add(record, original);
         names.Add(listed, chapters);
-        for (const auto& [left, name] : {std::pair(texts, "Stories"), {names, "ChaptersAll"}})
+        if (const auto page = co_await IfThere(_chapters->GetChaptersDto(story.id, locale, token)))
+            own.Add(*page, chapters);
+        ThrowIfStopped(token);
+        for (const auto& [left, name] :
+            {std::pair(texts, QString("Stories")), {names, "ChaptersAll"}, {own, QString("Chapters/%1").arg(story.id)}})
             if (!left.IsEmpty() && co_await IsAnyTranslated(chapters, locale, token))
                 job.Remarks.Add(left.Tell(name + language));
     }
 }
 
-Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const
+Task<> StoryReview::CheckSeasons(int storyId, Chapters chapters, StoryJob& job, std::stop_token token) const
 {
     const auto asking = IfThere(_seasons->GetSeasonsDto(storyId, "ru", token));
     const auto all = co_await IfThere(_seasons->GetAllStoriesSeasonsDto("ru", token));
@@ -442,6 +451,20 @@ Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token tok
         job.Remarks.Add(QString("SeasonsAll: сезоны там не такие, как в Seasons/%1, а меню показывает их оттуда. "
                                 "Повторите там то же самое")
                 .arg(storyId));
+    for (const auto& locale : _settings->Translations) {
+        const auto page = co_await IfThere(_seasons->GetSeasonsDto(storyId, locale, token));
+        const auto menu = co_await IfThere(_seasons->GetAllStoriesSeasonsDto(locale, token));
+        ThrowIfStopped(token);
+        LeftRussian names, inMenu;
+        if (page)
+            names.Add(*page, *own);
+        if (menu)
+            inMenu.Add(menu->contains(storyId) ? menu->at(storyId) : std::vector<SeasonDto>(), *own);
+        for (const auto& [left, name] :
+            {std::pair(names, QString("Seasons/%1").arg(storyId)), {inMenu, QString("SeasonsAll")}})
+            if (!left.IsEmpty() && co_await IsAnyTranslated(chapters, locale, token))
+                job.Remarks.Add(left.Tell(name + " (" + locale + ')'));
+    }
 }
 
 // A story may be told in Russian only.

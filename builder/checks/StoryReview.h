@@ -24,14 +24,14 @@ public:
         IChaptersDtoService& chapters, ISeasonsDtoService& seasons, ISlidesDtoService& slides,
         const IAppServerService& server, IRequestService& requests);
 
-    Task<WrittenStory> Load(int storyId, Chapters chapters, std::stop_token token) const;
+    Task<WrittenStory> Load(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const;
     // The job has the story's own tables by now.
     Task<> Read(
         Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const;
 
 private:
     Task<> CheckMenu(const StoryModel& story, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
-    Task<> CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const;
+    Task<> CheckSeasons(int storyId, Chapters chapters, StoryJob& job, std::stop_token token) const;
     Task<bool> IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const;
     Task<> CheckTables(int storyId, WrittenStory written, StoryJob& job, std::stop_token token) const;
 

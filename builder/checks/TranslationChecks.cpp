@@ -46,8 +46,13 @@ bool IsTranslated(const QString& told, const QString& locale, const std::vector<
     std::map<int, QString> texts;
     for (const auto& slide : russian)
         texts[slide.id] = slide.text;
-    const auto isRussian = [&](const SlideDto& slide) { return slide.text == texts[slide.id]; };
-    return !std::ranges::all_of(slides, isRussian) || std::ranges::all_of(slides, &QString::isEmpty, &SlideDto::text);
+    const auto isOwn = [&](const SlideDto& slide) {
+        return !slide.text.trimmed().isEmpty() && slide.text != texts[slide.id];
+    };
+    const auto needsNone = [](const SlideDto& slide) { // "..." is the same in every language
+        return slide.text.isEmpty() || !IsLeftRussian(slide.text, slide.text);
+    };
+    return std::ranges::any_of(slides, isOwn) || (!slides.empty() && std::ranges::all_of(russian, needsNone));
 }
 
 bool IsLeftRussian(const QString& text, const QString& russian)

@@ -15,6 +15,8 @@ bool IsTranslated(const QString& told, const QString& locale, const std::vector<
 
 // A name or a text that a translation has, or has got from the original, without being one.
 bool IsLeftRussian(const QString& text, const QString& russian);
+// Of cards, outfits and lists, whose texts follow.
+inline const QString IsUntranslated = "нет перевода, и игроки увидят прежний, а где его не было, русский текст: ";
 
 // A translation brings along of which Russian texts it is one: their marks, in tables as for another language.
 constexpr auto OriginalMarks = "original";

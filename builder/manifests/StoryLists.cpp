@@ -14,6 +14,23 @@
 
 namespace Code {
 
+namespace {
+
+const AssetBundlesData* FindTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
+{
+    const bool isCommon = chapterId == StoryLists::OfAllChapters; // in one bundle for all languages
+    const auto* chapter = isCommon ? nullptr : FindChapter(manifest, chapterId);
+    if (!isCommon && !chapter)
+        return nullptr;
+    const auto& bundles = isCommon ? manifest.CommonBundles : chapter->AssetBundles;
+    const auto found = std::ranges::find_if(bundles, [&](const auto& bundle) {
+        return Is(bundle.ContentType, ContentType::LocalizedText) && (isCommon || TranslationOf(bundle) == locale);
+    });
+    return found == bundles.end() ? nullptr : &*found;
+}
+
+} // namespace
+
 void StoryLists::Construct(
     const BuilderSettings& settings, const Workplace& workplace, PublishedBundles& published, const JobLog& log)
 {
@@ -77,13 +94,15 @@ Task<StoryBundlesManifest> StoryLists::ReadAll(Shared<StoryModel> story, std::st
 
 bool StoryLists::HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
 {
-    if (chapterId == OfAllChapters) // in one bundle for all languages
-        return std::ranges::any_of(manifest.CommonBundles,
-            [](const auto& bundle) { return Is(bundle.ContentType, ContentType::LocalizedText); });
-    const auto* known = FindChapter(manifest, chapterId);
-    return known && std::ranges::any_of(known->AssetBundles, [&](const auto& bundle) {
-        return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
-    });
+    return FindTranslation(manifest, chapterId, locale);
+}
+
+Task<std::map<QString, QByteArray>> StoryLists::ReadTranslation(
+    StoryBundlesManifest manifest, int chapterId, QString locale, std::stop_token token) const
+{
+    const auto* known = FindTranslation(manifest, chapterId, locale);
+    co_return known ? co_await _published->ReadFiles(*known, ReadOwn(manifest.StoryId), token)
+                    : std::map<QString, QByteArray>();
 }
 
 Task<bool> StoryLists::IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const

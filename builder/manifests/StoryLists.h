@@ -28,8 +28,11 @@ public:
     OwnBundles ReadOwn(int storyId) const;
     // What players have, with what was made here and isn't published yet.
     Task<StoryBundlesManifest> ReadAll(Shared<StoryModel> story, std::stop_token token) const;
-    // One that is there keeps up with the Russian texts, whatever became of it on the server.
+    // Readers keep one that is there, whatever became of it on the server.
     static bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale);
+    // Its files, by name. None when there is none.
+    Task<std::map<QString, QByteArray>> ReadTranslation(
+        StoryBundlesManifest manifest, int chapterId, QString locale, std::stop_token token) const;
     // Whether players have the chapter in that language, as far as can be told.
     Task<bool> IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const;
 

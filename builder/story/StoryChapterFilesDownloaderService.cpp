@@ -134,20 +134,45 @@ void AddSlide(
     }
 }
 
-// What has no translation is read in Russian. Gives the ids of such slides.
-QStringList FillUntranslated(std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian)
+// Whatever the translation has lost stays as readers have it. False when it has lost nothing.
+bool TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslation& former)
 {
-    QStringList untranslated;
+    std::map<SlideTextTables::Place, QString> written;
+    SlideTextTables::ForEachText(original, [&](const auto& place, const auto& text) { written.emplace(place, text); });
+    bool isChanged = false;
+    SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, QString& text) {
+        const auto& russian = written[place];
+        if (russian.trimmed().isEmpty() || !IsLeftRussian(text, russian))
+            return;
+        if (const auto known = former.Find(place.TableName(), place.Id, russian); !known.isNull()) {
+            text = known;
+            isChanged = true;
+        }
+    });
+    return isChanged;
+}
+
+// What has no translation is read as before or, where there was none, in Russian.
+void FillUntranslated(int chapterId, std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian, StoryJob& job)
+{
+    QStringList lost, untranslated;
     for (const auto& original : russian) {
-        const auto slide = std::ranges::find(slides, original.id, &SlideDto::id);
+        auto slide = std::ranges::find(slides, original.id, &SlideDto::id);
         const bool isThere = slide != slides.end();
-        if (isThere && !SlideTextTables::Complete(*slide, original))
-            continue;
+        const bool isWhole = isThere && !SlideTextTables::Complete(*slide, original);
         if (!isThere)
-            slides.push_back(original);
-        untranslated += QString::number(original.id);
+            slide = slides.insert(slides.end(), original);
+        if (TakeFormer(*slide, original, job.Former))
+            lost += QString::number(original.id);
+        else if (!isWhole)
+            untranslated += QString::number(original.id);
     }
-    return untranslated;
+    if (!lost.isEmpty())
+        job.Remarks.Add(QString("Slides/%1 (%2): перевод пропал, и читатели видят прежний, слайды: %3")
+                .arg(chapterId)
+                .arg(job.Param.Locale, lost.join(", ")));
+    if (!untranslated.isEmpty())
+        job.Remarks.Add("не переведено и останется по-русски, слайды: " + untranslated.join(", "));
 }
 
 TextFiles WriteMarks(std::vector<SlideDto> russian, DownloadParam param)
@@ -214,17 +239,16 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
 {
     const auto& param = job.Param;
     const auto records = co_await _slidesDtoService->GetSlidesDto(chapter->id, param.Locale, token);
-    if (!records || records->empty())
+    if (param.IsRussian() && (!records || records->empty()))
         throw std::runtime_error(
             QString("В таблице Slides/%1 нет ни одного слайда. Впишите первый").arg(chapter->id).toStdString());
-    auto slides = *records;
+    auto slides = records ? *records : std::vector<SlideDto>();
     std::vector<SlideDto> russian;
     if (!param.IsRussian()) {
         russian = co_await job.Take(_slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
         job.IsUntranslated =
             !IsTranslated(_slidesDtoService->AnsweredIn(chapter->id, param.Locale), param.Locale, slides, russian);
-        if (const auto missing = FillUntranslated(slides, russian); !missing.isEmpty())
-            job.Remarks.Add("не переведено и останется по-русски, слайды: " + missing.join(", "));
+        FillUntranslated(chapter->id, slides, russian, job);
     }
     Emotions emotions;
     Bodies bodies;

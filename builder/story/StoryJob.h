@@ -3,6 +3,7 @@
 #include "builder/common/AssetAddressableStorage.h"
 #include "builder/common/Explain.h"
 #include "builder/common/Remarks.h"
+#include "builder/story/FormerTranslation.h"
 #include "story/model/ContentRequests.h"
 
 #include <map>
@@ -61,6 +62,7 @@ struct StoryJob
     AssetAddressableStorage Files{};
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
     std::set<int> Slides{};                  // that the new texts are for, when their list stays as it was
+    FormerTranslation Former{};              // in the job's language
     bool IsUntranslated = false;             // all its texts are Russian, though another language was asked for
     std::vector<AssetBundlesData> Ready{};   // made once for all versions
     QStringList Missing{};

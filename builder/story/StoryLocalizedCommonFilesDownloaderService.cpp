@@ -4,9 +4,12 @@
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
 #include "features/glossary/IGlossaryDtoService.h"
+#include "platform/Text.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/ItemModel.h"
 #include "story/model/TranslatedRecords.h"
+
+#include <set>
 
 namespace Code {
 
@@ -27,40 +30,57 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     const StoryContent translated{.storyId = story->id, .locale = locale, .token = token};
     const StoryContent original{.storyId = story->id, .locale = "ru", .token = token};
     TextFiles files;
-    // What isn't translated stays out: the reader has the original's.
-    const auto write = [&]<class T>(const std::vector<T>& records, const std::vector<T>& originals) {
+    // What isn't translated stays out: the reader has the original's. What has lost its translation keeps that.
+    const auto write = [&]<class T>(
+                           const char* content, const std::vector<T>& records, const std::vector<T>& originals) {
+        QStringList lost;
         for (const auto& [name, text] : TablesInBundles<T>) {
             XmlCreator table(name, locale);
+            std::set<int> known;
             for (const auto& record : records) {
-                const auto known = std::ranges::find(originals, record.id, &T::id);
-                if (!IsLeftRussian(record.*text, known == originals.end() ? QString() : (*known).*text))
-                    table.AddElement(record.id, record.*text);
+                const auto written = std::ranges::find(originals, record.id, &T::id);
+                if (IsLeftRussian(record.*text, written == originals.end() ? QString() : (*written).*text))
+                    continue;
+                table.AddElement(record.id, record.*text);
+                known.insert(record.id);
             }
+            for (const auto& record : originals)
+                if (const auto former = job.Former.Find(name, record.id, record.*text);
+                    !known.contains(record.id) && !former.isNull())
+                {
+                    table.AddElement(record.id, former);
+                    lost += "«" + InOneLine(former).left(40) + "»";
+                }
             files[table.FileName()] = table.CreateXMLFile();
             for (const auto& remark : table.Remarks())
                 job.Remarks.Add(remark);
         }
+        if (!lost.isEmpty())
+            job.Remarks.Add(QString("%1/%2 (%3): перевод пропал, и игроки видят прежний: %4")
+                    .arg(content)
+                    .arg(story->id)
+                    .arg(locale, lost.join(", ")));
     };
     // `get` is told the language.
-    const auto writeTexts = [&](const char* what, bool isNeeded, auto get) -> Task<> {
+    const auto writeTexts = [&](const char* content, const char* what, bool isNeeded, auto get) -> Task<> {
         const auto records = co_await job.Take(get(translated), what, isNeeded);
-        write(records, co_await job.Take(get(original), what, isNeeded));
+        write(content, records, co_await job.Take(get(original), what, isNeeded));
     };
     const auto of = [this](auto getter) {
         return [this, getter](const StoryContent& content) { return (_looks->*getter)(content); };
     };
     const bool isComposite = story->isCompositeWardrobe;
-    co_await writeTexts("костюмы", !isComposite, of(&LookDtoService::GetCostumesDto));
-    co_await writeTexts("костюмы", isComposite, of(&LookDtoService::GetCompositeCostumesDto));
-    co_await writeTexts("причёски", true, of(&LookDtoService::GetHairStylesDto));
+    co_await writeTexts("Costumes", "костюмы", !isComposite, of(&LookDtoService::GetCostumesDto));
+    co_await writeTexts("outfits", "костюмы", isComposite, of(&LookDtoService::GetCompositeCostumesDto));
+    co_await writeTexts("Hairstyles", "причёски", true, of(&LookDtoService::GetHairStylesDto));
     if (story->hasChoiceAppearance)
-        co_await writeTexts("внешность", true, of(&LookDtoService::GetAppearancesDto));
+        co_await writeTexts("Appearance", "внешность", true, of(&LookDtoService::GetAppearancesDto));
     if (story->supportsMakeup)
-        co_await writeTexts("макияж", true, of(&LookDtoService::GetMakeupDto));
-    co_await writeTexts("аксессуары", true, of(&LookDtoService::GetAccessoriesDto));
-    co_await writeTexts("вещи", true,
+        co_await writeTexts("Makeups", "макияж", true, of(&LookDtoService::GetMakeupDto));
+    co_await writeTexts("Accessories", "аксессуары", true, of(&LookDtoService::GetAccessoriesDto));
+    co_await writeTexts("Items", "вещи", true,
         [&](const StoryContent& content) { return _items->GetItemsDto(story->id, {}, content.locale, token); });
-    co_await writeTexts("глоссарий", story->supportsGlossary,
+    co_await writeTexts("GlossaryArticles", "глоссарий", story->supportsGlossary,
         [&](const StoryContent& content) { return _glossary->GetArticles(story->id, content.locale, token); });
     job.Texts[&job.Folders.Add("common_localized_texts_" + job.Param.StoryAbb.toLower(), ContentType::LocalizedText,
         BundleType::None)] = std::move(files);

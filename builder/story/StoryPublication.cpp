@@ -2,7 +2,9 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
+#include "builder/catalogues/KeepTranslations.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/StoryProof.h"
 #include "builder/common/Explain.h"
 #include "builder/common/SharedFolder.h"
@@ -11,7 +13,6 @@
 #include "builder/manifests/StoryLists.h"
 #include "builder/story/JobName.h"
 #include "builder/story/ServedStories.h"
-#include "platform/Bundle.h"
 #include "platform/Text.h"
 #include "story/gameplay/StoryModelsLoader.h"
 
@@ -42,8 +43,7 @@ void StoryPublication::TellAwaited(const Chapters& chapters, const StoryBundlesM
 }
 
 // Whoever has forgotten that would wait for readers in vain.
-void StoryPublication::TellHidden(
-    const StoryModel& story, const Chapters& chapters, const StoryBundlesManifest& published) const
+void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapters, const std::set<int>& ready) const
 {
     if (!story.isEnabled)
         _log->Tell(
@@ -51,16 +51,16 @@ void StoryPublication::TellHidden(
     else if (story.status == StoryStatusEnum::Soon)
         _log->Tell("История " + Quoted(story.name) +
                    " только объявлена, и её не открыть. Чтобы она вышла, поставьте ей в Stories \"status\": 1");
-    QStringList ready, unfinished;
+    QStringList waiting, unfinished;
     for (const auto& chapter : chapters)
         if (!chapter->isEnabled)
-            (FindChapter(published, chapter->id) ? ready : unfinished) += QString::number(chapter->order);
+            (ready.contains(chapter->id) ? waiting : unfinished) += QString::number(chapter->order);
     if (!unfinished.isEmpty())
         _log->Tell("Скрыты и ещё не готовы серии: " + unfinished.join(", "));
-    if (!ready.isEmpty())
+    if (!waiting.isEmpty())
         _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
                            "ChaptersAll")
-                .arg(ready.join(", "))
+                .arg(waiting.join(", "))
                 .arg(story.id));
 }
 
@@ -80,18 +80,20 @@ Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std
     ThrowIfStopped(token);
     auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
     const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
-    const auto bundle = published.Read(MainMenuGroup.Folder + '/' + entry->second.BundleName);
-    if (item == items.end() || item->Record().isEmpty() || bundle.isNull())
+    const auto card = PublishedCatalogue(published, MainMenuGroup).Read(StoryCardKind, story->id);
+    if (item == items.end() || item->Record().isEmpty() || card.IsNull())
         co_return;
     for (const auto& file : std::vector(item->Files()))
         if (file.IsSpare && !pictures.contains(item->AddressOf(file)))
             item->LeaveOut(file);
-    if (Bundle::Open(bundle)->Read(item->RecordName()) != item->Record())
+    auto record = Json::Read<Json::Value>(item->Record()).value();
+    KeepTranslations(record, card);
+    if (record != card)
         _log->Fail(
             "В меню " + Quoted(story->name) + " ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
 }
 
-Task<> StoryPublication::Publish(Shared<StoryModel> story, std::stop_token token) const
+Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed, std::stop_token token) const
 {
     co_await _stories->RequireOwnId(story, token);
     if (!_lists->IsMade(story->id))
@@ -110,7 +112,11 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::stop_token token
         _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
     const auto published = Json::Read<StoryBundlesManifest>(_workplace->Published().Read(entry.Url)).value();
     TellAwaited(chapters, published);
-    TellHidden(*story, chapters, published);
+    std::set<int> ready;
+    for (const auto& chapter : published.ChapterBundles)
+        if (!failed.contains(chapter.ChapterId))
+            ready.insert(chapter.ChapterId);
+    TellHidden(*story, chapters, ready);
     const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name));
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());

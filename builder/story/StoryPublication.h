@@ -4,6 +4,8 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
 
+#include <set>
+
 namespace Code {
 
 class BundlesPublisher;
@@ -22,14 +24,15 @@ public:
     void Construct(const BuilderSettings& settings, const Workplace& workplace, const ServedStories& stories,
         const StoryLists& lists, BundlesPublisher& publisher, MenuAssetsDownloader& cards, const JobLog& log);
 
-    Task<> Publish(Shared<StoryModel> story, std::stop_token token) const;
+    // `failed` are chapters of which only an older version could be published.
+    Task<> Publish(Shared<StoryModel> story, std::set<int> failed, std::stop_token token) const;
     // A published story without a card in the menu is found by nobody; with an old one its new names aren't. `help`
     // makes the card.
     Task<> TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const;
 
 private:
     void TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const;
-    void TellHidden(const StoryModel& story, const Chapters& chapters, const StoryBundlesManifest& published) const;
+    void TellHidden(const StoryModel& story, const Chapters& chapters, const std::set<int>& ready) const;
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;

@@ -326,7 +326,9 @@ void DownloaderController::closeCatalogue()
 void DownloaderController::downloadPosters()
 {
     Run("Постеры", [this]() -> Task<> {
-        co_await _catalogues->Build(_posters->Group(), co_await _posters->GetItems(_work.Token()), _work.Token());
+        const auto posters = co_await _posters->GetItems(_work.Token());
+        _catalogues->TellForgotten(posters);
+        co_await _catalogues->Build(_posters->Group(), posters, _work.Token());
     });
 }
 

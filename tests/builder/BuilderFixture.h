@@ -9,6 +9,7 @@
 #include "platform/Container.h"
 #include "platform/Files.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "reader/WithoutScreen.h"
 #include "server/IConnect.h"
 #include "story/model/ChapterModel.h"
@@ -187,9 +188,14 @@ struct BundledGame
         chapter->id = id;
         return Bundles().LoadChapterBundles(chapter, game->Get<ISlidesModelService>(), {}, isWardrobe, {});
     }
+    // A chapter that lacks something for good is waited for for ever.
     bool Open(int chapter)
     {
-        return test.Finish(Bundles().LoadStoryBundles({chapter / 100, 1}, {})) && test.Finish(OpenChapter(chapter));
+        if (!test.Finish(Bundles().LoadStoryBundles({chapter / 100, 1}, {})))
+            return false;
+        const auto opening = OpenChapter(chapter);
+        test.Finish(SettledWithin(10min, opening));
+        return opening.IsDone() && opening.Result();
     }
     void AwaitRest()
     {

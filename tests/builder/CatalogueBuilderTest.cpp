@@ -7,7 +7,7 @@
 #include "content/IOutfitAssetBundlesService.h"
 #include "content/StoryCardConfig.h"
 #include "content/bundles/PosterAssetBundlesService.h"
-#include "outfits/OutfitRecords.h"
+#include "outfits/OutfitModelService.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
 
@@ -89,6 +89,93 @@ TEST_F(CatalogueBuilderTest, EverythingHasItsOwnPictures)
             records[i].costume->files.empty() ? records[i].costume->file : records[i].costume->files.front().sprite);
     }
     game->Dispose();
+}
+
+// Of the menu's translated lists, too, the studio may lose one.
+TEST_F(CatalogueBuilderTest, TranslationsThatAreLostStayAsPlayersHaveThem)
+{
+    auto& outfits = tool->Get<OutfitsAssetsDownloader>();
+    const auto read = [&] {
+        Build(Cards(), {1});
+        Build(outfits, {1});
+        const auto game = Container::Create();
+        ComposeWithoutScreen(*game, {.ContentDelivery = ContentDelivery::Bundles}, addresses);
+        Finish(game->Get<FileCacheService>().Initialize());
+        Finish(game->Get<IConnect>().Initialize(UrlType::Direct));
+        auto& cards = game->Get<IMenuAssetBundlesService>();
+        const auto card = Finish(cards.GetStoriesConfigs()).value().front();
+        const auto outfit = Finish(game->Get<IOutfitAssetBundlesService>().GetOutfitSetConfigs()).value().front();
+        const QStringList texts{card->GetStoryName("en"), card->GetMainTags("en").front(),
+            card->GetChapterName(101, "en"), ValueIn(card->SeasonsData.front().LocalizedName, "en"),
+            card->GetTitleAssetAddress("en", false), outfit->GetOutfitName("en")};
+        game->Dispose();
+        return texts.join('|');
+    };
+    const auto before = read();
+    for (const char* list : {"Stories", "ChaptersAll", "SeasonsAll", "WardrobeEntities"}) {
+        const auto path = content.ListPath(list + QString(".en"));
+        const auto whole = ReadFile(path);
+        QFile::remove(path);
+        EXPECT_EQ(read(), before) << list;
+        WriteFile(path, whole);
+    }
+    auto outfit = Json::Read<Json::Value>(ReadFile(content.ListPath("WardrobeEntities.en"))).value();
+    outfit.EditItems()[0].Set("name", "Another name");
+    WriteFile(content.ListPath("WardrobeEntities.en"), Json::Write(outfit));
+    EXPECT_TRUE(read().endsWith("|Another name"));
+}
+
+// Its clothes have lost their pictures.
+TEST_F(CatalogueBuilderTest, AnOutfitThatCantBeWornIsSeenByWhoeverHasItAndNotSold)
+{
+    auto& outfits = tool->Get<OutfitsAssetsDownloader>();
+    const auto read = [&] {
+        EXPECT_THAT(Build(outfits, {1}), IsEmpty());
+        const auto game = Container::Create();
+        ComposeWithoutScreen(*game, {.ContentDelivery = ContentDelivery::Bundles}, addresses);
+        Finish(game->Get<FileCacheService>().Initialize());
+        Finish(game->Get<IConnect>().Initialize(UrlType::Direct));
+        auto& models = game->Get<OutfitModelService>();
+        Finish(models.LoadOutfits());
+        Finish(models.LoadPacks());
+        Finish(models.LoadShopData());
+        const auto outfit = *models.Find(1);
+        game->Dispose();
+        return std::pair(outfit.IsVisibleInShop, outfit.Images.size());
+    };
+    const auto [isSold, pictures] = read();
+    EXPECT_TRUE(isSold);
+    content.Change("outfits/1", [](auto& costume) {
+        if (costume["id"].Int() == 11303)
+            costume.Set("sprites", Json::Value::Array());
+    });
+    EXPECT_EQ(read(), std::pair(false, pictures));
+}
+
+TEST_F(CatalogueBuilderTest, APosterWithoutARecordIsToldAsLongAsItIsSeen)
+{
+    auto& posters = tool->Get<PostersAssetsDownloader>();
+    Build(posters);
+    QString said;
+    const auto listening = tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text; });
+    const auto isTold = [&] {
+        said.clear();
+        tool->Get<CatalogueBuilder>().TellForgotten(Finish(posters.GetItems({})));
+        return said.contains("записи постера 1 нет");
+    };
+    EXPECT_FALSE(isTold());
+    const auto path = content.ListPath("PosterCarousel");
+    auto records = Json::Read<Json::Value>(ReadFile(path)).value();
+    const auto all = records;
+    std::erase_if(records.EditItems(), [](const auto& poster) { return poster["Id"].Int() == 1; });
+    WriteFile(path, Json::Write(records));
+    EXPECT_TRUE(isTold());
+
+    WriteFile(path, Json::Write(all));
+    content.Change("PosterCarousel", [](auto& poster) { poster.Set("Enabled", false); });
+    Build(posters);
+    WriteFile(path, Json::Write(records));
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)

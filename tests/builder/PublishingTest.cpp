@@ -78,6 +78,14 @@ struct PublishingTest : BuilderFixture
                 slide.Set("childs", Json::Value::Array({Json::Value::Object({{"id", id + 1}})}));
         });
     }
+    void Translate(int chapter, const QString& text) const
+    {
+        const auto path = content.ListPath(QString("Slides/%1.en").arg(chapter));
+        auto slides = Json::Read<Json::Value>(ReadFile(path)).value();
+        for (auto& slide : slides.EditItems())
+            slide.Set("text", text);
+        WriteFile(path, Json::Write(slides));
+    }
     void Say(int chapter, const QString& text) const
     {
         content.Change(QString("Slides/%1").arg(chapter), [&](auto& slide) { slide.Set("text", text); });
@@ -163,11 +171,63 @@ TEST_F(PublishingTest, RussianTextsAreNoTranslation)
     build();
     EXPECT_TRUE(isTranslated());
 
-    // It is withdrawn, and the chapter goes on all the same.
+    // Whoever reads it goes on doing so.
     QFile::remove(path);
     EnterSlidesAnew();
-    EXPECT_NO_THROW(build());
-    EXPECT_NE(Line(ChapterId, "ru", BundlesDeploy::Prod, 401501), "");
+    EXPECT_THROW(build(), std::runtime_error);
+    EXPECT_EQ(Line(ChapterId, "en"), Json::Read<Json::Value>(english).value()[0]["text"].Text());
+}
+
+TEST_F(PublishingTest, WhatTheStudioLosesItsReadersKeep)
+{
+    WriteFile(content.ListPath("Items/4"), R"([{"id": 1, "name": "Билет", "sprite": "/img/icon/heart.webp"}])");
+    WriteFile(content.ListPath("Items/4.en"), R"([{"id": 1, "name": "Ticket"}])");
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    const auto build = [&] {
+        tool->Get<JobLog>().BeginRun();
+        said.clear();
+        Finish(Settled(Builder().Build(Story(StoryId), {})));
+    };
+    const auto read = [this] {
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(ChapterId));
+        auto& texts = player.Bundles();
+        return texts.GetText("replicas", 401001, "en") + '/' + texts.GetText("replicas", 401002, "en") + '/' +
+               texts.GetText("items_localized", 1, "en");
+    };
+    build();
+    const auto before = read();
+    EXPECT_TRUE(before.endsWith("/Ticket"));
+    const std::function<void(const QString&)> losses[] = {
+        [](const QString& path) { QFile::remove(path); },
+        [](const QString& path) { WriteFile(path, "[]"); },
+        [](const QString& path) { WriteFile(path, ReadFile(path).chopped(20)); },
+        [](const QString& path) {
+            auto records = Json::Read<Json::Value>(ReadFile(path)).value();
+            records.EditItems()[0].Set("text", "").Set("name", " ");
+            WriteFile(path, Json::Write(records));
+        },
+    };
+    for (const auto& [table, told] : {std::pair("Slides/401", "Slides/401 (en)"), {"Items/4", "Items/4 (en)"}})
+        for (const auto& lose : losses) {
+            const auto path = content.ListPath(table + QString(".en")), whole = path + ".whole";
+            QFile::copy(path, whole);
+            lose(path);
+            build();
+            EXPECT_TRUE(said.contains(told)) << said.toStdString();
+            EXPECT_EQ(read(), before) << table;
+            QFile::remove(path);
+            QFile::rename(whole, path);
+        }
+
+    // What isn't lost, but written anew.
+    Say(ChapterId, "Заново");
+    Translate(ChapterId, "Anew");
+    content.Change("Items/4", [](auto& thing) { thing.Set("name", "Token"); });
+    build();
+    EXPECT_EQ(read(), "Anew/Anew/Token");
 }
 
 TEST_F(PublishingTest, ATranslationGoesWithTheLinesThatItWasMadeFrom)
@@ -203,12 +263,14 @@ TEST_F(PublishingTest, ATranslationGoesWithTheLinesThatItWasMadeFrom)
     EXPECT_EQ(Publish(), "");
     EXPECT_EQ(Line(ChapterId, "en"), english);
 
-    for (const char* locale : {"ru", "en"}) { // each can still be corrected alone
-        Say(ChapterId, QString("Исправлено ") + locale);
-        build(locale);
-        EXPECT_EQ(Publish(), "");
-        EXPECT_TRUE(Line(ChapterId, locale).endsWith(locale));
-    }
+    Say(ChapterId, "Исправлено"); // each can still be corrected alone
+    build("ru");
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(Line(ChapterId, "ru"), "Исправлено");
+    Translate(ChapterId, "Corrected");
+    build("en");
+    EXPECT_EQ(Publish(), "");
+    EXPECT_EQ(Line(ChapterId, "en"), "Corrected");
 }
 
 // The lines of a slide that has moved stand under another's id.
@@ -687,15 +749,15 @@ TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
     EXPECT_EQ(Publish(), "");
     EXPECT_TRUE(said.contains("игроки увидят по-русски «Плащ»\n")) << "the tool can't help: " << said.toStdString();
 
-    // Without the whole table the server gives the original.
+    // Without the whole table the server gives the original. What was translated stays.
     QFile::remove(content.ListPath("Costumes/4.en"));
     WriteFile(content.ListPath("Items/4"), R"([{"id": 1, "name": "Билет", "sprite": "/img/icon/heart.webp"}])");
     BuildCommon();
-    BuildCommon("en");
     said.clear();
+    BuildCommon("en");
     EXPECT_EQ(Publish(), "");
-    for (const char* told :
-        {"Costumes/4 (en): нет перевода", "Items/4 (en): нет перевода, и игроки увидят по-русски «Билет»"})
+    for (const char* told : {"Costumes/4 (en): перевод пропал, и игроки видят прежний",
+             "Items/4 (en): нет перевода, и игроки увидят по-русски «Билет»"})
         EXPECT_TRUE(said.contains(told)) << told;
     BundledGame player(*this);
     ASSERT_TRUE(player.Open(ChapterId));
@@ -721,6 +783,21 @@ TEST_F(PublishingTest, MusicAndEffectsAreMadeApart)
     const auto slide = player.Bundles().GetSlidesDto(StoryId)->front();
     for (const auto& sound : {slide.music, slide.sound})
         EXPECT_TRUE(Finish(player.Bundles().GetAudioClip(sound))) << sound.toStdString();
+}
+
+TEST_F(PublishingTest, AHiddenChapterOfWhichOnlyTheLastVersionIsWholeIsntReady)
+{
+    AddHiddenChapter("");
+    QFile::copy(content.ListPath("Slides/401"), content.ListPath("Slides/402"));
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    Finish(Builder().Build(Story(StoryId), {}));
+    EXPECT_TRUE(said.contains("Скрыты серии: 2.")) << said.toStdString();
+    said.clear();
+    content.Change("Slides/402", [](auto& slide) { slide.Set("background", "/img/bg/none.webp"); });
+    Finish(Builder().Build(Story(StoryId), {}));
+    EXPECT_TRUE(said.contains("Скрыты и ещё не готовы серии: 2")) << said.toStdString();
 }
 
 TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)

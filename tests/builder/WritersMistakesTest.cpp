@@ -249,7 +249,7 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
         "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001: такой id уже есть",
         "id 4001, title: пусто", "id 4001, category: раздела 9 нет",
         "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11",
-        "Stories (en): нет перевода, и игроки увидят по-русски «Последний трамвай»",
+        "Stories (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Последний трамвай»",
         "слайд 401027, costumes: 11303 продаётся только с нарядом «Алый обход»",
         "слайд 401027, character_wardrobe.id: персонажа 42 не переодеть",
         "ChaptersAll: серии с id 401 там не такие, как в Chapters/4",
@@ -297,9 +297,25 @@ TEST_F(WritersMistakesTest, OfOutfitsAndPostersItIsToldWhatPlayersSee)
              &tool->Get<OutfitsAssetsDownloader>(), &tool->Get<PostersAssetsDownloader>()})
         EXPECT_THAT(
             Finish(tool->Get<CatalogueBuilder>().Build(source->Group(), Finish(source->GetItems({})), {})), IsEmpty());
-    ExpectTold({"WardrobeEntities (en): нет перевода, и игроки увидят по-русски «Алый обход»",
-        "PackWardrobeEntities (en): нет перевода, и игроки увидят по-русски «Двое опоздавших»",
-        "id 2: WardrobeEntities: нет имени", "Игроки ещё не видят: Фонарщица"});
+    ExpectTold(
+        {"WardrobeEntities (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Алый обход»",
+            "PackWardrobeEntities (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Двое "
+            "опоздавших»",
+            "id 2: WardrobeEntities: нет имени", "Игроки ещё не видят: Фонарщица"});
+}
+
+// They wait for their story.
+TEST_F(WritersMistakesTest, WhatIsPreparedForAHiddenStoryIsNoFailure)
+{
+    content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() != 1); });
+    for (const char* list : {"ShopWardrobeEntities", "ActualWheelBox"})
+        WriteFile(content.ListPath(list), "[]");
+    content.Change("WardrobeEntities", [](auto& outfit) { outfit.Set("body_files", Value::Array()); });
+    content.Change("PosterCarousel", [](auto& poster) { poster.Set("Story", 1).Set("Poster", ""); });
+    for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{
+             &tool->Get<OutfitsAssetsDownloader>(), &tool->Get<PostersAssetsDownloader>()})
+        EXPECT_THAT(
+            Finish(tool->Get<CatalogueBuilder>().Build(source->Group(), Finish(source->GetItems({})), {})), IsEmpty());
 }
 
 TEST_F(WritersMistakesTest, WhatIsUnusualAndRightIsLeftAlone)
@@ -331,7 +347,8 @@ TEST_F(WritersMistakesTest, TranslatedListsOfChaptersOnlyNameThem)
     change("enabled", false);
     ExpectTold({"Всё на месте."});
     change("name", "");
-    ExpectTold({"ChaptersAll (en): нет перевода, и игроки увидят по-русски «Последний трамвай»"});
+    ExpectTold({"ChaptersAll (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Последний "
+                "трамвай»"});
 }
 
 TEST_F(WritersMistakesTest, AFilmWithoutABundleOfItsOwnIsTold)

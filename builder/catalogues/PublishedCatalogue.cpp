@@ -1,0 +1,44 @@
+#include "builder/catalogues/PublishedCatalogue.h"
+
+#include "platform/Bundle.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+PublishedCatalogue::PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group) : _folder(std::move(folder))
+{
+    const auto lists = _folder.Read(group.Folder + '/' + group.File);
+    _lists = lists.isNull() ? CatalogueFile() : Json::Read<CatalogueFile>(lists).value_or(CatalogueFile());
+}
+
+Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
+{
+    const auto list = _lists.find(kind.List);
+    if (list == _lists.end())
+        return {};
+    const auto entry = list->second.find(QString::number(id));
+    if (entry == list->second.end())
+        return {};
+    try {
+        const auto bundle = Bundle::Open(_folder.Read(kind.Group.Folder + '/' + entry->second.BundleName));
+        return Json::Read<Json::Value>(bundle->Read(CatalogueItem(kind, id).RecordName())).value_or(Json::Value());
+    } catch (const std::exception& error) { // others write there, too
+        Log::Error(entry->second.BundleName + ": " + error.what());
+        return {};
+    }
+}
+
+std::vector<int> PublishedCatalogue::FindForgotten(
+    const CatalogueKind& kind, const std::vector<CatalogueItem>& all) const
+{
+    std::vector<int> forgotten;
+    const auto list = _lists.find(kind.List);
+    for (const auto& [key, entry] : list == _lists.end() ? OrderedMap<QString, BundleInfo>() : list->second) {
+        const int id = key.toInt();
+        if (std::ranges::find(all, id, &CatalogueItem::Id) == all.end() && Read(kind, id)["Enabled"].Bool())
+            forgotten.push_back(id);
+    }
+    return forgotten;
+}
+
+} // namespace Code

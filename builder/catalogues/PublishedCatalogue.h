@@ -1,0 +1,25 @@
+#pragma once
+
+#include "builder/catalogues/CatalogueItem.h"
+#include "builder/common/SharedFolder.h"
+
+namespace Code {
+
+// A catalogue as players have it.
+class PublishedCatalogue
+{
+public:
+    PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group);
+
+    // Null when they don't have it, or nobody can read it.
+    Json::Value Read(const CatalogueKind& kind, int id) const;
+    // What they see although the content server doesn't know it any more: publishing removes nothing. `all` are those
+    // that it knows.
+    std::vector<int> FindForgotten(const CatalogueKind& kind, const std::vector<CatalogueItem>& all) const;
+
+private:
+    SharedFolder _folder;
+    CatalogueFile _lists;
+};
+
+} // namespace Code

@@ -1,0 +1,31 @@
+#include "builder/story/FormerTranslation.h"
+
+#include "builder/checks/TranslationChecks.h"
+#include "builder/common/XmlCreator.h"
+#include "platform/Log.h"
+
+namespace Code {
+
+FormerTranslation::FormerTranslation(const std::map<QString, QByteArray>& files, const QString& locale)
+{
+    for (const auto& [name, content] : files)
+        for (auto& [language, texts] : {std::pair(locale, &_texts), {OriginalMarks, &_marks}})
+            if (const auto ending = XmlCreator({}, language).FileName(); name.endsWith(ending))
+                try {
+                    (*texts)[name.chopped(ending.size())] = BundleXmlParser::Parse(content, name);
+                } catch (const std::exception& error) { // the next one replaces it
+                    Log::Error(name + ": " + error.what());
+                }
+}
+
+QString FormerTranslation::Find(const QString& table, int id, const QString& russian) const
+{
+    const auto get = [&](const auto& tables) {
+        const auto found = tables.find(table);
+        return found == tables.end() ? QString() : found->second.value(QString::number(id));
+    };
+    const auto mark = get(_marks), text = get(_texts);
+    return (mark.isNull() || mark == MarkOf(russian)) && !IsLeftRussian(text, russian) ? text : QString();
+}
+
+} // namespace Code
