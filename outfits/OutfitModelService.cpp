@@ -171,7 +171,7 @@ Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
         isKnown = (co_await reading).has_value() && isKnown;
     if (!isKnown)
         co_return false;
-    const auto before = _unseen.size();
+    bool isChanged = false;
     for (const auto& outfit : outfits) {
         std::vector<QString> pictures;
         bool isWhole = true;
@@ -191,10 +191,10 @@ Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
             looking.push_back(IsThere(picture));
         for (const auto& isThere : looking)
             isWhole = co_await isThere && isWhole;
-        if (!isWhole)
-            _unseen.insert(outfit.id);
+        const bool isSeen = isWhole && HasPictures(outfit);
+        isChanged |= isSeen ? _unseen.erase(outfit.id) > 0 : _unseen.insert(outfit.id).second;
     }
-    if (_unseen.size() > before)
+    if (isChanged)
         Build();
     co_return true;
 }
