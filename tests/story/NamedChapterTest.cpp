@@ -72,8 +72,8 @@ TEST_F(NamedChapterTest, ACupOpensTheChapterThatWasNamedOrNone)
         {"it has another id", [](auto& chapters) { chapters[1].id = 999; }, 1, {21, 22, 31}},
         {"it is gone, and the next one has its number",
             [](auto& chapters) { chapters.erase(chapters.begin() + 1), chapters[1].order = 2; }, 2, {31}},
-        {"it is gone, and a new one has its number",
-            [](auto& chapters) { chapters[1] = {150, 2, true, {{1050, 51}}}; }, 2, {51, 31}},
+        {"it is gone, and a new one has its number", [](auto& chapters) { chapters[1] = {150, 2, true, {{1050, 51}}}; },
+            2, {51, 31}},
         {"it is closed, and a new one has its number",
             [](auto& chapters) {
                 chapters[1].isOpen = false;
