@@ -93,7 +93,7 @@ struct CorrectionsTest : BuilderFixture
                 if (correction > 1)
                     file.insert(file.lastIndexOf('.'), "_anew");
                 if (first.isEmpty())
-                    file = QString("Строка %1").arg(correction);
+                    file = QString(what == "translation" ? "Line %1" : "Строка %1").arg(correction);
                 else
                     Write(file, correction);
                 name(file);
