@@ -242,6 +242,22 @@ TEST_F(CatalogueBuilderTest, ARunThatWasKilledAtItsVeryEndIsPublishedWhole)
     EXPECT_EQ(Catalogue(PostersGroup).at("Configs").size(), 4U);
 }
 
+// Players who have the file wouldn't ask for it again.
+TEST_F(CatalogueBuilderTest, WhatAnotherToolHasPublishedUnderTheSameAddressStays)
+{
+    auto& builder = tool->Get<CatalogueBuilder>();
+    Finish(builder.Build(PostersGroup, Finish(tool->Get<PostersAssetsDownloader>().GetItems({})), {}));
+    const auto made = Json::Read<CatalogueFile>(
+        ReadFile(folder.filePath("lamplight/AssetBundles/Prod/MenuPosters/" + PostersGroup.File)));
+    const auto published = QFileInfo(Published(PostersGroup)).dir();
+    published.mkpath(".");
+    const auto taken = published.filePath(made->at("Assets").begin()->second.BundleName);
+    WriteFile(taken, "another's");
+    EXPECT_THAT([&] { Finish(builder.Publish(PostersGroup, {})); },
+        ThrowsMessage<std::runtime_error>(HasSubstr("уже опубликована с другим содержимым")));
+    EXPECT_EQ(ReadFile(taken), "another's");
+}
+
 // Another tool starts from what this one has published, and the other way round.
 TEST_F(CatalogueBuilderTest, TwoToolsKeepEachOthersCards)
 {

@@ -156,6 +156,15 @@ TEST_F(PersonLookTest, OnASlideFollowsConditionsAndWhatIsWorn)
         {"makeup off for this slide",
             [&] { saved.Makeup = 8, slide.makeup_off = true, slide.character.bodyParts[1].option.id = 11; },
             "body coat calm hair"},
+        {"makeup off for a friend who always has some",
+            [&] {
+                friendly();
+                auto own = *looks.MakeupModels->front();
+                own.IsMain = true;
+                Add(looks.MakeupModels.emplace(), own);
+                slide.makeup_off = true, slide.character.bodyParts[1].option.id = 11;
+            },
+            "body coat calm hair"},
         {"the slide forces clothes", [&] { saved.Costume = 32, slide.force_clothes = true; },
             "body slide_clothes glad slide_hair"},
         {"the slide undresses her",

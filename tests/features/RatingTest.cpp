@@ -15,6 +15,14 @@ struct RatingTest : GameTest
     RatingTest() { EXPECT_TRUE(Play(ComeIn)); }
     void EndChapter(int order) { Get<SignalBus>().Fire(EndChapterSignal{.IndexChapterFinished = order}); }
     int Reviews() { return game->Server().CountRequests("user/save_data"); }
+    QString LastThatArrived()
+    {
+        QString review;
+        for (const auto& request : game->Server().Requests())
+            if (request.path.contains("user/save_data") && request.status == 200)
+                review = request.body;
+        return review;
+    }
 };
 
 TEST_F(RatingTest, StarsAreAskedForUntilTheyAreGiven)
@@ -64,14 +72,20 @@ TEST_F(RatingTest, AReviewArrivesThoughTheServerWasGone)
                      "type Мало кота\ntap sendReview\ngone ReviewWidget\nwait 30\n"));
     game->Kill();
     ASSERT_TRUE(Play(InMenu + "server faults off\nrestart\n" + InMenu + "wait 1\n"));
-    const auto& last = game->Server().Requests();
-    const auto sent = std::ranges::find_if(
-        last, [](auto& request) { return request.path.contains("user/save_data") && request.status == 200; });
-    ASSERT_NE(sent, last.end());
-    EXPECT_EQ(QString(sent->body), "{\"data_type\":1,\"data\":\"Мало кота\"}");
+    EXPECT_EQ(LastThatArrived(), "{\"data_type\":1,\"data\":\"Мало кота\"}");
     const int before = Reviews();
     ASSERT_TRUE(Play("restart\n" + InMenu + "wait 1\n"));
     EXPECT_EQ(Reviews(), before) << "once is enough";
+}
+
+TEST_F(RatingTest, AReviewIsKeptThoughAnEarlierOneArrives)
+{
+    ASSERT_TRUE(Play("server fault user/save_data late lasts 2\nserver fault user/save_data silence\n"));
+    Forget(Get<RatingService>().SendReview("Мало кота"));
+    ASSERT_TRUE(Play("wait 1\n"));
+    Forget(Get<RatingService>().SendReview("Мало чая"));
+    ASSERT_TRUE(Play("wait 5\nrestart\n" + InMenu + "wait 1\n"));
+    EXPECT_TRUE(LastThatArrived().contains("Мало чая")) << LastThatArrived().toStdString();
 }
 
 } // namespace Code

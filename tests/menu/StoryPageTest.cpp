@@ -142,6 +142,17 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
     EXPECT_TRUE(Get<ICatalogueMemory>().GetLaunchData(1));
 }
 
+TEST_F(StoryPageTest, AnAdvertisementComesBeforeANewChapterAndNeverForWhoReadsOn)
+{
+    ReadToSecondChapter();
+    Wait(Slots().SaveLastChapterAsync({1, 1}, Chapter(102), 102002, false));
+    EXPECT_TRUE(Play("server clock 4000\naway 1\nwait 5\n" + ToPage +
+                     "tap play\nsee PracticeAd\nwait 6\ntap closeAd\ntap beginChapter\nsee phrase\n"
+                     "tap topPanel\ntap exit\n" +
+                     ToPage + "tap play\nwait 2\n"));
+    EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "PracticeAd"));
+}
+
 TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
 {
     EXPECT_TRUE(Play(ToPage + "see restart\n"));

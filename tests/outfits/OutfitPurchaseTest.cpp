@@ -15,8 +15,8 @@ struct OutfitPurchaseTest : Test
     void FillPack(OutfitWorld& world, const char* outfits)
     {
         const auto copy = std::filesystem::path(content.path().toStdString());
-        std::filesystem::copy(
-            SOURCE_FOLDER "/devserver/content/api", copy / "api", std::filesystem::copy_options::recursive);
+        std::filesystem::copy(SOURCE_FOLDER "/devserver/content/api", copy / "api",
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
         QFile shop(content.filePath("api/Data/ShopWardrobeEntities.json"));
         ASSERT_TRUE(shop.open(QFile::ReadWrite));
         const auto entries = shop.readAll().replace("[4, 5]", outfits);
@@ -89,6 +89,12 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
         {"the last one of a pack", InPack,
             [](auto& world) { Devserver::GiveOutfit(world.server.backend, world.Player(), AlsoInPack); }, nothing,
             {"PurchaseError.Buy 55"}, 45, true, true},
+        {"the last one of a pack, which is sold by itself, too", Cape,
+            [this](auto& world) {
+                FillPack(world, "[1, 4]");
+                Devserver::GiveOutfit(world.server.backend, world.Player(), InPack);
+            },
+            nothing, {"PurchaseError.Buy 40"}, 60, true, true},
         {"the pack brings another one now", InPack, nothing, [this](auto& world) { FillPack(world, "[4, 7]"); },
             {"PurchaseError.Buy 55", "PurchaseError.Buy 55"}, 45, true, true},
         {"gone", Cape, nothing, [](auto& world) { world.server.backend.offSale.insert(Cape); },
@@ -136,6 +142,8 @@ TEST_F(OutfitPurchaseTest, IsPaidOnceAtThePriceThatWasAgreed)
         EXPECT_EQ(shop.scene->Get<ICurrencyService>().trophyCurrencyProperty(), one.stars);
         EXPECT_EQ(Devserver::Contains(world.Player().outfits, one.outfit), one.isOwned);
         EXPECT_EQ(shop.scene->Get<IOutfitContainerService>().IsPurchased(one.outfit), one.isOwned);
+        if (shop.scene->Get<ISubscriptionsService>().Info().IsAvailableFreeOutfit == true)
+            EXPECT_TRUE(world.Player().subscription.hasFreeOutfit) << "all other outfits look free";
     }
 }
 

@@ -3,6 +3,7 @@
 #include "save/IResetProgressService.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
+#include "story/gameplay/ChapterBonuses.h"
 #include "story/model/CatalogueLoader.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/StudioInWindow.h"
@@ -56,6 +57,20 @@ TEST_F(StudioInWindow, ALateBonusOfOnePlayerTakesNothingFromTheNext)
         toItsEnd + "wait 5\nrestart\nmenu\nwait 3\n"));
     ASSERT_TRUE(Play("tap settings\ntap logOut\ntap guest\nmenu\nserver faults off\nwait 40\n"));
     EXPECT_GT(Get<ICurrencyService>().hardCurrencyProperty(), donuts);
+}
+
+// The next one has finished the same chapter, and closes the game before its bonus was asked for.
+TEST_F(GameTest, ABonusThatIsStillOnItsWayToOnePlayerLeavesTheNextOneTheirs)
+{
+    const ChapterBonusDto bonus{.storyID = 1, .saveSlot = 1, .chapterID = 101, .type = 1};
+    ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\nmenu\nserver fault user/add_chapter_bonus silence times 0\n"));
+    const auto late = Get<ChapterBonuses>().Get(bonus, 101);
+    ASSERT_TRUE(Play("tap settings\ntap logOut\ntap vk\nfollow Log in as Lev\nmenu\n"));
+    Get<ChapterBonuses>().Expect(bonus);
+    ASSERT_FALSE(late.IsDone());
+    ASSERT_TRUE(Play("server faults off\n"));
+    Wait(late);
+    EXPECT_TRUE(Play("restart\nsee Первая серия позади. Это вам за знакомство.\n"));
 }
 
 TEST_F(StudioInWindow, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)

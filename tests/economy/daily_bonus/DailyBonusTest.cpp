@@ -275,6 +275,17 @@ TEST_F(DailyBonusTest, BothRowsStayUnderTheFingerInEveryWindow)
     }
 }
 
+TEST_F(DailyBonusTest, WhatWaitsBehindAnOfferUntilMidnightIsNoGiftOfToday)
+{
+    const auto now = loop.Now();
+    ASSERT_TRUE(Play("enter\n"));
+    loop.MoveClock(Seconds(now.secsTo(NextReset(now)) + 86400 - 60));
+    ASSERT_TRUE(Play("server offers on\nserver offer 4 90000\nrestart\nsee PromotionWidget\ngone LoadingScreen\n"
+                     "server fault everyday_reward silence times 0\nwait 90\ntap close\ngone PromotionWidget\n"
+                     "wait 3\ngone DailyBonusWidget\nserver faults off\nsee DailyBonusWidget\n"));
+    EXPECT_EQ(DayShown(), 3);
+}
+
 TEST(DailyBonusDayTest, ADayBeginsAtMidnightInGreenwich)
 {
     const std::pair<const char*, const char*> cases[] = {

@@ -27,6 +27,8 @@ TEST_F(GoldRushTest, WhoHasItForNothingIsWhatTheServerSaysNow)
     const Case cases[] = {
         {"none", "", GoldRush::Off, false, "Золотая лихорадка уже кончилась. Цены вернулись на места."},
         {"for everybody", "server rush 600", GoldRush::On, true, ""},
+        {"what is taken now could be charged after its end", "server rush 14", GoldRush::Off, true,
+            "Золотая лихорадка как раз кончается. Через несколько секунд цены вернутся на места."},
         {"it is over", "server rush 0", GoldRush::Off, false,
             "Золотая лихорадка уже кончилась. Цены вернулись на места."},
         {"for subscribers", "server rush 600 premium", GoldRush::Off, true, "GoldRushStoryWidget"},
@@ -40,7 +42,8 @@ TEST_F(GoldRushTest, WhoHasItForNothingIsWhatTheServerSaysNow)
         EXPECT_EQ(Rush().IsGoldRushCanBeOpened(), isOffered);
         EXPECT_TRUE(Play(isOffered ? "see tileGoldRush\n" : "gone tileGoldRush\n"));
         if (*told)
-            ASSERT_TRUE(Play(QString("see %1\ntap %2\ngone %1\n").arg(told, isOffered ? "notNow" : "Понятно")));
+            ASSERT_TRUE(Play(QString("see %1\ntap %2\ngone %1\n")
+                    .arg(told, told == QString("GoldRushStoryWidget") ? "notNow" : "Понятно")));
         Wait(Rush().WaitForExplanation());
     }
 }
