@@ -16,6 +16,9 @@ namespace SlideTextTables {
 template <class Dto, class Model>
 struct Text
 {
+    static_assert(!std::is_same_v<Dto, Model>, "A text of SlideKeys would never be translated: it belongs in SlideDto "
+                                               "and SlideModel.");
+
     const char* Table;
     QString Dto::* InRecord;
     QString Model::* InModel;
