@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <stdexcept>
 #include <utility>
 #include <vector>
@@ -32,11 +33,7 @@ private:
     {
         if (_priorityQueue.empty())
             throw std::logic_error("Priority queue is empty");
-        size_t best = 0;
-        for (size_t i = 1; i < _priorityQueue.size(); ++i)
-            if (_priorityQueue[i].Priority > _priorityQueue[best].Priority)
-                best = i;
-        return best;
+        return size_t(std::ranges::max_element(_priorityQueue, {}, &Item::Priority) - _priorityQueue.begin());
     }
 
     std::vector<Item> _priorityQueue;
