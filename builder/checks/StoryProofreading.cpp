@@ -165,7 +165,7 @@ Flaws StoryProofreading::CheckLines(const Slides& slides, const Tables& russian,
         SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, const QString& own) {
             const auto table = place.TableName();
             if (!own.isEmpty() && !place.IsOfAnswer &&
-                russian.Texts.Get(table, QString::number(place.Id), "ru") == BundleTexts::NoLocalization)
+                russian.Texts.Get(table, QString::number(place.Id), "ru") == TextTables::NoLocalization)
                 flaws.push_back({SwitchOf(table).Missing + QString(" на слайде %1").arg(slide.id), button});
         });
     return flaws;
@@ -270,7 +270,7 @@ std::set<int> StoryProofreading::FindMoved(const Slides& slides, const Tables& r
             const auto table = place.TableName(), key = QString::number(place.Id);
             const Text before(place.Table, translated.Texts.Get(table, key, OriginalMarks));
             const Text now(place.Table, MarkOf(place.IsOfAnswer ? own : russian.Texts.Get(table, key, "ru")));
-            if (own.isEmpty() || before.second == BundleTexts::NoLocalization || before == now)
+            if (own.isEmpty() || before.second == TextTables::NoLocalization || before == now)
                 return;
             gone.insert(before);
             come.insert(now);
@@ -303,7 +303,7 @@ Flaws StoryProofreading::CheckTranslation(
             return;
         if (!tables.contains(table))
             flaws.push_back({SwitchOf(table).Missing, inLanguage(translated.Locale)});
-        else if (translated.Texts.Get(table, key, translated.Locale) == BundleTexts::NoLocalization)
+        else if (translated.Texts.Get(table, key, translated.Locale) == TextTables::NoLocalization)
             flaws.push_back(
                 {QString("слайд %1 не переведён").arg(slide), inLanguage(isOlder ? translated.Locale : "ru")});
     };
@@ -348,7 +348,7 @@ Task<> StoryProofreading::FindUntranslated(std::stop_token token)
 Task<> StoryProofreading::FindUntranslated(
     Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token)
 {
-    BundleTexts texts;
+    TextTables texts;
     co_await texts.Load(translation, NamesOfTablesInBundles(), {locale}, token);
     const int id = _story.StoryId;
     // `content` is the writer's table, from which the others are made.
@@ -358,7 +358,7 @@ Task<> StoryProofreading::FindUntranslated(
         for (const auto& [table, text] : tables)
             for (const auto& record : records ? *records : std::vector<T>())
                 if (!(record.*text).trimmed().isEmpty() &&
-                    texts.Get(table, QString::number(record.id), locale) == BundleTexts::NoLocalization)
+                    texts.Get(table, QString::number(record.id), locale) == TextTables::NoLocalization)
                     flaws.push_back(
                         {"«" + record.*tables.front().Text + "»", isOlder ? TranslationButton.arg(locale) : QString()});
         if (!flaws.empty())

@@ -4,7 +4,7 @@
 #include "builder/checks/DiskGame.h"
 #include "builder/checks/StoryProof.h"
 #include "content/bundles/BundleManifests.h"
-#include "content/bundles/BundleTexts.h"
+#include "content/bundles/TextTables.h"
 #include "story/model/ChapterModel.h"
 
 namespace Code {
@@ -27,7 +27,7 @@ private:
     {
         AssetBundlesData Entry{};
         Shared<Bundle> In{};
-        BundleTexts Texts{};
+        TextTables Texts{};
         QString Locale{};
     };
 

@@ -28,10 +28,10 @@ public:
     void UnloadAssetBundles();
     // The catalogue is there. One that can't be had leaves the last one.
     Task<> CatalogueRead();
-    // What has been published since. Until it has come the last one counts, and what was loaded stays.
-    Task<> ReadCatalogueAnew() { return InitializeAsync(); }
-    // By whoever needs it next.
-    void ReadCatalogueAgain() { _reading.reset(); }
+    // Reads what has been published since, now. Until it has come the last catalogue counts, and what was loaded stays.
+    Task<> RenewCatalogue() { return InitializeAsync(); }
+    // The same, but only when somebody needs the catalogue next.
+    void OutdateCatalogue() { _reading.reset(); }
 
     // By its address in the catalogue.
     Task<FoundAsset> FindAsset(QString key, AssetKind kind) override;

@@ -49,12 +49,12 @@ QString BundledTexts::Find(const OpenedBundles& open, const QString& table, int 
         for (const auto* texts :
             {open.Chapter ? &open.Chapter->Texts : nullptr, open.Story ? &open.Story->Texts : nullptr})
         {
-            const auto text = texts ? texts->Get(table, key, language) : BundleTexts::NoLocalization;
+            const auto text = texts ? texts->Get(table, key, language) : TextTables::NoLocalization;
             const bool isGap = language != "ru" && text.trimmed().isEmpty(); // the original's stands there
-            if (text != BundleTexts::NoLocalization && !isGap)
+            if (text != TextTables::NoLocalization && !isGap)
                 return text;
         }
-    return BundleTexts::NoLocalization;
+    return TextTables::NoLocalization;
 }
 
 } // namespace Code

@@ -29,7 +29,7 @@ public:
         const auto translated = std::make_shared<std::vector<T>>(*written);
         for (auto& record : *translated)
             for (const auto& [table, text] : TablesInBundles<T>)
-                if (const auto known = Find(open, table, record.id, locale); known != BundleTexts::NoLocalization)
+                if (const auto known = Find(open, table, record.id, locale); known != TextTables::NoLocalization)
                     Translation::Take(record.*text, known);
         return translated;
     }

@@ -34,13 +34,13 @@ Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
 
 Task<> BundlesLoader::ReadListsAnew()
 {
-    return WhenAll(std::vector{_menu->ReadCatalogueAnew(), _manifests->LoadStoriesManifest({})});
+    return WhenAll(std::vector{_menu->RenewCatalogue(), _manifests->LoadStoriesManifest({})});
 }
 
 void BundlesLoader::ForgetSpareLists()
 {
-    _outfits->ReadCatalogueAgain();
-    _posters->ReadCatalogueAgain();
+    _outfits->OutdateCatalogue();
+    _posters->OutdateCatalogue();
 }
 
 } // namespace Code

@@ -22,7 +22,7 @@ Task<bool> OutfitAssetBundlesService::HasCatalogue()
 {
     co_await CatalogueRead();
     if (!_outfitsCatalog)
-        ReadCatalogueAgain();
+        OutdateCatalogue();
     co_return _outfitsCatalog.has_value();
 }
 

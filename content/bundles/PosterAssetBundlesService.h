@@ -22,7 +22,7 @@ public:
     {
         co_await CatalogueRead();
         if (!_configs) {
-            ReadCatalogueAgain();
+            OutdateCatalogue();
             co_return std::nullopt;
         }
         co_return co_await LoadConfigs<PosterConfig>(*_configs);

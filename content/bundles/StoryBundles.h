@@ -3,8 +3,8 @@
 #include "content/IAssetBundleService.h"
 #include "content/bundles/BundleEntries.h"
 #include "content/bundles/BundleRecords.h"
-#include "content/bundles/BundleTexts.h"
 #include "content/bundles/LoadedBundles.h"
+#include "content/bundles/TextTables.h"
 #include "platform/FrameLoop.h"
 #include "platform/Routine.h"
 #include "platform/Task.h"
@@ -39,7 +39,7 @@ struct StoryBundles : BundleFiles
     StoryBundles(Shared<StoryBundlesManifest> manifest, StorySlot slot) : Manifest(std::move(manifest)), Slot(slot) {}
     Shared<StoryBundlesManifest> Manifest;
     StorySlot Slot;
-    BundleTexts Texts{};
+    TextTables Texts{};
     StoryRecords Configs{};
 };
 
@@ -47,7 +47,7 @@ struct ChapterBundles : BundleFiles
 {
     explicit ChapterBundles(ChapterBundlesData data) : Data(std::move(data)) {}
     ChapterBundlesData Data;
-    BundleTexts Texts{};
+    TextTables Texts{};
     ChapterRecords Configs{};
     bool IsLazy = false;
     bool IsWhole = false; // or goes on without what hasn't come

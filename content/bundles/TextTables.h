@@ -10,7 +10,7 @@ namespace Code {
 
 // The text tables of a story or a chapter: "replicas" in Russian, "replicas_en" and so on, by the ids of what they are
 // about.
-class BundleTexts
+class TextTables
 {
 public:
     static constexpr auto NoLocalization = "No localization";

@@ -1,10 +1,10 @@
-#include "content/bundles/BundleTexts.h"
+#include "content/bundles/TextTables.h"
 
 #include "platform/FrameLoop.h"
 
 namespace Code {
 
-Task<> BundleTexts::Load(
+Task<> TextTables::Load(
     Shared<Bundle> bundle, std::vector<QString> tables, QStringList languages, std::stop_token token)
 {
     struct Reading
@@ -24,7 +24,7 @@ Task<> BundleTexts::Load(
             _tables[table][language].insert(*texts);
 }
 
-QString BundleTexts::Get(const QString& table, const QString& key, const QString& language) const
+QString TextTables::Get(const QString& table, const QString& key, const QString& language) const
 {
     const auto languages = _tables.find(table);
     if (languages == _tables.end())
