@@ -5,8 +5,9 @@
 
 namespace Code {
 
-// JSON that arrives as bytes, read on a worker thread. The record comes back at the beginning of a frame; nothing for
-// `null` and blank input. Fails with JsonError.
+// Reads JSON from bytes on a worker, for whoever has them from elsewhere than from a request (those read their answers
+// themselves: IRequestService::Ask). The record comes back at the beginning of a frame; nothing for `null` and blank
+// input. Fails with JsonError.
 class JsonParser
 {
 public:

@@ -4,8 +4,9 @@
 
 namespace Code {
 
-// Repeats on one record what was changed in another since both were the same. Single entries of maps and members of
-// records count; a list counts as a whole. What was erased is erased only where it is still the same.
+// Makes the changes by which `before` became `now` in `to` as well, which may have been changed in other ways
+// meanwhile. Members of records and entries of maps are taken one by one, a list only as a whole. An entry that was
+// erased stays if the other side has changed it.
 template <class T>
 void ApplyChanges(T& to, const T& before, const T& now)
 {
@@ -35,7 +36,7 @@ void ApplyChanges(T& to, const T& before, const T& now)
     }
 }
 
-// What counts when two sides have changed a record since it was `before`.
+// Both sides have changed a record since it was `before`: gives theirs, with our changes made to it.
 template <class T>
 T Merged(T theirs, const T& before, const T& ours)
 {

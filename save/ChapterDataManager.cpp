@@ -50,7 +50,8 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int chapterId, const ChapterPla
     };
 }
 
-// An older game has noted in one heap what was read before. The other chapters' own saves sort it, once they are known.
+// Older games have noted the slides of all earlier chapters together (ChapterPlace::Of). Once the saves of all those
+// chapters are known, their own notes take the place of that one.
 void SortNotes(ChapterPlace& place, const std::map<int, ChapterPlace>& others)
 {
     if (place.Notes.empty() || place.Notes.front().Id != 0)
@@ -76,7 +77,7 @@ QString GetServerKey(StorySlot slot)
     return QString("chapter_%1_slot_%2").arg(slot.StoryId).arg(slot.Index);
 }
 
-// Each game writes both, into every save.
+// Whether the save is whole: every game writes both members into each.
 bool HasPlace(const SaverSystem::ChapterDto& save)
 {
     const auto data = Json::Read<Json::Value>(save.gameData).value_or(Json::Value());
@@ -93,7 +94,7 @@ std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 {
     auto save = Json::Read<SaverSystem::ChapterDto>(answer);
     if (save)
-        PlaceOf(*save); // a spoilt one is no answer
+        PlaceOf(*save); // throws if it is spoilt: then the answer counts as none
     return save;
 }
 
@@ -137,12 +138,12 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     _relations->CopyRelationProgress(slot, currentModel, previousModel);
     if (_log)
         _log->ClearData(slot);
-    // The studio may have renumbered what was read before. The first chapter is its own previous one, and another
-    // device may be beginning it, too.
+    // The first chapter is named as its own previous one, and has none: what is known of it may come from another
+    // device that is beginning it, too.
     const bool isFirst = !previousModel || previousModel->id == currentModel->id;
     auto previous = isFirst ? ChapterPlace() : GetChapterPlace(slot, previousModel->id).value_or(ChapterPlace());
     ChapterPlace place;
-    place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1);
+    place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1); // the studio may have renumbered that one
     place.Notes = std::move(previous.Notes);
     place.Ahead = std::move(previous.Ahead);
     place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
@@ -166,12 +167,13 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
 {
     co_await ReadRelations(slot, chapter->id);
-    // The points count from here on: a reader who came back to an earlier slide would earn them twice.
+    // The device notes this slide together with the points: a reader who came back to an earlier one would earn them
+    // twice.
     _localProgress->AddCurrentSlide(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
     const auto& points = *_relations->GetAllCharactersRelations(slot, chapter->id);
     auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
-    if (place.IsDone && !isDone) // it goes on now
+    if (place.IsDone && !isDone) // slides were added, and the reader goes on
         place.Finished = {place.LastSlideId, points};
     place.RelationProgress = points;
     place.LastSlideId = slideId;
@@ -189,7 +191,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
 }
 
-// For good: whoever begins the story anew, perhaps on another device, has no save that tells it.
+// Noted for the whole story: the chapters' saves, which tell it too, are gone when the player begins anew.
 void ChapterDataManager::NoteSharedNumbers(int storyId)
 {
     auto flags = _saver->GetStoryFlagsData(storyId);
@@ -215,7 +217,7 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
         if (!result.IsDone())
             co_await SendUnsent(slot, turn.Player);
     }
-    co_return co_await result; // a newer save that has taken its place may still have to go
+    co_return co_await result; // a newer save may have taken its place, and still have to be sent
 }
 
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
@@ -232,7 +234,7 @@ Task<bool> ChapterDataManager::SendUnsent()
     for (const auto& slot : places)
         Forget(SendUnsent(slot));
     for (const auto& slot : places)
-        const auto turn = co_await _lanes->EnterSoon(slot); // behind that
+        const auto turn = co_await _lanes->EnterSoon(slot); // comes when they have been sent
     co_return !places.empty();
 }
 
@@ -249,7 +251,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
         const auto sending = Send(slot, ADDITIVE_SAVE_CHAPTER_URL, player, save);
         bool isSettled = false;
         try {
-            isSettled = !co_await _lanes->IsRefused(sending, player);
+            isSettled = !co_await _lanes->OfferLaterIfRefused(sending, player);
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
@@ -278,7 +280,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 Task<bool> ChapterDataManager::Send(
     StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
-    const auto read = [&](std::stop_token stop) { return IsWhereItWasLeft(slot, std::move(stop)); };
+    const auto read = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, std::move(stop)); };
     const auto send = [&](SaveAttempt attempt) {
         if (save)
             _saves->NoteSending(*save);
@@ -292,15 +294,16 @@ Task<bool> ChapterDataManager::Send(
     co_return isTaken;
 }
 
-Task<bool> ChapterDataManager::IsWhereItWasLeft(StorySlot slot, std::stop_token player)
+Task<bool> ChapterDataManager::FindWhereItWasLeft(StorySlot slot, std::stop_token player)
 {
     const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, player);
-    if (isTold && !_saves->IsOurs(slot, ChapterState::Of(save), askedAt)) {
+    if (isTold && !_saves->Recognise(slot, ChapterState::Of(save), askedAt)) {
         _foundInstead[slot] = save;
         co_return false;
     }
-    // What it has lost is written anew. While it may only be unable to tell, nothing is.
-    const bool isKnown = isTold || _onServer->IsLost(GetServerKey(slot));
+    // Where the server seems to have lost the save, nothing is sent at first, as it may only be unable to tell. After
+    // some minutes it counts as lost, and is written anew.
+    const bool isKnown = isTold || _onServer->NoteLapse(GetServerKey(slot));
     _readAt[slot] = isKnown ? std::optional(askedAt) : std::nullopt;
     co_return true;
 }
@@ -309,7 +312,8 @@ Task<> ChapterDataManager::ResetChapterData(StorySlot slot, int savedAs)
 {
     if (co_await ResetOnServer(slot, savedAs))
         co_return;
-    // Whoever asks again means what is there now. An answer may have been lost, too.
+    // Nothing was sent, as the server stands elsewhere than this device has left it. Perhaps an earlier attempt has
+    // arrived, and the chapters are gone already. If not, somebody has read on, and the player has to decide anew.
     const auto last = co_await LoadRemoteChapterData(slot);
     if (last && last->chapterNumber >= savedAs)
         throw SaveError("the player has read on elsewhere since the restart was asked for");
@@ -352,7 +356,7 @@ std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, 
 Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
 {
     const auto numberOf = [&](const ChapterDto& save) { return _places[slot][*save.chapterID].Order; };
-    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // it may be on its way for long
+    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // the server may not have it for long
         co_return numberOf(unsent.back());
     const auto turn = co_await _lanes->EnterSoon(slot);
     const auto unsent = _saves->Unsent(slot);
@@ -368,7 +372,7 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
         co_return std::nullopt;
     const auto place = PlaceOf(*save);
     auto relations = place.RelationProgress.value_or(ChapterRelations());
-    const bool isOlderGame = place.BegunAt == 0; // it may have left them in the chapter before
+    const bool isOlderGame = place.BegunAt == 0; // which may have left the points in the chapter before
     if (isOlderGame && relations.empty() && *save->chapterNumber >= 2) {
         if (const auto previous = _chapters->GetPreviousChapterId(slot.StoryId, *save->chapterID))
             relations = (co_await LoadRemoteChapterDataById(slot, *previous)).value_or(relations);
@@ -386,7 +390,7 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
     };
 }
 
-// What the server hasn't got yet goes out first, and counts also when it is refused.
+// Unsent saves go out first, and count also if the server refuses them.
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(StorySlot slot)
 {
     if (!_saves->Unsent(slot).empty())
@@ -396,18 +400,18 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
     const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, turn.Player);
-    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // a story that was left has been read on meanwhile
+    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // saved meanwhile, by a story that was just left
         co_return unsent.back();
-    if (!isTold) { // it counts as what the server refuses does, and goes back there should that be lost
+    if (!isTold) { // the device's copy counts, and is offered to the server like a refused save
         _saves->GoOnFrom(slot, ChapterState::Of(save));
         Forget(Save(MakeSave(slot, *save->chapterID, *GetChapterPlace(slot, *save->chapterID), true)));
         co_return save;
     }
     const auto onServer = ChapterState::Of(save);
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
-        return place.second.SavedAs > last; // forgotten since
+        return place.second.SavedAs > last; // given up on another device
     });
-    if (!_saves->IsOurs(slot, onServer, askedAt))
+    if (!_saves->Recognise(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
     if (_log && _saves->IsBegunAnew(slot, onServer))
         _log->ClearData(slot);
@@ -427,7 +431,7 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(Sto
     auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
     const bool isWhole = !reading.Saved || HasPlace(*reading.Saved);
     const bool isOurs =
-        !_saves->Unsent(slot).empty() && _saves->IsOurs(slot, ChapterState::Of(reading.Saved), reading.AskedAt);
+        !_saves->Unsent(slot).empty() && _saves->Recognise(slot, ChapterState::Of(reading.Saved), reading.AskedAt);
     const auto known = isWhole && isOurs ? std::nullopt : Known(slot);
     if (known && !(isWhole && co_await IsConfirmed(slot, reading.Saved, *known, player))) {
         reading.Saved = known;
@@ -438,7 +442,8 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(Sto
     co_return NotePlaces(slot, std::move(reading));
 }
 
-// Who has read on, gone back or begun anew on another device stands there in the list of all slots, too.
+// The server has answered with another save than the one that it had before. If another device has really read on, gone
+// back or begun anew, the server's list of all slots says the same.
 Task<bool> ChapterDataManager::IsConfirmed(
     StorySlot slot, std::optional<ChapterDto> save, ChapterDto known, std::stop_token player)
 {
@@ -450,7 +455,8 @@ Task<bool> ChapterDataManager::IsConfirmed(
         co_return false;
     if (!isEarlier || !IsListed(list, slot, known))
         co_return true;
-    // Begun anew, the chapters may have been read in another order.
+    // The list still has the later chapter, too. That fits only if the player has begun anew and read the chapters in
+    // another order.
     const auto later =
         (co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, *known.chapterID, slot.Index}), player))
             .Saved;
@@ -519,7 +525,7 @@ ChapterDataManager::ChapterReading ChapterDataManager::NotePlaces(StorySlot slot
 {
     if (reading.Saved)
         NotePlace(slot, *reading.Saved);
-    for (const auto& save : _saves->Unsent(slot)) // newer than that
+    for (const auto& save : _saves->Unsent(slot)) // these are newer
         NotePlace(slot, save);
     return reading;
 }

@@ -48,7 +48,7 @@ private:
     {
         std::optional<ChapterDto> Saved;
         Seconds AskedAt;
-        bool IsTold = true; // else the server can't tell, and it is what this device knows
+        bool IsTold = true; // false: the server can't tell, and Saved is what this device knows
     };
 
     Task<ChapterSaveResult> SaveChapterData(
@@ -59,7 +59,7 @@ private:
     Task<> SendUnsent(StorySlot slot);
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
-    Task<bool> IsWhereItWasLeft(StorySlot slot, std::stop_token player);
+    Task<bool> FindWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
     std::optional<ChapterDto> Known(StorySlot slot) const;
@@ -83,7 +83,7 @@ private:
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
     // When the server was last found where this device has left it.
     std::map<StorySlot, std::optional<Seconds>> _readAt;
-    std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // of what this device has left there
+    std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // another device's, where this one had left its own
     Subscription _offers;
 };
 

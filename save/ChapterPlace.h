@@ -6,14 +6,15 @@
 
 namespace Code {
 
-// Ids of slides or chapters. The first and the last of each unbroken row are saved.
+// A set of ids of slides or chapters. They mostly follow each other, so a save holds only the first and the last of
+// each unbroken row.
 class IdRows
 {
 public:
     void Add(const std::set<int>& ids);
     void Add(const IdRows& others);
     int Count() const;
-    std::set<int> In(const std::set<int>& ids) const; // those of them that it has
+    std::set<int> In(const std::set<int>& ids) const; // which of these it has
     bool Has(int id) const { return !In({id}).empty(); }
     bool IsEmpty() const { return _rows.empty(); }
 
@@ -27,38 +28,43 @@ private:
     std::vector<int> _rows;
 };
 
-// What the reader of a save slot has had of a chapter, by the ids and the number of that day.
+// Which slides of a chapter the reader of a save slot has paid for, and which they have read. The studio may give the
+// chapter another id or number later: these are the ones that it had then.
 struct ChapterNote
 {
-    int Id = 0; // in the content; 0: of a chapter that is gone
+    int Id = 0; // in the content; 0 where an older game has noted several chapters together
     int Number = 0;
-    IdRows Paid{}; // all that it had whenever it was opened with its cup. None: an older game has noted nothing
-    IdRows Read{}; // when it was finished
+    IdRows Paid{}; // all that it had each time it was opened: its cup has paid for them. Empty in older games' saves
+    IdRows Read{}; // all that it had when it was finished
     friend bool operator==(const ChapterNote&, const ChapterNote&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read))
 
-// A chapter among the others, as it was saved last: the game data text of its save.
+// What a chapter's save tells (its game data text). Beside the reader's place and points it says which chapters lay
+// around this one, so that the place is found again after the studio has changed them.
 struct ChapterPlace : ChapterGameData
 {
     int Order = 0;
-    int NextChapterId = 0;                  // 0: none came behind it
-    IdRows NextSlides{};                    // as far as they were known
-    IdRows Ahead{};                         // all chapters that were out and lay behind it, or behind those before
-    std::vector<ChapterNote> Notes{};       // of all chapters up to then; the last one is being read
-    std::optional<FinishedPart> Finished{}; // when what was added behind it is being read
-    qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of its device
-    bool AreNumbersShared = false;          // by slides of different chapters, as far as that has ever been seen
+    int NextChapterId = 0;                  // the one that followed it then; 0: none did
+    IdRows NextSlides{};                    // of that one, as far as they were known
+    IdRows Ahead{};                         // all chapters that were out and lay behind it, or behind an earlier one
+    std::vector<ChapterNote> Notes{};       // of all chapters that the slot has read, this one last
+    std::optional<FinishedPart> Finished{}; // set while the reader goes on with slides that were added later
+    qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of the device on which that was
+    bool AreNumbersShared = false;          // slides of different chapters have been seen to have the same ids
 
     // Not a part of the text.
-    int SavedAs = 0; // for the server, which forgets all from a number on: later ones have higher numbers there
+    // The number under which the server has this save. It can only forget all saves from a number on, so whatever is
+    // read later has a higher one.
+    int SavedAs = 0;
     bool IsDone = false;
 
     void Note(int contentId, const std::set<int>& slides);
     void NoteNext(int id, const std::set<int>& slides);
-    // Also while what was added behind it is being read.
+    // Where the chapter was finished, also while the reader goes on with slides that were added later.
     std::optional<FinishedPart> LastEnd() const { return IsDone ? FinishedPart{LastSlideId} : Finished; }
-    // The save of that chapter. Older games have noted all that was read before in one heap.
+    // Reads the save of that chapter. Older games have noted the slides of all earlier chapters together: these become
+    // one note without an id.
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
 BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),

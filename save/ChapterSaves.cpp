@@ -15,7 +15,7 @@ namespace {
 
 constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
-constexpr int Nowhere = -1; // as a chapter: wherever the server stands, it isn't because of this device
+constexpr int Nowhere = -1; // no chapter: wherever the server stands, this device hasn't brought it there
 
 auto IsOf(StorySlot slot)
 {
@@ -66,7 +66,7 @@ void ChapterSaves::BeginPlayer()
     for (const auto& save : ReadList<ChapterDto>(*_device, UNSENT_CHAPTERS_KEY))
         if (save.storyID && save.saveSlot && save.chapterID && save.chapterNumber) {
             _unsent.push_back({save});
-            MayHaveCome(save); // perhaps it was being sent when the game ended
+            NotePossible(save); // perhaps it was being sent when the game ended
         }
 }
 
@@ -78,7 +78,8 @@ void ChapterSaves::Keep() const
         std::vector<SlotStates> slots_;
         for (const auto& [slot, sent] : _sent) {
             auto& states = slots_.emplace_back(slot.StoryId, slot.Index).States;
-            // By the next start the server tells of all that it has taken.
+            // What the server has confirmed makes earlier states obsolete: after a restart it reports at least that
+            // one.
             for (const auto& one : sent) {
                 if (one.takenAt)
                     states.clear();
@@ -97,10 +98,11 @@ Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
     auto& unsent = isSameChapter ? *newest : _unsent.emplace_back();
     unsent.save = save;
     if (auto& sent = _sent[save.Slot()]; sent.empty())
-        sent.push_back({}); // whatever was there would have been read before the story was opened
-    // Whoever opens the story on another device begins the chapter just so, and has read nothing of it.
+        sent.push_back({}); // the server has nothing: a save would have been read when the story was opened
+    // Another device that merely opens the story writes the same first save: finding it on the server doesn't mean that
+    // anybody read on there.
     if (_sent[save.Slot()].back().state.ChapterId != save.chapterID)
-        MayHaveCome(save);
+        NotePossible(save);
     Keep();
     return unsent.result.GetTask();
 }
@@ -129,7 +131,7 @@ void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const
     }
 }
 
-bool ChapterSaves::MayHaveCome(const ChapterDto& save)
+bool ChapterSaves::NotePossible(const ChapterDto& save)
 {
     auto& sent = _sent[save.Slot()];
     const auto state = ChapterState::Of(save);
@@ -141,7 +143,7 @@ bool ChapterSaves::MayHaveCome(const ChapterDto& save)
 
 void ChapterSaves::NoteSending(const ChapterDto& save)
 {
-    if (MayHaveCome(save))
+    if (NotePossible(save))
         Keep();
 }
 
@@ -153,7 +155,7 @@ void ChapterSaves::NoteTaken(const ChapterDto& save)
         sent.push_back({state});
     sent.back().takenAt = FrameLoop::Current().RealTime();
 
-    // With it the server has a later one than those that it refused.
+    // Saves of earlier chapters that the server has refused are void now: it has a later one.
     End(save.Slot(), ChapterSaveResult::Taken,
         [&](const ChapterDto& one) { return one == save || one.chapterNumber < save.chapterNumber; });
     Keep();
@@ -181,7 +183,7 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
 void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer)
 {
     const auto isBegunAnew = [&](const ChapterDto& here) {
-        const auto begunAt = ChapterState::Of(onServer).BegunAt; // an older game doesn't tell
+        const auto begunAt = ChapterState::Of(onServer).BegunAt; // 0: saved by an older game
         return !onServer || onServer->chapterNumber < here.chapterNumber ||
                (onServer->chapterID == here.chapterID && begunAt != 0 && begunAt != ChapterState::Of(here).BegunAt);
     };
@@ -202,7 +204,7 @@ void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
     Keep();
 }
 
-bool ChapterSaves::IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt)
+bool ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt)
 {
     auto& sent = _sent[slot];
     const auto isTold = [&](const Sent& one) {

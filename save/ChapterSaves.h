@@ -12,14 +12,15 @@ namespace Code {
 class ILocalSaveLoad;
 class UserStoriesProgressCache;
 
-// Where a chapter stands: this is one whole, also for the server. Two devices never mix theirs.
+// Where the reader stands in a save slot. It counts as a whole, also for the server: one device's chapter never comes
+// with another one's points.
 struct ChapterState
 {
     int ChapterId = 0; // 0: nothing is saved
     int SlideId = 0;
     bool IsDone = false;
     std::map<int, int> Points; // by character
-    qint64 BegunAt = 0;        // two devices that begin it in the same moment stand at the same place
+    qint64 BegunAt = 0;        // isn't compared: two devices that have just begun the chapter stand at the same place
     friend bool operator==(const ChapterState& a, const ChapterState& b)
     {
         return a.ChapterId == b.ChapterId && a.SlideId == b.SlideId && a.IsDone == b.IsDone && a.Points == b.Points;
@@ -29,8 +30,8 @@ struct ChapterState
 };
 BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points, BegunAt))
 
-// The chapter saves of this device: those that the server hasn't taken yet, and the state in which it left each slot
-// there. The device keeps them: they hold relation points, which would be lost when the game ends meanwhile.
+// Remembers which chapter saves the server hasn't taken yet, and where this device has left each slot there. It is kept
+// on the device: otherwise the player would lose relation points when the game ends before the server has answered.
 class ChapterSaves : public IPlayerMemory
 {
 public:
@@ -42,26 +43,28 @@ public:
     // Takes the place of an older unsent save of the same chapter. The task tells what became of it.
     Task<ChapterSaveResult> Add(const ChapterDto& save);
     std::vector<ChapterDto> Unsent(StorySlot slot) const; // oldest first
-    // Of which slots there are any.
+    // The slots that have unsent saves.
     std::set<StorySlot> Places() const;
-    // What the server hasn't taken counts all the same.
+    // Puts the unsent saves over what the server has listed: for the player they count already.
     void AddUnsentTo(UserStoriesProgressCache& progress) const;
 
-    // From now on the server may have it, also if the game ends before the answer.
+    // The save is about to leave. From now on the server may have it, also if the game ends before the answer.
     void NoteSending(const ChapterDto& save);
     void NoteTaken(const ChapterDto& save);
     void StaysUnsent(const ChapterDto& save);
     void NoteReset(StorySlot slot, int fromChapterOrder);
 
-    // Whether the server stands where this device has left it. Until it tells of a save it may stand where it was.
-    bool IsOurs(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
-    // Whether what was read here last has been forgotten since, on another device, and is read anew.
+    // The slot has been read on the server. True if that stands where this device has left it, and for the first
+    // reading. As long as it may not tell of the latest saves yet, the state before them will do, too.
+    bool Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
+    // Whether the server has another chapter than the one that was read here last, the same one begun at another time,
+    // or none any more: another device has gone on, or begun anew.
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
-    // Another device has read on to there: what this one still had to say is void.
+    // Another device has read on, and the server has its save: what is unsent here is void.
     void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
-    // There the player had begun anew.
+    // Whether that device had begun anew, rather than read on.
     bool WasBegunAnew(StorySlot slot) const { return _begunAnew.contains(slot); }
-    // The story is opened anew, from there.
+    // The story is opened from what the server has: later saves of this device build on that.
     void GoOnFrom(StorySlot slot, const ChapterState& onServer);
 
 private:
@@ -76,14 +79,15 @@ private:
         std::optional<Seconds> takenAt{};
     };
 
-    bool MayHaveCome(const ChapterDto& save);
+    // The server may stand there from now on. False if that was known.
+    bool NotePossible(const ChapterDto& save);
     void Keep() const;
     void End(StorySlot slot, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant);
 
     ILocalSaveLoad* _device = nullptr;
     std::vector<Unsaved> _unsent;
     std::set<StorySlot> _begunAnew;
-    std::map<StorySlot, std::vector<Sent>> _sent; // the first is where the server was found; none: it wasn't read yet
+    std::map<StorySlot, std::vector<Sent>> _sent; // where the server may stand; none: it wasn't read yet
 };
 
 } // namespace Code

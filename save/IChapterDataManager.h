@@ -8,9 +8,9 @@
 
 namespace Code {
 
-// The chapter saves on the server: for each save slot of a story which chapter it is in, the last slide and the
-// relation points. Loads throw SaveError when no good answer came. So does a save, but only when the points aren't
-// known that belong to it; otherwise the device has it at once, and the task ends with the server's answer.
+// The chapter saves on the server: which chapter each save slot is in, its last slide and its relation points. Reading
+// throws SaveError when no good answer came. A save is on the device at once, and its task tells what has become of it
+// at the server; it only throws when the points that belong to it can't be read.
 class IChapterDataManager
 {
 public:
@@ -24,15 +24,15 @@ public:
     // The chapter is finished.
     virtual Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
-    // To be awaited before points are changed: those that aren't in memory aren't nothing.
+    // To be awaited before points are changed: as long as they aren't in memory they are unknown, not zero.
     virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
-    // Forgets the saves from that number on, under which they are saved.
+    // Has the server forget all chapters that were saved under that number (ChapterPlace::SavedAs) or a higher one.
     virtual Task<> ResetChapterData(StorySlot slot, int savedAs) = 0;
-    // Saves the slot's last chapter anew, above that number, and tells under which.
+    // Saves the slot's last chapter again, under a number above that one, and gives the number.
     virtual Task<int> SaveAbove(StorySlot slot, int savedAs) = 0;
-    // As far as any save of it has been seen since the player came.
+    // Nothing unless a save of it was read or written since the player logged in.
     virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
-    // Reads the saves of those chapters for it.
+    // Reads these chapters' saves, so that GetChapterPlace knows them.
     virtual Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) = 0;
     // The order of the slot's last chapter, for show; 1 when there is none.
     virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
@@ -42,7 +42,7 @@ public:
     // When the server was last found where this device has left the slot.
     virtual std::optional<Seconds> ReadAt(StorySlot slot) const = 0;
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
-    // What the server hasn't confirmed yet. True when there was any: it names other chapters now.
+    // Sends what the server hasn't confirmed yet. True if there was any: its list of chapters is another one now.
     virtual Task<bool> SendUnsent() = 0;
 };
 

@@ -13,7 +13,8 @@ class IChaptersEquippedItemsService
 public:
     virtual ~IChaptersEquippedItemsService() = default;
 
-    // A chapter begins in what is worn, else in the default clothes. That is saved behind the reader.
+    // Notes in what a chapter begins: in what everybody wears, else in their default clothes. It is saved behind the
+    // reader.
     virtual Task<> PrepareForChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
     // Without needSave it goes out with the next save of the story.
     virtual Task<> OnEquippedItem(

@@ -12,8 +12,8 @@ class INewChapters
 public:
     virtual ~INewChapters() = default;
     virtual void ReadForNewChapter(StorySlot slot) = 0;
-    // A load that was called off still registers its chapter. Whoever reads a slot before that takes it for another
-    // device's.
+    // Ends when a chapter that is just being begun has been saved, also if the player has called off its loading.
+    // Whoever read the slot before that would take the new save for another device's.
     virtual Task<> UntilRegistered() = 0;
 };
 

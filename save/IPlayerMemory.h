@@ -2,7 +2,7 @@
 
 namespace Code {
 
-// Whoever has something of the player's in memory.
+// Everybody who keeps something of the player's in memory.
 class IPlayerMemory
 {
 public:

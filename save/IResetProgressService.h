@@ -13,7 +13,7 @@ public:
     virtual ~IResetProgressService() = default;
     virtual Task<> ResetStoryProgress(StorySlot slot) = 0;
     virtual Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
-    // The server hasn't said yet what has become of it.
+    // Whether a restart is still under way there.
     virtual bool IsRunning(StorySlot slot) const = 0;
 };
 

@@ -15,14 +15,14 @@ class ISaverService
 public:
     virtual ~ISaverService() = default;
 
-    // Progress of all slots and global game data. What was set here and not yet saved stays.
+    // Reads the progress of all slots and the global game data. What was changed here and isn't saved yet stays.
     virtual Task<> UpdateSaveData() = 0;
-    // With all that the device keeps of the player.
+    // On the server, and then with all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
     virtual Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
         StorySlot slot, std::stop_token stop) = 0;
-    // As SendChange.
+    // See SendChange.
     virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) = 0;
     // Merged with what other devices have saved. What the server refuses stays on the device until it takes it.
     virtual Task<> SaveGameData() = 0;
@@ -32,7 +32,7 @@ public:
 
     // The global game data: what the player owns in all stories and what everybody wore last.
     virtual const UserGameData& GetGameData() const = 0;
-    // Takes over each single record that the changes hold; they are sent with the next SaveGameData.
+    // Takes over each single record that `changes` holds; they are sent with the next SaveGameData.
     virtual void ChangeGameData(const UserGameData& changes) = 0;
     virtual bool HasWardrobeSaveData(int storyId) const = 0;
     virtual StoryFlagsData GetStoryFlagsData(int storyId) const = 0;

@@ -20,7 +20,7 @@ public:
     // Where the story would be opened now. A tap, the end of a subscription or another device change that at any time:
     // ask when something begins, and name that slot from then on. An open story names its own.
     virtual StorySlot GetActiveSlot(int storyId) const = 0;
-    // The story has another one, at once: its saves may take long.
+    // Another slot of the story has become the active one. Fires at once, as saving that may take long.
     Event<StorySlot> SlotSelected;
 
     virtual std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const = 0;
@@ -30,7 +30,7 @@ public:
     virtual int GetLastChapter(StorySlot slot) const = 0;
     virtual bool IsChapterDone(StorySlot slot, int chapterId) const = 0;
     virtual bool HasRegisteredChapter(StorySlot slot, int chapterId) const = 0;
-    // Its order when it was saved: all that is known of one that the story no longer has.
+    // The chapter's number when it was saved, which is all that is known of one that the story no longer has.
     virtual int GetChapterNumber(StorySlot slot, int chapterId) const = 0;
     // As it was saved last, with what was read and paid up to then; empty where that isn't known.
     virtual ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const = 0;

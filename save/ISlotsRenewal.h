@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// What ISlotsCache::CreateCache does for a menu that opens, behind one that stands already: it reads the saves
-// itself.
+// Does for a menu that stands already what ISlotsCache::CreateCache does for one that opens: it also reads the progress
+// of all slots itself.
 class ISlotsRenewal
 {
 public:

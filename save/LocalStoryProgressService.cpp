@@ -31,7 +31,7 @@ void LocalStoryProgressService::SaveLocalProgress()
 {
     const auto now = FrameLoop::Current().RealTime();
     if (_lastSave && now - *_lastSave < SAVE_INTERVAL_SEC)
-        return; // it is kept all the same
+        return; // Changed() has it written within seconds
     _lastSave = now;
     _device->SaveData({LOCAL_GAME_DATA_KEY, Json::Write(_progress)});
 }

@@ -5,8 +5,9 @@
 
 namespace Code {
 
-// Brings slots' data of earlier versions up to date. What it lacks was kept once for all slots together: whoever reads
-// old saves gives it here. The game doesn't meet any yet.
+// Brings a slot's data of version 1.0 or 2.0 up to date, for whoever imports saves of games before this one: nothing
+// calls it so far, as this game's server has none. What the oldest lack was kept once for all slots together, and is
+// given here.
 class Migrations
 {
 public:

@@ -6,7 +6,7 @@ namespace Code {
 
 namespace {
 
-// Apart from the saves, which are in the same file.
+// The prefix keeps them apart from the saves, which are in the same file.
 LocalOptions Place(const QString& key)
 {
     return {.PrefsKey = "preference." + key};

@@ -18,7 +18,7 @@ struct SaveRefused : SaveError
     using SaveError::SaveError;
 };
 
-// Nothing has left the device, so nothing has happened. Only whoever has FailedBefore learns it.
+// Nothing has left the device, so nothing has happened. Only for requests with FailedBefore.
 struct NeverSent : SaveError
 {
     using SaveError::SaveError;
@@ -50,7 +50,7 @@ Task<ServerReading<T>> LoadSaved(IRequestService& requests, QString url, std::st
     co_return ServerReading<T>{std::move(*answer.Record), answer.AskedAt};
 }
 
-// One of several: each has more patience with the server than the last.
+// One attempt to send a save. Each has more patience with the server than the one before.
 struct SaveAttempt
 {
     int FailedBefore = 0;

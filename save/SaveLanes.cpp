@@ -15,17 +15,18 @@ constexpr auto SAVED_AT_KEY = "saved_at";
 constexpr Seconds LongestAge = 3s; // of a reading on which a write builds
 // An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
 constexpr int MostReadings = 3;
-constexpr double Variation = 1.25; // of how long such a server takes
+constexpr double Variation = 1.25; // so much longer a slow server may take the next time
 constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
 constexpr Seconds LongestPatience = 2min;
-// Others wait for their turn, and the menu for them: after so much silence a save waits on the device.
+// Other saves wait behind this one, and the menu waits for them. So after this much silence it stays on the device and
+// lets them pass.
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
 constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 30s;
-constexpr int AnswersOfAReading = 3; // where nothing seems to be saved any more
+constexpr int AnswersOfAReading = 3; // it takes so many when nothing seems to be saved any more
 constexpr Seconds PauseAfterRefusal = 30s;
-constexpr Seconds PauseAfterUnread = 10s; // whoever came behind it in the lane needn't find out again
+constexpr Seconds PauseAfterUnread = 10s; // the saves behind it in the lane needn't find out again
 
 // Nothing was sent, as what the server has couldn't be read.
 struct NotRead : SaveRefused
@@ -87,13 +88,14 @@ Task<SaveLanes::Turn> SaveLanes::Enter(StorySlot slot)
 
 Task<SaveLanes::Turn> SaveLanes::EnterSoon(StorySlot slot)
 {
-    const TaskSource<> wait; // ends on every way out
+    const TaskSource<> wait; // ends HurryUp, however this is left
     if (const auto last = _last.find(slot); last != _last.end() && !last->second.IsDone())
         Forget(HurryUp(slot, wait.GetTask()));
     co_return co_await Enter(slot);
 }
 
-// A question that has just been asked may still be answered.
+// Somebody waits for a turn. If the server has been silent for too long to the save whose turn it is, that is given up,
+// unless it was only just sent again: this attempt may still be answered.
 Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
@@ -101,11 +103,11 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
         const auto longest = std::clamp(AnswersOfAReading * Slowness(), LongestTurnInAHurry, LongestAtASlowServer);
         if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) > longest &&
             TimeHereSince(attempt->second.AskedAt) > Slowness())
-            std::stop_source(attempt->second.Stop).request_stop(); // its owner may be gone before it has told all
+            std::stop_source(attempt->second.Stop).request_stop(); // a copy, as what is told may end the attempt itself
     }
 }
 
-// Who was away has waited for nothing.
+// How long the player has been waiting since then: not while the game was in the background.
 Seconds SaveLanes::TimeHereSince(Seconds moment) const
 {
     return FrameLoop::Current().RealTime() - std::max(moment, _cameBackAt);
@@ -122,7 +124,7 @@ bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
            FrameLoop::Current().RealTime() - *reading < std::max(LongestAge, Slowness());
 }
 
-// What has come beside another answer was held up by the same.
+// Of answers that were on their way together only the first counts: the others were held up by the same.
 void SaveLanes::NoteReading(Seconds askedAt)
 {
     if (askedAt < _lastReadingCame)
@@ -132,7 +134,7 @@ void SaveLanes::NoteReading(Seconds askedAt)
     _lastTook.back() = _lastReadingCame - askedAt;
 }
 
-// Where no quicker answer can be had.
+// How long this server takes to answer, going by the quickest of the last three answers.
 Seconds SaveLanes::Slowness() const
 {
     return std::ranges::min(_lastTook) * Variation;
@@ -144,7 +146,7 @@ bool SaveLanes::MayGoBy(std::optional<Seconds> reading) const
                                       [&](Seconds saved) { return saved + TimeUntilTold <= *reading; });
 }
 
-// Whoever is in a hurry doesn't wait for a server that can't tell what it has.
+// Reads what the server has. Throws NotRead when somebody in a hurry calls that off, and for some seconds afterwards.
 Task<bool> SaveLanes::Read(const Change& change, std::stop_token player)
 {
     const auto now = FrameLoop::Current().RealTime();
@@ -183,7 +185,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             throw NotRead("the server can't tell what it has");
         if (change.IsKept && _restUntil[change.Slot] > now())
             throw SaveRefused("no answer a moment ago");
-        if (now() - readingSince > LongestAge) // the whole network was away
+        if (now() - readingSince > LongestAge) // the reading had to wait, so this silence begins only now
             silentSince = now();
 
         std::stop_source stop;
@@ -210,9 +212,9 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
     }
 }
 
-Task<bool> SaveLanes::IsRefused(Task<bool> sending, std::stop_token player)
+Task<bool> SaveLanes::OfferLaterIfRefused(Task<bool> sending, std::stop_token player)
 {
-    bool isRefusal = false; // else only what the server has couldn't be read
+    bool isRefusal = false; // and not only a reading that failed, of which the player isn't told
     try {
         co_await sending;
         co_return false;
@@ -236,7 +238,7 @@ void SaveLanes::OfferLater()
 Task<> SaveLanes::WaitAndOffer(std::stop_token player)
 {
     co_await DelayRealtime(PauseAfterRefusal, player);
-    // What was refused since would be refused again.
+    // What has been refused since then would only be refused again: it gets its own pause first.
     if (!_restUntil.empty())
         co_await WaitUntil(std::ranges::max(_restUntil | std::views::values), player);
     _isOfferDue = false;

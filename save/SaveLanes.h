@@ -21,7 +21,7 @@ public:
     void Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& notices);
     void BeginPlayer() override;
 
-    // Whoever holds it may send; the next in the lane goes on when it is gone.
+    // Whoever holds it may send; the next in the lane goes on when it is destroyed.
     struct [[nodiscard]] Turn
     {
         TaskSource<> Place;
@@ -30,14 +30,15 @@ public:
 
     // Cancelled when the player leaves before it is their turn.
     Task<Turn> Enter(StorySlot slot);
-    // For what the player waits for, as a menu that opens. When the server is silent to the save before, that stays on
-    // the device.
+    // The same for what the player waits for, such as a menu that opens. If the server is silent to the save whose turn
+    // it is, that one gives up and stays on the device.
     Task<Turn> EnterSoon(StorySlot slot);
     static constexpr StorySlot Global{}; // the lane of what belongs to no slot
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.
     std::stop_token Player() const { return _player.get_token(); }
-    // What is on its way in their name keeps its place: they may be back before it has arrived.
+    // Saves that are on their way in the player's name keep their place in the lane: the player may be back before they
+    // have arrived.
     void PlayerLeaves();
 
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
@@ -61,18 +62,18 @@ public:
     };
     // Reads and sends until the server has taken it; false when what was read has called it off.
     Task<bool> Send(Change change, std::stop_token player);
-    // Whether the server won't have a save. The player is told that it stays on the device, which offers it again
-    // later. Any other failure is the caller's.
-    Task<bool> IsRefused(Task<bool> sending, std::stop_token player);
-    // Half a minute after something stayed on the device. Whoever reads on without a choice, or on another device, does
-    // nothing else that would offer it.
+    // Waits until a save was sent. True if that has failed: the save stays on the device, which offers it again later,
+    // and the player is told if the server won't have it. Throws whatever isn't a SaveError.
+    Task<bool> OfferLaterIfRefused(Task<bool> sending, std::stop_token player);
+    // Half a minute after a save had to stay on the device: whoever has one sends it again. Players who only turn
+    // pages, or go on elsewhere, save nothing else that would take it along.
     Event<> OfferAgain;
     void OfferLater();
 
     // The server needs some time until it answers with what was saved. What the game goes by waits for that, also when
     // the game was closed in between.
     static constexpr Seconds TimeUntilTold = 2.5s;
-    // A write of another device that builds on what it read before that has arrived by then, too.
+    // Until then another device, which had read what was there before, may still write over a save.
     static constexpr Seconds TimeUntilSafe = TimeUntilTold + 9s;
     void NoteSave(StorySlot slot);
     void NoteTold(StorySlot slot) { _savedAt.erase(slot); }
@@ -97,10 +98,10 @@ private:
     SaveNotices* _notices = nullptr;
     std::map<StorySlot, Task<>> _last;
     std::map<StorySlot, Attempt> _attempts;  // the last ones, of what the device keeps
-    std::map<StorySlot, Seconds> _restUntil; // nothing of the kind is sent before
+    std::map<StorySlot, Seconds> _restUntil; // until then no save is sent
     std::map<StorySlot, Seconds> _unreadAt;  // when somebody in a hurry gave up a reading
     bool _isOfferDue = false;
-    std::array<Seconds, 3> _lastTook{}; // each asked for when the one before had come
+    std::array<Seconds, 3> _lastTook{}; // how long the last answers took
     Seconds _lastReadingCame{-1};
     std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;

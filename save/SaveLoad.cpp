@@ -35,7 +35,7 @@ void LocalSaveLoad::Construct(AppLife& life, SaveNotices* notices)
 {
     _appLife = &life;
     _notices = notices;
-    // Before the file's own subscriptions, which wait for the disk.
+    // Subscribed before the file is, which writes all to the disk at these moments and waits for it.
     _subscriptions += life.PauseChanged.Subscribe([this](bool isPaused) {
         if (isPaused)
             Write();

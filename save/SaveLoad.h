@@ -8,7 +8,8 @@ namespace Code {
 
 class SaveNotices;
 
-// JSON for the device. A worker makes a large one when it writes it: from what nobody changes any more.
+// JSON that the device keeps. A large one can be made on a worker when it is written, if nobody changes any more what
+// it is made of.
 class DeviceText
 {
 public:
@@ -37,7 +38,7 @@ public:
     virtual ~ILocalSaveLoad() = default;
     // Written at once. Does nothing without a key or data.
     virtual void SaveData(const LocalOptions& options) = 0;
-    // The data is asked for when it is written: with the next SaveData, in five seconds at the latest.
+    // For what changes often: `data` is called when it is written, with the next SaveData or after five seconds.
     virtual void KeepData(const QString& key, std::function<DeviceText()> data) = 0;
     virtual void DeleteData(const QString& key) = 0;
     virtual void DeleteAll() = 0;

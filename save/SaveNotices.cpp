@@ -21,7 +21,8 @@ void SaveNotices::TellFull()
         Forget(TellWhatIsLost());
 }
 
-// What the server has counts for those who find their profile again: by themselves, after another login, or never.
+// A full device doesn't remember who plays, either: a guest then never finds their profile again, and others have to
+// log in once more.
 Task<> SaveNotices::TellWhatIsLost()
 {
     const bool isGuest = _auth->GetAuthStatus() == AuthStatus::Guest;

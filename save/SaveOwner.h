@@ -13,7 +13,8 @@ class LocalSaveLoad;
 class SaveLanes;
 class ServerMemory;
 
-// Knows whose saves are in memory: nobody plays on with another's.
+// When somebody else logs in, has everybody forget what they know of the last player: nobody plays on with another's
+// saves.
 class SaveOwner : public IInitializable
 {
 public:

@@ -43,12 +43,13 @@ BOOST_DESCRIBE_STRUCT(UnsavedGameData, (), (Known, Now))
 struct UserAnswer
 {
     std::shared_ptr<UserGameData> gameData; // large, and handed on by several tasks
-    QString text;                           // in which it stood
-    std::set<QString> missing;              // members of it
+    QString text;                           // as the server sent it
+    std::set<QString> missing;              // members that it lacks
     QString appMetrica;
 };
 
-// A member of another type is no answer to go by; a missing one, or the null of a new player, is.
+// Empty for a member that is missing, or null, as for a new player. Throws for one of another type: such an answer
+// can't be trusted.
 QString TextOf(const Json::Value& answer, const QString& member)
 {
     if (!answer[member].IsNull() && !answer[member].IsText())
@@ -56,7 +57,7 @@ QString TextOf(const Json::Value& answer, const QString& member)
     return answer[member].Text();
 }
 
-// Games write all members each time.
+// The members that the data lacks. Games write all of them each time.
 std::set<QString> MissingIn(const Json::Value& gameData)
 {
     using namespace boost::describe;
@@ -192,9 +193,9 @@ Task<> SaverService::LoadGameData(std::stop_token player)
         _reports->SetDeviceOnServer(answer.appMetrica);
         co_return TakeGameData(std::move(*answer.gameData), askedAt);
     }
-    // While it can't tell what it has, what it had last counts.
+    // The answer lacks something that was there before: until a better one comes, what the server had last counts.
     TakeGameData(_onServer->Find<UserGameData>(GAME_DATA_ON_SERVER).value_or(UserGameData()), askedAt);
-    if (!_onServer->IsLost(GAME_DATA_ON_SERVER)) {
+    if (!_onServer->NoteLapse(GAME_DATA_ON_SERVER)) {
         _gameDataReadAt.reset(); // nothing is sent
         co_return;
     }
@@ -211,7 +212,7 @@ bool SaverService::HasLost(const std::set<QString>& missing) const
 
 void SaverService::TakeGameData(UserGameData answer, Seconds askedAt)
 {
-    _gameData = std::make_shared<UserGameData>(_gameDataOnServer.IsRead(std::move(answer), *_gameData, askedAt));
+    _gameData = std::make_shared<UserGameData>(_gameDataOnServer.TakeAnswer(std::move(answer), *_gameData, askedAt));
     _gameDataReadAt = askedAt;
     if (_itemsSentAt && *_itemsSentAt + SaveLanes::TimeUntilSafe <= askedAt && !HasUnsentGameData())
         _itemsSentAt.reset();
@@ -219,8 +220,8 @@ void SaverService::TakeGameData(UserGameData answer, Seconds askedAt)
         _device->DeleteData(UNSAVED_GAME_DATA_KEY);
 }
 
-// Also when another device has written over it: owned items are those of both. What the server doesn't tell of any more
-// may have to go back there.
+// Also when another device has written over items that are owned here, as those of both devices stay, and while the
+// server seems to have lost something, which may have to go back there.
 bool SaverService::HasUnsentGameData() const
 {
     return _onServer->IsInDoubt(GAME_DATA_ON_SERVER) || !(_gameDataOnServer.Latest() == *_gameData) ||
@@ -249,11 +250,12 @@ void SaverService::FollowItems()
     Forget(*_lookingForItems);
 }
 
-// Until a reading shows them that is late enough. The device keeps them meanwhile.
+// Another device may still write over newly owned items with what it had read before. So the server is read again when
+// that can't happen any more, and is sent them once more if they are gone. The device keeps them meanwhile.
 Task<> SaverService::LookForItems(std::stop_token player)
 {
     const auto left = [this] { return *_itemsSentAt + SaveLanes::TimeUntilSafe - FrameLoop::Current().RealTime(); };
-    while (_itemsSentAt && left() > 0s) { // else they were refused
+    while (_itemsSentAt && left() > 0s) { // they count anew once they were sent again, unless the server refuses them
         co_await DelayRealtime(left(), player);
         {
             const auto turn = co_await _lanes->Enter(SaveLanes::Global);
@@ -274,7 +276,7 @@ Task<> SaverService::SendGameData()
         };
         const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
         const auto sending = _lanes->Send({SaveLanes::Global, _gameDataReadAt, read, send}, turn.Player);
-        co_await _lanes->IsRefused(sending, turn.Player);
+        co_await _lanes->OfferLaterIfRefused(sending, turn.Player);
     }
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
 }

@@ -15,12 +15,13 @@ class ServerCopy
 public:
     explicit ServerCopy(T known = {}) : _known(std::move(known)) {}
 
-    // What counts now: the answer, with what was changed here since the last reading. What was sent only just before
-    // the server was asked is such a change too, as it may not tell of it yet.
-    T IsRead(T answer, const T& now, Seconds askedAt)
+    // The server has answered a question that was asked at that time. Gives what counts now: the answer, with all that
+    // was changed here since the last one. What was sent only just before the question is such a change, too, as the
+    // server may not tell of it yet.
+    T TakeAnswer(T answer, const T& now, Seconds askedAt)
     {
-        // An answer may tell of it already. Then only what was changed since counts as a change: somebody may have gone
-        // back to what they had before.
+        // If the answer equals something that was sent, the server has that, and only later changes count as changes.
+        // Else a player who has gone back to an earlier choice would seem to have changed nothing.
         const auto told = std::ranges::find(_sent, answer, &Sent::record);
         const bool isLastTryTold = _lastTry == answer;
         auto left = isLastTryTold ? std::ssize(_sent) : told == _sent.end() ? 0 : told - _sent.begin() + 1;
@@ -30,7 +31,8 @@ public:
         }
         if (isLastTryTold)
             _known = answer;
-        // From now on it is another device that has gone back to the same.
+        // The last record that was sent is settled. Should an answer equal it later, another device has gone back to
+        // the same choice.
         if (isLastTryTold || (_isLastTryTaken && _sent.empty()))
             _lastTry.reset();
         auto merged = Merged(answer, _known, now);
@@ -39,7 +41,8 @@ public:
         _known = std::move(answer);
         return merged;
     }
-    // What differs between these was chosen just now: it is a change, also where the server has it already.
+    // The player has just chosen what differs between `now` and `other`. That is a change also where the server has the
+    // same: another device may have replaced it since.
     void NoteChoice(const T& now, const T& other)
     {
         const auto forget = [&](T& record) { record = Merged(other, now, record); };
@@ -47,12 +50,13 @@ public:
         for (auto& sent : _sent)
             forget(sent.record);
     }
-    // It may arrive though nobody hears of that.
+    // The record is about to leave. The server may get it even if no answer comes.
     void NoteSending(T record)
     {
         _lastTry = std::move(record);
         _isLastTryTaken = false;
     }
+    // The server has taken it.
     void NoteSent(T record)
     {
         _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)});
@@ -61,10 +65,10 @@ public:
 
     const std::optional<T>& LastTry() const { return _lastTry; }
     const T& LastAnswer() const { return _known; }
-    // What it has, also when it doesn't tell so yet.
+    // What the server has by now, though its answers may not tell so yet.
     const T& Latest() const { return _sent.empty() ? _known : _sent.back().record; }
     bool MayTellMore() const { return !_sent.empty(); }
-    // Whether what it had was sent too late for an answer to a question of then.
+    // Whether something was sent so late that the answer to a question of that time may lack it.
     bool MayLack(Seconds askedAt) const
     {
         return !_sent.empty() && _sent.back().at + SaveLanes::TimeUntilTold > askedAt;

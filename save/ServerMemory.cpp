@@ -13,7 +13,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds LongestLapse = 5min;
-constexpr Seconds LongestPause = 90s; // between two questions: what the server had told meanwhile nobody knows
+constexpr Seconds LongestPause = 90s; // between two such answers; after a longer one the time begins anew
 
 // A single thread: no older text lands over a newer one.
 QThreadPool& Writer()
@@ -79,7 +79,7 @@ QByteArray ServerMemory::Read(const QString& save) const
     return _folder.isEmpty() ? QByteArray() : ReadIfThere(_folder + save + ".json");
 }
 
-bool ServerMemory::IsLost(const QString& save)
+bool ServerMemory::NoteLapse(const QString& save)
 {
     const auto now = FrameLoop::Current().RealTime();
     auto& lapse = _lapses.try_emplace(save, now, now).first->second;

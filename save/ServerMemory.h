@@ -8,8 +8,9 @@
 
 namespace Code {
 
-// What the server had last of each of the player's saves, on the device, in a small file for each. Games write whole
-// saves: an answer without something that was there is none, and until a better one comes this counts.
+// Keeps on the device what the server had last of each of the player's saves, in a small file for each. Games only
+// write whole saves. So an answer that lacks something that was there before can't be right, and this copy counts until
+// a better one comes.
 class ServerMemory
 {
 public:
@@ -34,10 +35,11 @@ public:
         }
     }
 
-    // To be asked with each answer that lacks something of that. It may be back in a moment; only a server that goes on
-    // like that for minutes has lost it, and what is known here goes back there.
-    bool IsLost(const QString& save);
-    // Since the last such answer there was no better one.
+    // The server has answered without something that it had before. That may be over in a moment, and this is false.
+    // After five minutes of such answers it is true: the server has lost the save, and what is known here goes back
+    // there.
+    bool NoteLapse(const QString& save);
+    // Whether the latest answer was such a one.
     bool IsInDoubt(const QString& save) const { return _lapses.contains(save); }
 
     // Waits until all is on the disk.

@@ -20,7 +20,7 @@ void UserStoriesProgressCache::AddUnreadableSlot(StorySlot slot)
 {
     auto& story = _stories[slot.StoryId];
     story.UnreadableSlots.insert(slot.Index);
-    if (story.Slots.empty()) // nobody tells
+    if (story.Slots.empty()) // only a readable slot tells the number
         story.SlotsCount = int(story.UnreadableSlots.size());
 }
 

@@ -70,9 +70,9 @@ class UserStoriesProgressCache
 public:
     struct StoryProgress
     {
-        // The story's own, said by the slot that was added last.
+        // These three belong to the story. The server tells them with each slot, and the last one counts.
         int ActiveSlot = 1;
-        int SlotsCount = 0; // that are open: any of the ten
+        int SlotsCount = 0; // how many are open, whatever their numbers
         std::vector<int> SlotPrices;
         OrderedMap<int, StoryProgressModel> Slots;
         std::set<int> UnreadableSlots; // the server has something there: not to be taken for new ones

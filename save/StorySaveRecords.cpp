@@ -8,7 +8,7 @@ namespace Code {
 
 namespace {
 
-// What a description leaves out is never saved.
+// A member that the description of its record leaves out would never be saved.
 template <class... Records>
 constexpr bool AreDescribedWhole =
     ((boost::pfr::tuple_size_v<Records> ==

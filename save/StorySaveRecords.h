@@ -24,7 +24,7 @@ struct SlotMetaData
     QString Description{};
     bool IsOpen = false;
     SlotViewState ViewState = SlotViewState::Inactive;
-    qint64 ChosenAt = 0; // last, among others, in UTC milliseconds
+    qint64 ChosenAt = 0; // when the player last changed to this slot, in UTC milliseconds
     friend bool operator==(const SlotMetaData&, const SlotMetaData&) = default;
 };
 
@@ -61,9 +61,10 @@ struct StoryGameData
     int currentAppearanceId = 0;
     int currentMakeupId = 0;
     std::optional<StoryWardrobeCharactersData> wardrobeCharactersData = StoryWardrobeCharactersData();
-    // For another slot: all but what the player sees of this one.
+    // A copy for another slot: all but this one's name, description and state.
     StoryGameData Clone() const;
-    // The members that are null. Whatever a game has written once it writes each time.
+    // The names of the members that are null. A game writes each time what it has written once: what was there before
+    // was lost.
     std::set<QString> Missing() const;
     friend bool operator==(const StoryGameData&, const StoryGameData&) = default;
 };
@@ -141,7 +142,7 @@ BOOST_DESCRIBE_STRUCT(
 
 namespace Code {
 
-// Of each slot there is one, which only the slots' service changes.
+// A slot's save, to be read. Of each slot there is one object, which only the slots' service changes.
 using StorySave = std::shared_ptr<const SaverSystem::StoryModel>;
 
 } // namespace Code

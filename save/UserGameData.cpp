@@ -68,7 +68,7 @@ void AddItems(OrderedMap<int, T>& to, const OrderedMap<int, T>& others)
         AddItems(to[key], record);
 }
 
-// Each map of records with the same one of the others.
+// Calls `work` for each map of records, with the others' map of the same name.
 void ForEachMap(UserGameData& data, const UserGameData& others, const auto& work)
 {
     using namespace boost::describe;

@@ -8,13 +8,14 @@ namespace Code {
 struct StoryFlagsData
 {
     bool ChoosesHintsEnabled = true;
-    bool AreNumbersShared = false; // by slides of different chapters, as far as that has ever been seen
+    bool AreNumbersShared = false; // slides of different chapters have been seen to have the same ids
 
     void FromJson(const Json::Value& json);
-    Json::Value ToJson() const; // as older games know it, unless there is more to tell
+    Json::Value ToJson() const; // as older games write it, unless the second one is set
     friend bool operator==(const StoryFlagsData&, const StoryFlagsData&) = default;
 };
-BOOST_DESCRIBE_STRUCT(StoryFlagsData, (), (ChoosesHintsEnabled, AreNumbersShared)) // each of them changes by itself
+BOOST_DESCRIBE_STRUCT(
+    StoryFlagsData, (), (ChoosesHintsEnabled, AreNumbersShared)) // for ApplyChanges, which takes each by itself
 
 template <class T>
 using RecordsByStory = OrderedMap<int, std::optional<T>>;

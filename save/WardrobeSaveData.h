@@ -45,7 +45,7 @@ struct MakeupSaveData
     friend bool operator==(const MakeupSaveData&, const MakeupSaveData&) = default;
 };
 
-// One of any kind; nothing where the story has given nobody any.
+// A record of any kind. It is empty where the player has never been given such an item for that person.
 using WardrobeRecord = std::variant<std::optional<CostumesSaveData>, std::optional<HairStylesSaveData>,
     std::optional<AccessoriesSaveData>, std::optional<AppearancesSaveData>, std::optional<MakeupSaveData>>;
 

@@ -7,11 +7,12 @@
 
 namespace Code {
 
-// What everybody owns in a story, with what they wear in the slot: by slot, person (0 is the hero) and kind.
+// What the people of a story own and wear. One record for each person (0 is the hero) and kind of item says what they
+// own in all slots, and what they wear in the given one.
 class WardrobeSaves : public IStorySaves
 {
 public:
-    // With ignoreSlots as last worn in any.
+    // With `ignoreSlots` it says what was worn last, in whichever slot.
     template <class Record>
     std::optional<Record> Get(StorySlot slot, int characterId, bool ignoreSlots = false)
     {
@@ -68,8 +69,9 @@ public:
     void SetCharacterMakeupData(StorySlot slot, int id, MakeupSaveData data) { Set(slot, id, std::move(data)); }
 
     virtual bool HasWardrobeSaveData(int storyId) const = 0;
-    // What the player chooses holds, also where it is worn already and another device has put on something else since.
-    // `wear` sets the item; it is called with another one first.
+    // The player has chosen an item, perhaps one that is worn already: that is saved all the same, as another device
+    // may have put on something else since. `wear` puts it on, and is called with another id first, which shows what
+    // the choice changes.
     virtual void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear) = 0;
     virtual std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) = 0;
     virtual Task<> SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData) = 0;

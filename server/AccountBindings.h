@@ -4,9 +4,9 @@ namespace Code {
 
 class Container;
 
-// Who plays: account, login, the update check, and the services that are told of it.
-// Comes before whoever has something to tell it.
+// Comes before everybody who has events or errors to report.
 void BindAnalytics(Container& app);
+// Who plays: account, login, the update check, and the services that are told of the player.
 void BindAccount(Container& app);
 
 } // namespace Code

@@ -4,16 +4,16 @@
 
 namespace Code {
 
-// What an answer says to whoever has asked. Nobody judges a status code by themselves.
+// What a status code means to whoever has asked. Everybody goes by this, nobody judges a code by themselves.
 enum class AnswerMeaning
 {
     Done,
-    Refused, // it would be each time
+    Refused, // the same request would be refused each time
     Owned,   // 409: bought before; where nothing is sold, refused
     Login,   // 401, 403: not with this token
     Banned,  // 423: nothing more for this player
     Later,   // 408, 429: not now
-    Unclear, // none of the server that was asked, or only its gateway's: it may have been done
+    Unclear, // no answer, or only one of a gateway before the server: it may have been done
 };
 
 constexpr AnswerMeaning MeaningOf(int code)
@@ -30,7 +30,7 @@ constexpr AnswerMeaning MeaningOf(int code)
     return code >= 200 && code < 300 ? Done : code >= 400 && code < 500 ? Refused : Unclear;
 }
 
-// One that broke off or makes no sense is none.
+// An answer that broke off or makes no sense counts as none.
 inline AnswerMeaning MeaningOf(const HttpAnswer& answer)
 {
     const bool isWhole = answer.IsSuccess() || answer.Outcome == HttpOutcome::ProtocolError;
@@ -48,8 +48,8 @@ constexpr bool IsFinal(AnswerMeaning meaning)
     return IsRefusal(meaning) || meaning == AnswerMeaning::Login || meaning == AnswerMeaning::Banned;
 }
 
-// A page, or the way to one, is what a provider, a hotel or an airport sends in the server's place: a broken
-// connection.
+// Takes a page, or the way to one, for a broken connection: providers, hotels and airports send that in the server's
+// place.
 inline HttpAnswer OfServer(HttpAnswer answer)
 {
     const bool isPage = answer.IsSuccess() && QByteArrayView(answer.Body).trimmed().startsWith('<');

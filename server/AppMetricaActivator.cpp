@@ -9,7 +9,7 @@ namespace Code {
 
 namespace {
 
-// Of the game's account there; a build for a store brings its own.
+// The game's account with the analytics service. A build for a store brings its own.
 const QString API_KEY = "00000000-0000-0000-0000-000000000000";
 
 } // namespace

@@ -84,7 +84,8 @@ void AuthService::Login(AuthStatus method)
         Forget(GiveUpOnSilence(stop));
 }
 
-// Only somebody new waits for a guest's profile until the server answers. Others have one, and come home.
+// Somebody new has to wait for a guest's profile until the server answers. Others have a profile, and after some time
+// are logged in to that again.
 Task<> AuthService::GiveUpOnSilence(std::stop_token stop)
 {
     co_await DelayRealtime(PatienceWithAnother, stop);
@@ -136,7 +137,7 @@ Task<> AuthService::TryReLogin()
         screen = &_loadingScreens->Create(true);
         screen->SetProgressUpdateStrategy(
             std::make_unique<AuthProgressStrategy>(screen->PercentText(), *_localizationManager));
-        screen->LetLeave([screen] { screen->Close(); }); // to the door: who is known comes in all the same
+        screen->LetLeave([screen] { screen->Close(); }); // the login goes on behind it
     }
     const auto login = ReLogin();
     const auto stop = _login.get_token();
@@ -176,7 +177,7 @@ void AuthService::Fail(const QString& key, const Event<>& event)
     _isChoosing = false;
     Forget(ShowPopupText(key));
     event();
-    if (_authStatus != AuthStatus::None) // whoever is known comes home
+    if (_authStatus != AuthStatus::None) // who was logged in before is so again
         Forget(TryReLogin());
 }
 
@@ -197,13 +198,13 @@ ICustomAuthService::Callback AuthService::TakeAnswer(
     };
 }
 
-// Whoever has asked for another device's profile finds that one, should it have arrived since. Who has just chosen an
-// account of their own means that.
+// If the player has asked for another device's profile, and that has arrived here meanwhile, it is logged in instead.
+// Not when they have just chosen an account of their own: then they mean that one.
 Task<> AuthService::ComeIn(AuthStatus method, QString token, std::stop_token stop, std::function<void(bool)> done)
 {
     _accountService->UpdateJwtToken(token);
     const bool isDeviceMeant = _reLogin || method == AuthStatus::Guest;
-    if (!_isLoggedIn && isDeviceMeant && co_await _transferArrival->HasArrived()) {
+    if (!_isLoggedIn && isDeviceMeant && co_await _transferArrival->TakeOverIfArrived()) {
         ThrowIfStopped(stop);
         _accountService->UpdateJwtToken({});
         Forget(_accountService->UpdateAccount());
@@ -223,7 +224,7 @@ void AuthService::SaveAuthStatus(AuthStatus status)
     _preferences->Save();
 }
 
-// The device's id is the only key of the guest's profile on it, which outlives all others.
+// The device id is the only key to the guest's profile on this device. That stays when another profile is deleted.
 void AuthService::DeleteProfile()
 {
     const bool isGuest = _authStatus == AuthStatus::Guest;

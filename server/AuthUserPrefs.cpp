@@ -122,7 +122,7 @@ void AuthUserPrefs::ForgetTransfer()
     _preferences->DeleteKey(PLAYER_PREFS_TRANSFER_DEVICE);
 }
 
-// In one writing: the device id is there or in the note.
+// All is written together: whenever the game ends, the device id is either in its place or in the note.
 void AuthUserPrefs::TakeOver(const QString& deviceId)
 {
     SayGoodbye();

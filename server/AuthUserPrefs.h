@@ -24,7 +24,8 @@ public:
     QString GetDeviceId();
     void SaveDeviceIdInPrefs(const QString& deviceId);
     void DeleteId();
-    // Whether the next start finds the device id, or what brings it. On a full device nobody finds a new guest again.
+    // Whether the next start will find the device id, or the note of a transfer that brings it. On a full device it
+    // doesn't, and nobody finds a new guest's profile again.
     Task<bool> IsDeviceIdKept() const;
     // Whether it logs the same player in by itself.
     Task<bool> IsLoginKept() const;

@@ -62,7 +62,8 @@ void Connect::Construct(const ServerAddresses& addresses)
 
 Task<> Connect::Initialize(UrlType urlType)
 {
-    Forget(Ping(_addresses.Main, 1s, {})); // the first request of a run leaves later, the race shall be fair
+    // The first request of a run takes longer: none of the addresses that race shall have to be that one.
+    Forget(Ping(_addresses.Main, 1s, {}));
     _cdnUrlType = urlType;
     _cdn.Allowed = urlType == UrlType::Mirror ? _addresses.Main + "ftp/"
                    : _cdn.Known.empty()       ? QString()

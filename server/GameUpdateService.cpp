@@ -90,7 +90,7 @@ Task<> GameUpdateService::AfterInitialize()
     // A build for no store is never too old.
     if (_appSettingsConfig->ReleaseStoreName == StoreName::None)
         co_return;
-    co_await SettledWithin(LongestWait, _initialization.GetTask()); // an answer that comes later counts then
+    co_await SettledWithin(LongestWait, _initialization.GetTask()); // a later answer counts when it comes
     if (IsNeedUpdate())
         co_return co_await CreatePopup();
     _isPlayerIn = true;
@@ -165,7 +165,7 @@ Task<> GameUpdateService::CreatePopup()
     popup.AddPrimaryButton("GameUpdateWidget.UpdateButton", [this](auto&) { ToStore(); });
     popup.OnClose([this](auto&) { _updateWidget = nullptr; });
     const auto created = co_await popup.Create(_life.get_token());
-    if (!created) // it waits for its turn already
+    if (!created) // another one is waiting to be shown
         co_return;
     _updateWidget = created;
     co_await created->Show();

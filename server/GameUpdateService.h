@@ -47,7 +47,7 @@ private:
 
     Code::VersionRelation _versionRelation = Code::VersionRelation::None;
     bool _isInitialized = false;
-    bool _isPlayerIn = false; // without having waited longer for the first check
+    bool _isPlayerIn = false; // perhaps before the first check was answered
     TaskSource<> _initialization;
     Ref<IInfoPopupWidget> _updateWidget;
     std::stop_source _life;

@@ -83,7 +83,7 @@ void GuestAuthService::FinishExpress(const std::optional<AuthDto>& login, const 
 
 Task<> GuestAuthService::SendDeviceIdOnServer(QString deviceId)
 {
-    if (std::exchange(_isSendingDeviceId, true)) // its refusal has led to this very login
+    if (std::exchange(_isSendingDeviceId, true)) // this very login was caused by its refusal
         co_return;
     co_await _requestService->SendWebRequest(Request("user/set_deviceid", "deviceID", deviceId));
     _isSendingDeviceId = false;

@@ -14,7 +14,8 @@ public:
     // Ids and balances from the server; without a token the ids are emptied. To be called after everything that changes
     // balances there. All calls end together, when the latest has brought what the server has now.
     virtual Task<> UpdateAccount() = 0;
-    // For whoever needs it, but has changed nothing: does nothing within three seconds after the last reading.
+    // For whoever needs the balances, but has changed nothing: does nothing within three seconds after the last
+    // reading.
     virtual Task<> UpdateOldAccount() { return UpdateAccount(); }
     // Empty at log-out: requests of the player who left must not go out with the next one's token.
     virtual void UpdateJwtToken(const QString& jwt) = 0;

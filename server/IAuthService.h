@@ -24,7 +24,8 @@ class IAuthService
 public:
     virtual ~IAuthService() = default;
 
-    // A login that the player waits for has ended without one; the text for it has been told before.
+    // A login for which the player was waiting has failed, or was given up. The text that tells so has been shown
+    // before (SetAuthPopupText).
     Event<> AuthFailedEvent;
     Event<> AuthInterruptedEvent;
     virtual QString AppMetricaDeviceId() const = 0;
@@ -43,15 +44,16 @@ public:
     virtual void AppMetricaRequestStartupParams() = 0;
 
     virtual void Logout() = 0;
-    // To the door, while the device remembers who was in: the next start leads home.
+    // Only for now: the device remembers the player, and the next start logs them in again.
     virtual void LogoutUntilNextStart() = 0;
-    // A profile was brought to this device, which is its key as it is a guest's: the way back leads there.
+    // Another device's profile was brought here. It is a guest's, found by the device id: that is where BackToLogin
+    // leads.
     virtual void LogoutToGuest() = 0;
-    // The device's side of it; the server's comes before.
+    // Forgets the profile on the device, after the server has deleted it.
     virtual void DeleteProfile() = 0;
-    // Back to the player of before the log-out. The outcome is as for a first login.
+    // Logs in again who was here before the log-out. The outcome is as for a first login.
     virtual Task<> BackToLogin() = 0;
-    // Whether there is one, and how they were logged in.
+    // Whether there is somebody to go back to, and how they were logged in.
     virtual bool IsGuest() const = 0;
     virtual AuthStatus BeforeLogOutAuthStatus() const = 0;
     // Where the progress of a login is told, in the player's language.

@@ -12,7 +12,7 @@ class IConnect
 public:
     virtual ~IConnect() = default;
 
-    // Of all who ask the game's server.
+    // When requests that the game's server hasn't answered are sent again.
     RetryTurns Turns;
 
     // Never fails: when no server answers, IsConnected stays false, and the search goes on until one does.

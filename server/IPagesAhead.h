@@ -2,7 +2,7 @@
 
 namespace Code {
 
-// What can be read on without a network. Whoever opens stories knows.
+// Whether the open story can be read on without a network. Answered by whoever opens stories.
 class IPagesAhead
 {
 public:

@@ -4,14 +4,15 @@
 
 namespace Code {
 
-// For whoever has on the device what the player wants, and only waits for the server to have it, too.
+// Whether waiting for the server makes sense: for those who have what the player wants on the device already, and only
+// wait for the server to have it, too.
 class IServerWatch
 {
 public:
     virtual ~IServerWatch() = default;
     // The device is offline, or nobody has been answered since somebody asked in vain.
     virtual bool IsServerAway() const = 0;
-    // Until the work has ended, well or not; no longer than the given time, and not while the server is away.
+    // Waits until the work has ended, well or not, but no longer than the given time, and not while the server is away.
     Task<> WaitFor(Task<> work, Seconds patience, std::stop_token stop) const
     {
         const auto now = [] { return FrameLoop::Current().RealTime(); };

@@ -12,13 +12,14 @@ struct NoRoomForTransfer : std::runtime_error
     NoRoomForTransfer() : std::runtime_error("no room to note the transfer") {}
 };
 
-// What became of a transfer whose end the game hasn't seen.
+// Ends a transfer whose outcome the game hasn't heard, perhaps because it was closed.
 class ITransferArrival
 {
 public:
     virtual ~ITransferArrival() = default;
-    // Whether an account that was asked for earlier has moved since: then the device has its id now.
-    virtual Task<bool> HasArrived() = 0;
+    // Asks the server. True if the profile that was asked for earlier has moved: from now on the device has its id, and
+    // the next guest login finds it.
+    virtual Task<bool> TakeOverIfArrived() = 0;
 };
 
 } // namespace Code

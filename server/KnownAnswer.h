@@ -4,13 +4,14 @@
 
 namespace Code {
 
-// What an address has answered, with the mark of that version: unless it has changed, it needn't come again.
+// Keeps the answer of an address, with the mark that the server has given to that version of it. As long as it hasn't
+// changed, the server only says so and doesn't send it again.
 class KnownAnswer
 {
 public:
-    // As Send, for a question.
+    // Sends the request as Send does, with the mark.
     static Task<HttpAnswer> Ask(std::shared_ptr<KnownAnswer> known, HttpRequest request, std::stop_token stop);
-    // The answer made sense.
+    // The answer could be read, and is the one to keep.
     void Keep(const HttpAnswer& answer);
 
 private:

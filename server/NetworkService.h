@@ -15,8 +15,8 @@ class NetworkService : public INetworkService, public IInitializable, public IDi
 public:
     // Those under which the network knows the device; none without a network.
     static QStringList OwnAddresses();
-    // Neither a network that only containers and virtual machines of this device are in, nor an address that the device
-    // has given itself because nobody else did.
+    // False for networks that only containers and virtual machines of this device are in, and for addresses that the
+    // device has given itself because nobody else did.
     static bool LeadsOutside(const QString& network, const QHostAddress& address);
     explicit NetworkService(std::function<QStringList()> ownAddresses = OwnAddresses)
         : _ownAddresses(std::move(ownAddresses))

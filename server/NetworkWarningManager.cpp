@@ -101,7 +101,7 @@ void NetworkWarningManager::FollowConnection()
         _telling.Stop();
 }
 
-// Stories are read on, and the menu looked through, without a network.
+// Whether the player can go on without a network: in a story, and in the menu once it stands.
 bool NetworkWarningManager::IsAnythingToDo() const
 {
     const auto scene = _scenes->CurrentPath();
@@ -109,7 +109,8 @@ bool NetworkWarningManager::IsAnythingToDo() const
            (scene == "Scenes/StoryScene" || (scene == "Scenes/MainMenuScene" && _hasMenuOpened));
 }
 
-// A small notice covers nothing. The popup stands where there is nothing else, unless a loading screen tells.
+// While the player can go on, a small notice tells it, which covers nothing. Otherwise a popup does, unless a loading
+// screen does so itself.
 Task<> NetworkWarningManager::TellNoConnection(std::stop_token back)
 {
     while (!IsAnythingToDo()) {
@@ -142,7 +143,7 @@ bool NetworkWarningManager::ShowRequestErrorWidget(const QString& address, int c
     const auto path = QUrl(address).path(); // the same at each mirror
     const auto meaning = MeaningOf(code);
     const bool isRefused = meaning == AnswerMeaning::Later || IsFinal(meaning);
-    // Silence is told only if it is everybody's.
+    // Silence is told only if nobody has been answered for a while.
     const bool isAlone = !isRefused && FrameLoop::Current().RealTime() - _answeredAt < LongSilence;
     if (count < MaxRequestsCount || isAlone)
         return false;

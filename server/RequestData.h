@@ -27,7 +27,7 @@ enum class RequestProcessStatus
     Completed = 2,
     Cancelled = 3,
     Error = 4,
-    Unsent = 5 // nothing has left the device, so nothing has happened. Only whoever has FailedBefore learns it
+    Unsent = 5 // nothing has left the device, so nothing has happened. Only for requests with FailedBefore
 };
 
 // One call to the server. By default it is repeated until it succeeds: what must happen once only (a purchase, a
@@ -48,7 +48,7 @@ struct RequestData
     bool IsPatient = false;        // leaves when there is a place for which nobody waits
     bool IsUnhurried = false;      // nobody waits for it: it leaves when all others have been answered
     bool IsResendAfterError = true;
-    bool IsEndedByRefusal = false; // although it is repeated otherwise
+    bool IsEndedByRefusal = false; // other failures still have it repeated
     // For what somebody waits for: it leaves within seconds or not at all, and once. Only when the server has refused
     // nothing but the token, and a new one comes within seconds, it leaves again. Its sender says how often it has
     // failed already.

@@ -9,7 +9,7 @@ namespace Code {
 namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
-constexpr int MostUnhurried = 2; // whoever asks next finds a place
+constexpr int MostUnhurried = 2; // the third place stays free for whoever asks next
 // A server may take only six at once, of which a table and its translation are two: a login finds room beside them.
 constexpr size_t MostBesideTablesAhead = 4;
 constexpr Seconds BusyFor = 3s;
@@ -35,7 +35,7 @@ bool RequestPlaces::Place::IsBusy() const
     return FrameLoop::Current().RealTime() - _heard < BusyFor;
 }
 
-// Also while a lost question is asked again.
+// Whether somebody waits for its answer, also while a lost question is asked again.
 bool RequestPlaces::Place::IsHurried() const
 {
     return _turn != RequestTurn::Last && FrameLoop::Current().RealTime() - _heard < LongSilence;

@@ -16,13 +16,13 @@ namespace Code {
 
 namespace {
 
-constexpr int MAX_LOGINS = 2;             // that didn't help: another won't either
-constexpr int MostAtOnce = 4;             // attempts of what isn't repeated without end
-constexpr Seconds PatienceForLogin = 30s; // of what isn't repeated without end
+constexpr int MAX_LOGINS = 2;             // after so many that didn't help, another won't either
+constexpr int MostAtOnce = 4;             // attempts of a request that isn't repeated until it succeeds
+constexpr Seconds PatienceForLogin = 30s; // of such a request
 constexpr Seconds INCREASED_BASE_TIMEOUT = 120s;
 constexpr Seconds INCREASED_FIRST_TIMEOUT = 60s;
 constexpr Seconds ShortestSilence = 3s;  // before a question is asked again
-constexpr Seconds LongestDeparture = 5s; // of what leaves at once or not at all
+constexpr Seconds LongestDeparture = 5s; // within it a request with FailedBefore leaves, or not at all
 constexpr Seconds LongestAhead = 1min;
 constexpr Seconds WaitBeforeWarning = 20s; // until the player hears of it
 
@@ -42,7 +42,7 @@ bool IsServerFailure(const HttpAnswer& answer)
     return answer.Outcome != HttpOutcome::DataError && MeaningOf(answer) == AnswerMeaning::Unclear;
 }
 
-// Its address in every language; null for anything else.
+// What the addresses of a table have in common in all languages; null for anything else.
 QString TableOf(const QString& url)
 {
     const auto end = url.indexOf("locale=");
@@ -57,7 +57,7 @@ RequestTurn TurnOf(const RequestData& request)
                                  : RequestTurn::Next;
 }
 
-// The source may be gone before its last waiter has heard.
+// Takes a copy: those who are told may destroy the request, and the source with it.
 void Stop(std::stop_source source)
 {
     source.request_stop();
@@ -130,7 +130,7 @@ void RequestService::Initialize()
         if (token.isEmpty() && !before.isEmpty())
             LeavePlayer(before);
     });
-    // What the warning was shown for may have given up meanwhile.
+    // Those who had the warning shown may have given up meanwhile, and nobody else takes it back.
     _networkChange = _networkService->OnlineModeChanged.Subscribe([this] {
         if (!_networkService->IsOnlineMode())
             return;
@@ -299,14 +299,14 @@ Task<HttpAnswer> RequestService::SendAhead(Process process)
     co_return answer;
 }
 
-// No success when nobody has, or when it wasn't a good answer.
+// The answer to a question that was asked ahead. It is no success when there was none, or the answer wasn't good.
 Task<HttpAnswer> RequestService::TakeAskedAhead(Process process)
 {
     const auto asked = _ahead.extract(process->Url);
     if (asked.empty() || process->Data.RequestType != RequestType::Get ||
         FrameLoop::Current().RealTime() - asked.mapped().AskedAt > LongestAhead)
         co_return HttpAnswer();
-    if (!asked.mapped().Question->HasLeft) { // whoever is waited for needs no free place
+    if (!asked.mapped().Question->HasLeft) { // it waits for a place, which who needs the answer now gets sooner
         Stop(asked.mapped().Question->StopSource);
         co_return HttpAnswer();
     }
@@ -335,7 +335,8 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
         .Read = request.Read,
         .BeforeNext = [=, this](auto last, auto next) { return WaitForNext(process, last, std::move(next)); },
         .Known = request.IsKept ? FindKept(process->Url) : nullptr};
-    // A login finds who was here before. Of somebody new the server might make two.
+    // What only reads can be asked twice at once, and so can the login of a known player. Of somebody new the server
+    // might make two.
     const bool isQuestion = !isPost || (IsLogin(process->Url) && _authService->GetAuthStatus() != AuthStatus::None);
     if (isQuestion && attempts > 1)
         options.AskAgainAfter = std::clamp(2 * _lastTook, ShortestSilence, LongSilence);
@@ -343,13 +344,14 @@ WebOptions RequestService::MakeOptions(Process process, int pass)
     options.StallTimeout = pass == 1 ? (request.IsChange ? INCREASED_FIRST_TIMEOUT : LongSilence)
                            : isPost  ? base
                                      : base / 2;
-    // Never asked for beside itself, so a lost answer is soon given up. On a slow network the next one may take longer.
+    // A change is never sent beside itself, so a lost answer is soon given up. After that there is more time, for slow
+    // networks.
     if (request.IsChange && request.IsRepeated())
         options.ConnectTimeout = options.StallTimeout = pass == 1 ? LongSilence : INCREASED_FIRST_TIMEOUT;
     return options;
 }
 
-// Before another attempt, or beside a question to which the server is silent.
+// Waits until a request may be sent again: after a failure, or beside the first one while the server is silent.
 Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_token stop)
 {
     const auto& request = process->Data;
@@ -361,8 +363,8 @@ Task<> RequestService::WaitForNext(Process process, WebFailure last, std::stop_t
     }
     if (request.IsRepeated() || isSilent)
         co_await _connect->Turns.Next(last.AskedAt, isOnlyLate ? 0 : process->Failures, stop);
-    else
-        co_await DelayRealtime(std::min(RetryTurns::PauseAfter(process->Failures), Seconds(1s)), stop); // it ends soon
+    else // it has only a few attempts
+        co_await DelayRealtime(std::min(RetryTurns::PauseAfter(process->Failures), Seconds(1s)), stop);
 }
 
 std::shared_ptr<KnownAnswer> RequestService::FindKept(const QString& url)
@@ -388,7 +390,8 @@ HttpRequest RequestService::Build(RequestProcess& process) const
     if (!process.FirstAskedAt)
         process.FirstAskedAt = FrameLoop::Current().RealTime();
     const bool isPost = data.RequestType == RequestType::Post;
-    const bool isSavedAgain = isPost && data.IsBuiltOnReading; // once the server has told whether it must be
+    // Before it is sent again the server is read, so nobody needs to know for certain whether it had left.
+    const bool isSavedAgain = isPost && data.IsBuiltOnReading;
     HttpRequest request{.Url = _connect->FollowBackendUrl(data.Url),
         .Method = isPost ? "POST" : "GET",
         .IsSentOnce = data.IsChange || (isPost && !data.IsResendAfterError) || (data.FailedBefore && !isSavedAgain)};
@@ -453,7 +456,7 @@ void RequestService::CountFailure(RequestProcess& process, int code, Seconds ask
     TellPlayer(process, code);
 }
 
-// A silent server fails seldom, and is told of as soon as one that refuses.
+// Tells the player after some failures, or after as long a wait: a silent server fails seldom.
 void RequestService::TellPlayer(const RequestProcess& process, int code)
 {
     const auto waited =

@@ -35,7 +35,7 @@ public:
     int GetRunningRequestOnQueue() const override { return _places.Taken(); }
     bool IsServerAway() const override;
 
-    // From now on, instead of sending it until it succeeds.
+    // From now on a request whose attempts have failed has failed, instead of being sent until it succeeds.
     void GiveUp() { _givesUp = true; }
     bool GivesUp() const override { return _givesUp; }
     // For a program that tells what is wrong with records: it gets each answer with the address that was asked, on any

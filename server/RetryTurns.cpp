@@ -7,7 +7,7 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds ShortPause = 1s; // of whoever has failed because all did
+constexpr Seconds ShortPause = 1s; // for who has failed only because nobody was answered
 
 Seconds Now()
 {
@@ -35,7 +35,7 @@ Task<> RetryTurns::Next(Seconds askedAt, int failures, std::stop_token stop)
     const auto mayGo = [&] {
         return _returnedAt > begun || (isServerWell() ? Now() >= rested : place == _waiting.begin() && Now() >= _next);
     };
-    const std::stop_source waiting; // which looks at all of the above, and ends before it
+    const std::stop_source waiting; // ends before the variables above, which mayGo uses
     const auto end = [waiting] { std::stop_source(waiting).request_stop(); };
     const std::stop_callback calledOff(stop, end);
     const auto atTheEnd = qScopeGuard(end);

@@ -13,12 +13,12 @@ class RetryTurns
 {
 public:
     static Seconds PauseAfter(int failures);
-    // `failures` of the same question so far, of which the last was asked then.
+    // Ends when a question may be asked again that has failed so often, and was last asked at that time.
     Task<> Next(Seconds askedAt, int failures, std::stop_token stop);
-    // Somebody was, and well.
+    // A request has been answered well.
     void Answered();
     Seconds AnsweredAt() const { return _answeredAt; }
-    // Nobody waits any longer.
+    // The device has a network again: all ask at once.
     void NetworkReturned();
 
 private:

@@ -43,7 +43,8 @@ Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(
     co_return account;
 }
 
-// One at a time: the device's note of an account that may be on its way is all that leads there.
+// One at a time: the device can note only one account that may be on its way, and without the note nobody finds it
+// again.
 Task<bool> TransferringProgressService::ChangeUid(QString uid)
 {
     const bool isOtherOnItsWay = !_authUserPrefs->GetTransfer().DeviceId.isEmpty() && !IsBegun(uid);
@@ -90,7 +91,7 @@ Task<bool> TransferringProgressService::IsMoved(QString uid)
 }
 
 // With a server that is silent to this alone the player comes in all the same, and the next login asks again.
-Task<bool> TransferringProgressService::HasArrived()
+Task<bool> TransferringProgressService::TakeOverIfArrived()
 {
     const auto transfer = _authUserPrefs->GetTransfer();
     if (transfer.DeviceId.isEmpty())
@@ -118,7 +119,7 @@ bool TransferringProgressService::IsBegun(const QString& uid) const
 void TransferringProgressService::RewriteDeviceId(const QString& id)
 {
     _authUserPrefs->TakeOver(id);
-    _settingsSaverService->SaveProgressButtonState(false); // a device brings one profile
+    _settingsSaverService->SaveProgressButtonState(false); // a device can take over one profile only
 }
 void TransferringProgressService::DeleteDeviceAndUserId()
 {

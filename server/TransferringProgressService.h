@@ -19,7 +19,7 @@ public:
     Task<std::optional<UIdData>> CheckUidModifiability(QString uid) override;
     Task<bool> ChangeUid(QString uid) override;
     void RewriteDeviceId(const QString& id) override;
-    Task<bool> HasArrived() override;
+    Task<bool> TakeOverIfArrived() override;
     void DeleteDeviceAndUserId() override;
 
 private:

@@ -11,7 +11,7 @@ namespace Code {
 
 namespace {
 
-constexpr int MostUnreadable = 4; // answers that say nothing: the server means it
+constexpr int MostUnreadable = 4; // after so many answers that say nothing, another won't say more
 
 enum FailureKind
 {

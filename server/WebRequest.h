@@ -11,7 +11,7 @@ struct LastingError : JsonError
     explicit LastingError(const JsonError& error) : JsonError(error) {}
 };
 
-// After which the player may hear of it, and another mirror is looked for.
+// After so long a silence the player may hear of it, and another mirror is looked for.
 constexpr Seconds LongSilence = 10s;
 
 class KnownAnswer;
@@ -32,15 +32,15 @@ struct WebOptions
     Seconds StallTimeout = 10s;
     int MaxAttempts = 3;             // for each kind of failure
     bool RetryNonIdempotent = false; // also repeat what may have taken effect
-    // A question, beside the one to which the server is silent, and again after as long a silence.
+    // After so long a silence a question is asked again beside the first one, and again after as much more. 0: never.
     Seconds AskAgainAfter{};
     std::function<void(const QByteArray&)> Read{}; // throws for an answer that says nothing
-    // Awaited before each further one.
+    // Awaited before each further attempt.
     std::function<Task<>(WebFailure last, std::stop_token stop)> BeforeNext{};
     std::shared_ptr<KnownAnswer> Known{}; // of a question whose answer is large, and seldom changes
 };
 
-// A good answer becomes a failure when `read` throws. It may run on a worker.
+// Hands a good answer to `read`, which may run on a worker. If that throws, the answer has failed.
 Task<HttpAnswer> TakeIn(HttpAnswer answer, std::function<void(const QByteArray&)> read, std::stop_token stop);
 
 // Sends the request that `build` makes anew for each attempt. An attempt that didn't reach the server is always

@@ -49,7 +49,8 @@ void ShownSlots::BeginPlayer()
     _builds.clear();
 }
 
-// The menu opens without what the server is silent to: whoever comes to such a story waits for its slots there.
+// The menu waits only some seconds for the slots. Where the server is silent, whoever comes to the story waits for them
+// there.
 Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
@@ -59,7 +60,8 @@ Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress
     co_await BuildAll(std::move(progress));
 }
 
-// Which slots are played is asked for at once: whoever chooses one while the saves come means that.
+// Which slot of each story is active is asked for before the saves are read: if the player chooses another one
+// meanwhile, that stays.
 Task<> ShownSlots::RenewCache(std::map<int, int> chaptersCount)
 {
     _chaptersCount = std::move(chaptersCount);
@@ -75,7 +77,7 @@ Task<> ShownSlots::BuildAll(ContextProgress progress)
         builds.push_back(BuildAnew(storyId));
     const auto end = FrameLoop::Current().RealTime() + PatienceOfMenu;
     for (size_t i = 0; i < builds.size(); ++i) {
-        if (const auto left = end - FrameLoop::Current().RealTime(); left > 0s) // else each would take a frame
+        if (const auto left = end - FrameLoop::Current().RealTime(); left > 0s) // each further wait would take a frame
             co_await SettledWithin(left, builds[i], _lanes->Player());
         Report(progress, float(i + 1) / float(builds.size()), QString("%1 stories' slots loaded").arg(i + 1));
         if (builds[i].IsDone())
@@ -111,7 +113,7 @@ Task<> ShownSlots::LoadReadableSlots(int storyId, SlotsLoadingMode mode)
     if (!IsWhole(storyId))
         co_await Build(storyId, !_viewModels.contains(storyId));
     ThrowIfStopped(player);
-    if (!_viewModels.contains(storyId)) // it was overtaken
+    if (!_viewModels.contains(storyId)) // the subscription has changed meanwhile
         co_await LoadReadableSlots(storyId, SlotsLoadingMode::Default);
 }
 
@@ -137,7 +139,7 @@ Task<> ShownSlots::Build(int storyId, bool isNeedUpdateProgressFromServer)
         .first->second;
 }
 
-// Some may not have been read when they were built.
+// Whether all of a story's saves have been read: some may have been too late when its slots were built.
 bool ShownSlots::IsWhole(int storyId) const
 {
     const auto views = _viewModels.find(storyId);
@@ -153,7 +155,8 @@ Task<> ShownSlots::ReadNewest(StorySlot slot)
 
 Task<> ShownSlots::PrepareSlot(StorySlot slot)
 {
-    // The story's page has asked a moment before its "Read" was tapped.
+    // If the slots are only being built now, for the story's page, the server has just been asked and needn't be asked
+    // again.
     const bool isBuiltNow = IsBeingBuilt(slot.StoryId) || !_viewModels.contains(slot.StoryId);
     co_await UntilBuilt(slot.StoryId);
     if (const auto views = GetSlotViewModels(slot.StoryId);
@@ -164,10 +167,10 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
     co_await ReadOldNotes(slot);
     _cache->Get(slot);                // throws while it can't be read
-    _cache->Select(slot, slot.Index); // the server may still name one that was closed when the player came
+    _cache->Select(slot, slot.Index); // the server may still name another one as the active one
 }
 
-// An older game has left each chapter's in its own save.
+// Older games have noted what was read of a chapter only in that chapter's own save, so all of them are read.
 Task<> ShownSlots::ReadOldNotes(StorySlot slot)
 {
     const auto notes = _progress->GetChapterPlace(slot, _progress->GetLastChapter(slot)).Notes;
@@ -219,7 +222,7 @@ Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpd
     co_await SelectSlotModelView(FindOpenSlot(storyId), isNeedUpdateProgressFromServer);
 }
 
-// Until then they are shown closed.
+// Slots whose saves come late are shown closed until then.
 Task<> ShownSlots::OpenWhenRead(int storyId, std::vector<Task<>> loads)
 {
     co_await WhenAll(std::move(loads));
@@ -259,8 +262,8 @@ std::optional<qint64> ShownSlots::ReadAt(StorySlot slot) const
     return place ? std::optional(std::max(chosenAt, place->BegunAt)) : std::nullopt;
 }
 
-// First where something was read, last where nothing was saved: the same order on all devices. Where an older game has
-// noted no time the number decides.
+// The order in which slots are open: first those where something was read, the latest first, last those without a save.
+// It is the same on all devices. Where an older game has noted no time the number decides.
 std::vector<int> ShownSlots::NewestFirst(int storyId) const
 {
     const auto saved = SavedSlots(storyId);
@@ -275,7 +278,8 @@ std::vector<int> ShownSlots::NewestFirst(int storyId) const
     return {numbers.begin(), numbers.end()};
 }
 
-// With more saves than that the last ones rest. None does before the order is known.
+// Opens as many slots as the server counts. If there are more saves, the last ones in that order rest; before the order
+// is known none does.
 void ShownSlots::OpenAsManyAsCounted(int storyId)
 {
     auto& views = _viewModels[storyId];
@@ -308,7 +312,8 @@ StorySlot ShownSlots::FindOpenSlot(int storyId) const
     return isOpen ? active : StorySlot{storyId, NewestFirst(storyId).front()};
 }
 
-// The server may have lost the story: what this device knows of it is compared like any other.
+// The server has nothing of this story. Perhaps it has lost it: so what this device knows of it is compared first, as
+// for any other.
 Task<> ShownSlots::BeginStory(int storyId)
 {
     const StorySlot first{storyId, ISlotsProgress::DEFAULT_START_SLOT};

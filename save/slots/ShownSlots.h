@@ -38,9 +38,9 @@ public:
     Task<> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
     SlotViewModels GetSlotViewModels(int storyId) const;
-    // Others may be open by now.
+    // Opens and closes the story's slots again after their number has changed.
     void Recount(int storyId);
-    // The next who asks for them has them built anew.
+    // All slots are built anew when somebody asks for them next.
     void Outdate();
 
     // The slot's save alone, which is a new one where the server has none.

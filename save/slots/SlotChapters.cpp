@@ -45,7 +45,8 @@ Task<SlotChapters::BeforeChapter> SlotChapters::ReadBeforeChapter(StorySlot slot
 {
     const auto player = _lanes->Player();
     const auto askedAt = FrameLoop::Current().RealTime();
-    // Opening the story has read no save where none is listed: this device would go by what has been forgotten since.
+    // Where no save is listed, none was read when the story was opened, and this device may still know chapters that
+    // were given up on another one. So the slot itself is read, too.
     const bool isNew = _progress->GetLastChapter(slot) == 0;
     const auto reading =
         isNew ? _chapters->GetRemoteChapterProgress(slot) : Finished(std::optional<ChapterProgressData>());
@@ -156,7 +157,7 @@ Task<> SlotChapters::AddRelationProgressAsync(std::vector<StorySlot> slots_, Pro
     co_await UntilRegistered();
     auto missing = co_await ReadRelations(slots_, progress);
     if (!missing.Outdated.empty()) {
-        co_await OrLogged(_progress->Refresh()); // it may be another story's
+        co_await OrLogged(_progress->Refresh()); // if that fails, the second reading tells what is missing
         missing = co_await ReadRelations(slots_, progress);
     }
     auto& all = missing.NotRead;
@@ -173,7 +174,7 @@ Task<SlotChapters::MissingRelations> SlotChapters::ReadRelations(std::vector<Sto
             stories.push_back(*story);
         else
             stories.push_back({.StoryId = slot.StoryId, .SaveSlot = slot.Index});
-    // Also without any: the points of another slot would stay.
+    // Stories without any progress are asked for as well: else the points of another slot would stay in memory.
     MissingRelations missing;
     try {
         co_await _relations->LoadRelationProgress(std::move(stories), progress);

@@ -8,7 +8,7 @@ enum class SlotPurchaseResult
     HardCurrencyPurchase = 1,
     Failed = 2,       // refused
     Unreached = 3,    // no answer before the purchase was sent, or it has never left: nothing was taken
-    Unknown = 4,      // none to the purchase. If it counts, the slot is there at the next try, which then costs nothing
+    Unknown = 4,      // no answer to it. If it counts, the slot is there at the next try, which then costs nothing
     PriceChanged = 5, // the player decides again
     TooLittle = 6     // and there is no store to lead them to
 };

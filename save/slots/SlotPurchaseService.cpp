@@ -55,8 +55,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuySlotAsync(int storyId, int pric
     return _purchaseOfStory.insert_or_assign(storyId, BuyNextSlot(storyId, price)).first->second;
 }
 
-// Only what the button has offered: the slot may have been bought on another device, or by a request whose answer was
-// lost, and a subscription may have begun or ended.
+// Sells only what the button has offered: the slot may have been bought on another device, or by a request whose answer
+// was lost, and a subscription may have begun or ended.
 Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price)
 {
     const auto isOpen = [](const auto& view) { return !view.second->IsResting; };
@@ -76,7 +76,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     const auto result = co_await Pay(storyId, price);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
-    co_await OrLogged(_progress->Refresh()); // what was paid stays so
+    co_await OrLogged(_progress->Refresh()); // if that fails, what was paid stays paid
     if (_progress->GetPurchasedSlotsCount(storyId) > purchased) {
         _shown->Recount(storyId);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
@@ -87,7 +87,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     co_return SlotPurchaseResult::Unknown;
 }
 
-// It depends on whether one of the open slots is the subscriber's.
+// Reads the number of slots and the subscription: one of the open slots may be the subscriber's, and then the next one
+// has another price.
 Task<> SlotPurchaseService::ReadPrice()
 {
     const auto counting = _progress->Refresh();
@@ -139,7 +140,7 @@ void SlotPurchaseService::OpenShop()
     OpenStore(StoreButtonType::Subscriptions);
 }
 
-// A subscriber has the free one already.
+// Subscribers have one slot for free. Who has that already is led to the donuts.
 bool SlotPurchaseService::ShowWayToSlot()
 {
     const bool isFreeOneOnSale = _subscriptions && _subscriptions->IsOnSale();

@@ -50,8 +50,9 @@ void SlotRestart::ForgetLeftovers(StorySlot slot, int chapterOrder)
     ForgetLostGrants(slot);
 }
 
-// The server has restarted it, and the game that asked for that ended before it heard so: the save still tells what was
-// worn in it. Unless the chapter before had that number when it was read, and the studio has renumbered it since.
+// Whether the slot still tells what was worn in a chapter that is only beginning. Then the server has restarted the
+// story, and the game that asked for that ended before it heard so. It means nothing where an earlier chapter had this
+// number when it was read, and the studio has renumbered it since.
 bool SlotRestart::IsBegunAnew(StorySlot slot, int chapterOrder)
 {
     const auto save = _cache->Find(slot);
@@ -71,7 +72,8 @@ void SlotRestart::ForgetFrom(StorySlot slot, int chapterOrder)
     _wardrobe->WearAsBefore(slot, chapterOrder);
 }
 
-// What clothes have brought in chapters that were forgotten since, perhaps on another device, they bring again.
+// Clothes bring points once in each chapter. In chapters that were given up since, perhaps on another device, they may
+// do so again.
 void SlotRestart::ForgetLostGrants(StorySlot slot)
 {
     _cache->Change(slot, [&](StoryGameData& data) {
@@ -92,7 +94,7 @@ Task<> SlotRestart::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chap
 {
     if (!chapterModel)
         co_return;
-    // The first of today's begins the story anew.
+    // Whoever goes back to today's first chapter begins the whole story anew.
     const int order = chapterModel->order;
     const bool isSaved = order > 1 && _progress->HasRegisteredChapter(slot, chapterModel->id);
     const auto saved = isSaved ? co_await FindPlaceToReset(slot, chapterModel->id) : std::nullopt;
@@ -126,7 +128,8 @@ Task<> SlotRestart::ReadNumbers(StorySlot slot, std::vector<int> chapterIds)
     co_await reading;
 }
 
-// With its chapters the server forgets these.
+// What clothes have brought is noted by chapter, and cleared by the chapters' numbers. The server forgets those
+// together with the chapters, so they are read before.
 Task<> SlotRestart::ReadNumbersOfGrants(StorySlot slot)
 {
     std::vector<int> chapters;
@@ -146,11 +149,12 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
         co_await SettledWithin(
             PatienceForSave, _loading->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
     _cache->Get(slot); // throws while it can't be read
-    // People will wear what they wore before, perhaps on another device.
+    // Everybody will wear again what they wore before the chapter, perhaps on another device: so the slot is read anew.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
     if (savedAs > 1)
         co_await ReadNumbersOfGrants(slot);
-    // The player gives up what they have been shown, whichever device has read that.
+    // The player gives up the chapters that they were shown, whichever device has read them. If there are more by now,
+    // they have to decide anew.
     const auto last = co_await _chapters->GetRemoteChapterProgress(slot);
     if (last && last->ChapterId != shown)
         throw SaveError("another device has gone on to the next chapter since the restart was asked for");
@@ -164,7 +168,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     saves.push_back(_saves->Save(slot));
     co_await WhenAll(std::move(saves));
     co_await _progress->Refresh();
-    // The last save that is left names what comes next.
+    // What is the last save now tells where the story goes on.
     co_await SettledWithin(PatienceForSave, _chapters->GetCurrentChapter(slot), player);
 }
 

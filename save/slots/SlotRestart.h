@@ -29,7 +29,7 @@ public:
     // See ISlotsRestart.
     Task<> ClearStoryData(StorySlot slot);
     Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel);
-    // That chapter begins. What the slot still has of it, or of later ones, was read before they were given up.
+    // A chapter begins: clears what the slot still has of it, or of later ones, from before they were given up.
     void ForgetLeftovers(StorySlot slot, int chapterOrder);
 
 private:

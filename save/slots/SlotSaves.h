@@ -10,7 +10,7 @@ namespace Code {
 class ShownSlots;
 class StoryModelCache;
 
-// What the game changes in a slot's save until it is sent, also while that is still being loaded.
+// Changes a slot's save and sends it, also while it is still being loaded.
 class SlotSaves : public IPlayerMemory
 {
 public:

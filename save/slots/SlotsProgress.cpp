@@ -27,7 +27,8 @@ UserStoriesProgressCache& SlotsProgress::Stories() const
     return _saver->GetUserStoriesProgressData();
 }
 
-// Until the server has told of the subscription for the first time, it tells only what it knew.
+// Before the server has told of the subscription for the first time, a change of it is only what the device remembers,
+// and the number of slots is still right.
 void SlotsProgress::OutdateCount()
 {
     _isCountOutdated |= _subscriptions->IsTold();
@@ -96,7 +97,7 @@ bool SlotsProgress::HasRegisteredChapter(StorySlot slot, int chapterId) const
     return progress && progress->Chapters.contains(chapterId);
 }
 
-// Until its save has been read, it is the slot's first, second or third.
+// Before the chapter's save has been read, its place among the slot's chapters stands in for the number.
 int SlotsProgress::GetChapterNumber(StorySlot slot, int chapterId) const
 {
     if (const auto place = _chapters->GetChapterPlace(slot, chapterId))

@@ -19,7 +19,7 @@ public:
     void Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions);
     void BeginPlayer() override { ForgetPlayedSlots(); }
 
-    // What the player has read counts before what the server knows of it.
+    // Sends what the server hasn't got yet, then reads the progress from there.
     Task<> Refresh();
     // As of the last refresh: to be asked for anew each time.
     UserStoriesProgressCache& Stories() const;

@@ -43,7 +43,7 @@ Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(StorySlot slo
     co_return save ? Optional(save) : Optional<StorySave>();
 }
 
-// Both at once: the device keeps what is on its way, and neither waits for the other there.
+// Both are saved at once: the device keeps what is on its way, so neither has to wait for the other.
 Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
 {
     const auto saving = _saves->Save(slot);

@@ -57,7 +57,8 @@ void Wear(std::optional<Record>& record, int itemId)
         CurrentItem(*record) = itemId;
 }
 
-// With a difference of 0; any other puts on something else instead.
+// Puts on what was worn in a chapter. With a `difference` other than 0 these are ids that nothing has:
+// StoryModelCache::Choose finds out by them what the player changes.
 void PutOn(const auto& kind, StoryGameData& slot, const ChapterEquippedItems& items, int difference)
 {
     slot.*kind.InSlot = items.*kind.InChapter + difference;

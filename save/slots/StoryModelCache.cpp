@@ -222,12 +222,12 @@ Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
             _onServer->Note(GetServerKey(slot), [save = answer.Value()] { return Json::Write(save); });
         co_return Take(slot, answer, askedAt);
     }
-    // While it can't tell what it has, what it had last counts.
+    // The answer lacks something that was there before: until a better one comes, what the server had last counts.
     Take(slot, Optional(*last), askedAt);
     const auto entry = FindEntry(slot);
     // A slot without its chapters would seem to have been begun anew: they go back first.
     const bool isWaiting = !answer.Exists() && !_chapters->Unsent(slot).empty();
-    if (!_onServer->IsLost(GetServerKey(slot)) || isWaiting) {
+    if (!_onServer->NoteLapse(GetServerKey(slot)) || isWaiting) {
         entry->ReadAt.reset(); // nothing is sent
         co_return;
     }
@@ -255,16 +255,17 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
         if (entry)
-            *entry->Model = entry->OnServer.IsRead(save, *entry->Model, askedAt);
+            *entry->Model = entry->OnServer.TakeAnswer(save, *entry->Model, askedAt);
         else
             entry = Put(save, save);
     } else if (entry && !entry->IsNew && !entry->OnServer.MayLack(askedAt)) {
-        entry->OnServer = ServerCopy<SavedStory>(); // it has lost the slot: all that is known here goes back there
+        entry->OnServer = ServerCopy<SavedStory>(); // the slot is gone there: all that is known here is sent
     }
     if (entry) {
         entry->IsNew = !answer.Exists() && !entry->OnServer.MayLack(askedAt);
         entry->ReadAt = askedAt;
-        // What the server has already would be a change again at a later start, over another device's newer one.
+        // Written at once: after a restart, what the server has already would seem to be a change, and be written over
+        // another device's newer one.
         _device->SaveData({GetSlotKey(slot), entry->ToText()});
     }
 }
@@ -305,7 +306,7 @@ Task<> StoryModelCache::Send(EntryPtr entry)
     };
     const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };
     const auto sending = _lanes->Send({slot, entry->ReadAt, read, send}, turn.Player);
-    entry->IsRefused = co_await _lanes->IsRefused(sending, turn.Player);
+    entry->IsRefused = co_await _lanes->OfferLaterIfRefused(sending, turn.Player);
     _device->SaveData({GetSlotKey(slot), entry->ToText()});
 }
 

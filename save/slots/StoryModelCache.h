@@ -35,8 +35,9 @@ public:
     void Select(StorySlot slot, int activeSlot);
     bool HasUnsentChange(StorySlot slot);
 
-    // Asks the server unless its copy of that progress has been read in this run; without a progress, unless it was
-    // read just now. Null: it has none. Throws SaveError when what it has can't be understood.
+    // Reads the slot's save on the server, unless that was done in this run while the slot's progress was the same;
+    // without a `progress`, unless it was done just now. Null: the server has none. Throws SaveError when what it has
+    // can't be understood.
     Task<StorySave> Load(StorySlot slot, std::optional<StoryProgressModel> progress);
     // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
     StorySave AddNew(StorySlot slot, int activeSlot);

@@ -32,7 +32,7 @@ public:
 
     void Construct(SystemBrowser* browser) { _browser = browser; }
 
-    // Once, however the panel goes.
+    // Fires once, however the screen closes.
     Event<> HideWebBrowser;
 
     // Keys of the interface's texts: why the game waits, and the way back.

@@ -25,7 +25,7 @@ public:
 protected:
     // Nobody is told of failures, nothing is repeated.
     Task<std::optional<AuthDto>> AskOnce(QString path, Json::Value body, std::stop_token stop);
-    // Until the server has answered.
+    // Asks again until the server has answered.
     Task<std::optional<AuthDto>> Ask(QString path, Json::Value body, std::stop_token stop);
 
     ICustomAuthService& _service;

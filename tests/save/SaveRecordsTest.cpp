@@ -151,12 +151,12 @@ TEST(SaveRecordsTest, WhoGoesBackToWhatTheyHadBeforeKeepsThat)
     gown.currentCostumeId = 2;
     ServerCopy<StoryGameData> copy(jacket);
     copy.NoteSent(gown);
-    EXPECT_EQ(copy.IsRead(gown, jacket, loop.RealTime()), jacket);
+    EXPECT_EQ(copy.TakeAnswer(gown, jacket, loop.RealTime()), jacket);
     EXPECT_EQ(copy.Latest(), gown) << "the way back has still to be sent";
 
     copy = ServerCopy(jacket);
     copy.NoteSending(gown); // and no answer comes
-    EXPECT_EQ(copy.IsRead(gown, jacket, loop.RealTime()), jacket);
+    EXPECT_EQ(copy.TakeAnswer(gown, jacket, loop.RealTime()), jacket);
 }
 
 TEST(SaveRecordsTest, MissingMembersKeepWhatARecordBeginsWith)
