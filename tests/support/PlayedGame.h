@@ -4,6 +4,7 @@
 #include "builder/BuilderBindings.h"
 #include "core/CoreBindings.h"
 #include "core/ILocalizationManager.h"
+#include "core/OptionalStep.h"
 #include "core/StringTables.h"
 #include "devserver/GameServer.h"
 #include "platform/AppLife.h"
@@ -290,7 +291,9 @@ private:
     }
     Task<> ComeToMenu()
     {
-        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen\nwait 0.5"); // what greets comes a moment later
+        co_await _journey.Play("see MainMenuScreen\ngone LoadingScreen");
+        co_await AwaitGreetings();
+        co_await _journey.Play("wait 0.5"); // until it has come up
         const auto& greetings = _game->Application().Get<WidgetQueueService>();
         while (const auto* shown = greetings.Shown().Get()) {
             co_await _journey.Play("tap close");
@@ -309,6 +312,19 @@ private:
         };
         QMetaObject::invokeMethod(QCoreApplication::instance(), run, Qt::QueuedConnection);
         return done.GetTask();
+    }
+
+    // The day's gift and the offers are asked for while the menu opens, and greet when the server has answered. One
+    // that is silent on purpose isn't waited for.
+    Task<> AwaitGreetings()
+    {
+        const auto isAskedFor = [](const OptionalStep* step) {
+            return step->Place == LoadingPlace::Player && step->Running && !step->Running->IsDone();
+        };
+        const auto steps = _game->Application().All<OptionalStep>();
+        auto& loop = FrameLoop::Current();
+        for (const auto end = loop.RealTime() + 5s; std::ranges::any_of(steps, isAskedFor) && loop.RealTime() < end;)
+            co_await NextFrame();
     }
 
     Task<> LeaveFor(Seconds time)
