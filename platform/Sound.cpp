@@ -29,7 +29,7 @@ struct Reader
     {
         auto& [bytes, at] = Of(user);
         count = std::min<sf_count_t>(count, bytes.size() - at);
-        std::memcpy(to, bytes.data() + at, count);
+        std::copy_n(bytes.data() + at, count, static_cast<char*>(to));
         at += count;
         return count;
     }
