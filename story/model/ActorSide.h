@@ -4,7 +4,7 @@
 
 namespace Code {
 
-// Where somebody stands on a slide; the name and the tip of their line are there too.
+// The side of the screen on which somebody stands. The name above their line and the tip of its bubble are there, too.
 enum class ActorSide
 {
     Center = 0,
@@ -12,7 +12,8 @@ enum class ActorSide
     Left = 2
 };
 
-// By the word of the content. Without any it is the middle; an empty word is the left.
+// Reads the content's word for it. A slide without the key has its person in the middle, one with an empty word on the
+// left.
 inline ActorSide GetSide(const QString& pos)
 {
     if (pos == "right")

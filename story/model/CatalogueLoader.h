@@ -28,20 +28,23 @@ public:
         ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists,
         ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations);
 
-    // While the player logs in: it is the same for everybody.
+    // Requests the lists while the player is still logging in, which saves time: they are the same for everybody.
     void AskAhead();
     Task<Shared<std::vector<StoryDto>>> FetchStories();
-    // With their chapters.
+    // Loads their chapters, too.
     Task<> LoadStories(Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop);
     Task<> LoadSlots(ContextProgress progress);
-    // Behind the open menu: with what was read in a story, here and elsewhere.
+    // After a story, while the menu is open again already: reads how far the player has got since, on this device and
+    // on others.
     Task<> RenewSlots();
-    // When the player has changed the language.
+    // Loads the stories once more: after a change of the language, or when a part of the menu's content has come late.
     Task<> LoadTextsAnew(std::stop_token stop);
-    // Chapters come out while the game is open. Until all has come, what was known stays.
+    // Looks for what has been published since the game was started. The old catalogue stays in use until all of the new
+    // one has come.
     Task<> LoadNews(std::stop_token stop);
     const Stories& LoadedStories() const;
-    // Something that they had to do without has come since.
+    // True when content that was missing while the stories were loaded has come since: loading them once more shows
+    // more.
     bool IsOutdated() const { return _isOutdated; }
 
 private:
@@ -56,7 +59,7 @@ private:
     ISlotsRenewal* _slotsRenewal = nullptr;
     ILocalizationManager* _localization = nullptr;
     TranslatedChaptersService* _translations = nullptr;
-    BundlesLoader* _lists = nullptr; // where the content comes in such
+    BundlesLoader* _lists = nullptr; // null in programs without bundles
     bool _isOutdated = false;
     Subscription _missing;
 };

@@ -14,7 +14,7 @@ namespace {
 
 struct SlideWay
 {
-    int id = 0, slide = 0; // an answer leads to a "slide"
+    int id = 0, slide = 0; // answers name their target in `slide`, other ways in `id`
 };
 struct SlideWays
 {
@@ -127,7 +127,7 @@ void ChapterContents::LearnPublished(
         Learn(chapter, std::move(slides));
 }
 
-// In the language in which it was written: a translation may lack some.
+// Asks for the Russian slides, as they were written: a translation may lack some.
 Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
 {
     if (const auto known = _published.find(chapter->ContentId()); known != _published.end()) {

@@ -13,8 +13,9 @@ class ILocalizationManager;
 class ISlotsProgress;
 class StoryManifests;
 
-// Asks for the slides of chapters as far as only they tell where a reader stands. Only a story's page, a chapter's end
-// and whoever opens a story do that; all others go by what is known.
+// Finds where a reader stands when only the slides that the chapters have today can tell, and fetches these from the
+// server. Only a story's page, the end of a chapter and the opening of a story wait for that. Everybody else goes by
+// what is known already.
 class ChapterContents
 {
 public:
@@ -22,27 +23,31 @@ public:
         ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
         StoryManifests* manifests);
 
-    // True when something else comes next than was offered, or nothing: before that costs a cup.
+    // Checks what a story's page offers before the player pays a cup for it. True when something has changed: another
+    // chapter comes next, or none, or it is paid already.
     Task<bool> LookAhead(StorySlot slot, std::stop_token stop) const;
 
-    // For whoever opens Next, or Current: that chapter's slides are loaded then, and needn't be asked for.
+    // `opened` says which chapter the caller is about to open (Next or Current), null for none. Opening it loads its
+    // slides anyway, so they aren't fetched here.
     Task<ReadingPlace> FindPlace(
         Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
-    // For whoever begins it anew.
+    // For a player who restarts a chapter: returns it under the id of the first save that has to be given up for that.
     Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
     Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const;
-    // From bundles: the studio may have changed the chapter since. That counts, unless it adds what can't be read yet.
-    // Whoever has finished it goes on behind it, but waits for a chapter that was joined to it.
+    // Learns the slides of a chapter from its bundle. What the content server has told of it counts more, as that is
+    // newer, unless the reader has come to the end of the published version: nobody can read yet what the server has
+    // beyond it. They go on with the next chapter then. If that was joined to this one, they wait until it is
+    // published.
     void LearnPublished(const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot,
         SlideLinks slides) const;
-    // By what is known.
+    // Asks no server.
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 
 private:
-    // What is refused isn't asked for again.
+    // Adds the chapter to `refused` when its slides can't be had, so that nobody asks for them again and again.
     Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const;
-    // False when there are none.
+    // False when the chapter's slides can't be had.
     Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
 
     ContentRequests _content;
@@ -57,7 +62,7 @@ private:
         SlideLinks Slides{};
     };
     StoryManifests* _manifests = nullptr;
-    mutable std::map<int, Published> _published; // of chapters that go on only in what isn't published yet
+    mutable std::map<int, Published> _published; // by ContentId: chapters of which the rest isn't published yet
     mutable Underway _underway;
 };
 

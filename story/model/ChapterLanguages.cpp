@@ -26,8 +26,8 @@ void ChapterLanguages::Construct(
     _localization = &localization;
 }
 
-// Some servers name the language of an answer. Of the others only the texts tell, beside those of the languages in
-// which they answer for want of a translation.
+// Some servers name the language of their answer. With others the texts are compared with the Russian and the English
+// ones, which such a server sends when it has no translation: if they are the same, the chapter isn't translated.
 Task<QString> ChapterLanguages::Find(int chapterId, QString chosen, std::stop_token stop) const
 {
     if (chosen == _localization->RuLocaleCode())

@@ -12,7 +12,7 @@ class ChapterLanguages
 public:
     void Construct(IAppServerService& server, IRequestService& requests, ILocalizationManager& localization);
 
-    // The one that they have chosen, unless the content says otherwise.
+    // The chosen language, unless the server answers with the chapter in another one.
     Task<QString> Find(int chapterId, QString chosen, std::stop_token stop) const;
 
 private:

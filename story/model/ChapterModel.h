@@ -26,12 +26,12 @@ struct ChapterModel
     ChapterModel() = default;
     ChapterModel(const ChapterDto& dto, Shared<ISeasonModel> season);
 
-    // What the content calls it, and the server where something is sold or given.
+    // The id that the chapter has today: for fetching its content, and for whatever the server sells or gives in it.
     int ContentId() const { return newId != 0 ? newId : id; }
     bool IsEmpty() const { return *slides && (*slides)->empty(); }
 
     int id = 0;    // unique over all stories; saves go by it
-    int newId = 0; // where the studio has put another one in its place since the save slot has begun it
+    int newId = 0; // today's id, when the studio has replaced the chapter since the slot has begun it; else 0
     int order = 0;
     bool isEnabled = false;
     QString name;
@@ -40,7 +40,8 @@ struct ChapterModel
     int backgroundPos = 0;
     int orderInSeason = 0;
     Shared<ISeasonModel> season;
-    // By their ids, once somebody was about to read it: the catalogue doesn't tell. All lists of chapters share them.
+    // The ids of its slides. They are unknown until somebody is about to read the chapter, as the catalogue doesn't
+    // list them. All copies of the chapter share them.
     std::shared_ptr<std::optional<std::set<int>>> slides = std::make_shared<std::optional<std::set<int>>>();
 };
 // A story's chapters in the order in which the server delivers them.

@@ -22,7 +22,7 @@ Shared<ISeasonModel> FindSeason(const ChapterDto& chapter, const Seasons* season
     return nullptr;
 }
 
-// The chapters are there, and can be read without their seasons.
+// Waits for the seasons, but only some seconds: the chapters can be read without them.
 template <class T>
 Task<T> SoonOrNone(Task<T> seasons, std::stop_token stop)
 {
@@ -50,7 +50,8 @@ Shared<Chapters> ChaptersModelService::Build(const std::vector<ChapterDto>& reco
     return chapters;
 }
 
-// What they are called is known from the menu.
+// The menu has loaded the chapters' translated names with the catalogue. They are used again here, so that only the
+// Russian records need to be fetched.
 Task<Shared<std::vector<ChapterDto>>> ChaptersModelService::FetchRecords(
     int storyId, QString locale, std::stop_token stop)
 {

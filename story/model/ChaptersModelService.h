@@ -18,13 +18,14 @@ public:
 
 private:
     Task<Shared<std::vector<ChapterDto>>> FetchRecords(int storyId, QString locale, std::stop_token stop);
-    // A story that isn't out has no seasons.
+    // `seasons` is null for a story that isn't published yet.
     Shared<Chapters> Build(const std::vector<ChapterDto>& records, const Seasons* seasons);
 
     IChaptersDtoService* _dtoService = nullptr;
     ISeasonsModelsService* _seasonsService = nullptr;
-    std::map<int, decltype(ChapterModel::slides)> _slides;    // by chapter, since the whole catalogue was asked for
-    Shared<OrderedMap<int, std::vector<ChapterDto>>> _listed; // by story, when all were asked for last
+    // By chapter: shared by its models until the catalogue is read anew.
+    std::map<int, decltype(ChapterModel::slides)> _slides;
+    Shared<OrderedMap<int, std::vector<ChapterDto>>> _listed; // the last list of the whole catalogue, by story
     QString _listedIn;
 };
 

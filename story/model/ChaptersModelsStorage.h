@@ -24,7 +24,7 @@ public:
     // All that the server has, from its common list, else story by story. FillWith keeps those of the given stories.
     Task<Shared<StoryChapters>> FetchChapters(std::vector<int> storyIds, std::stop_token stop = {}) const;
     void FillWith(const StoryChapters& delivered, const Stories& storyModels, const ContextProgress& progress);
-    // Both. A fill that fails leaves the old chapters as they are.
+    // Fetches and fills. When that fails, the old chapters stay.
     Task<> FillChaptersModels(Stories storyModels, ContextProgress progress, std::stop_token stop = {});
 
     // Story id → all its chapters as delivered, disabled ones included.
@@ -37,23 +37,25 @@ public:
     int GetChaptersCount(int storyId) const;
 
     ReadingPlace FindPlace(StorySlot slot) const;
-    // What a chapter has by now. Until the catalogue is read anew all go by that.
+    // Notes which slides a chapter has today, and where each of them leads. Everybody goes by that until the catalogue
+    // is read anew.
     void Learn(const ChapterModel& chapter, SlideLinks slides);
     const ChapterLinks& Links() const { return _links; }
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
-    // To be begun anew: those that may be played, up to the one in which the reader stands. A closed one would stay
-    // closed to whoever has forgotten that they were in it.
+    // What the player can restart: the open chapters up to the one in which they stand. That one is missing if it is
+    // closed: only their save opens it to them, and a restart would give that up.
     Chapters GetReachedChapters(StorySlot slot) const;
     // Slot → chapter; nothing for a story without chapters.
     std::optional<OrderedMap<int, Shared<ChapterModel>>> GetNextChaptersForAllSlots(int storyId) const;
-    // What its save names as following. The list may be older than the open story's, so a chapter's own
-    // place in it counts.
+    // The chapter that comes next for the slot's reader; the save of `chapter` notes it. `chapter` may stem from a
+    // newer list than this one, so its place in this list counts.
     Shared<ChapterModel> GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const;
-    std::set<int> GetIdsBehind(int storyId, const ChapterModel& chapter) const; // of all that are out
-    // Whether slides of both have the same numbers. Only of open chapters, and by one day's list: the studio moves
-    // slides from one to the other, and closes the chapters that it has made one.
+    std::set<int> GetIdsBehind(int storyId, const ChapterModel& chapter) const; // of all open chapters behind it
+    // Whether slides of both chapters have the same ids, so that an id alone doesn't tell to which one it belongs. Only
+    // open chapters of the same list are compared: the studio moves slides from one chapter to another, and closes a
+    // chapter that it has joined to another one.
     bool DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;

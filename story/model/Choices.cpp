@@ -9,7 +9,7 @@ QString NeverNull(const QString& text)
     return text.isNull() ? QString("") : text;
 }
 
-// Nobody is paid for an answer.
+// A price below zero is a writer's mistake: nobody gets money for an answer.
 template <class T>
 int PriceOf(const T& dto)
 {

@@ -70,7 +70,8 @@ SlideConditionTwoRelationsModel::SlideConditionTwoRelationsModel(const SlideCond
 
 bool SlideConditionTwoRelationsModel::IsPassCondition(int firstCharPoints, int secondCharPoints) const
 {
-    // Not the opposite of each other, unlike those of one character: equal points only pass with IsGreater.
+    // Unlike in a condition on one person, IsGreater doesn't turn the test around here: the first must have more
+    // points, and with IsGreater as many are enough.
     if (Operation == ConditionOperation::None)
         return IsGreater ? firstCharPoints >= secondCharPoints : firstCharPoints > secondCharPoints;
     return Holds(Operation, firstCharPoints, secondCharPoints);

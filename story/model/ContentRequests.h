@@ -50,15 +50,17 @@ public:
     {
         return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)));
     }
-    // For what the game can do without: ContentError also when the server refuses twice.
+    // For what the game can do without: GetList asks until it succeeds, this throws ContentError when the server has
+    // refused twice.
     template <class T>
     Task<Shared<std::vector<T>>> GetSpareList(QString path, Progress progress = {}, std::stop_token stop = {}) const
     {
         return Get<std::vector<T>>(Request(path, std::move(progress), std::move(stop)), true);
     }
 
-    // As it was written, with the texts of this language (content/Translated.h). `path` ends where that follows:
-    // "/Items/12/?locale=". Programs that give up, such as the content builder, get each language as it is.
+    // Fetches a table in Russian, as it was written, and puts the texts of this language into it
+    // (content/Translated.h). `path` ends where the language follows: "/Items/12/?locale=". Programs that give up when
+    // a request fails, such as the content builder, get the table as the server has it in this language.
     template <class Table>
     Task<Shared<Table>> GetTranslated(QString path, QString locale, Progress progress = {}, std::stop_token stop = {},
         Json::TableReader<Table> read = Json::Read<Table>) const
@@ -73,8 +75,8 @@ public:
             std::move(path), std::move(locale), std::move(progress), std::move(stop), true, Json::Read<Table>);
     }
 
-    // Whatever `ask` begins to ask for is answered to whoever asks for the same next, within a minute: for what will be
-    // needed in a moment, while something else is on its way.
+    // Sends the requests that `ask` makes ahead of time: whoever makes the same one within a minute gets its answer.
+    // For content that will be needed in a moment, while something else is on its way.
     //
     //     ContentRequests::AskAhead([&] { Forget(_slides->GetSlidesDto(id, locale)); });
     static void AskAhead(const std::function<void()>& ask)
@@ -83,8 +85,8 @@ public:
         ask();
     }
 
-    // They are asked for several times while a chapter opens, and at its end. Players read a translation that the
-    // server refuses as it was written.
+    // The slides of a chapter. Their answer is kept, as they are asked for several times while a chapter opens, and at
+    // its end. When the server refuses a translation, players get the Russian original.
     template <class T>
     Task<Shared<std::vector<T>>> GetSlides(int chapterId, const QString& locale, std::stop_token stop,
         std::function<void(const QString&)> answeredIn) const
@@ -123,7 +125,7 @@ private:
         Json::TableReader<T> read = Json::Read<T>) const
     {
         if (_isAhead) {
-            request.Source = {}; // whoever asks ahead doesn't wait for it
+            request.Source = {}; // it goes on when whoever asks ahead has gone
             _requests->AskAhead(std::move(request));
             co_return nullptr;
         }
@@ -138,11 +140,12 @@ private:
             }
             if (isSecond)
                 co_return co_await Get<T>(*original, isSpare, {}, read);
-            co_await DelayRealtime(1s, request.Source); // one that has just been changed may say so by mistake
+            co_await DelayRealtime(1s, request.Source); // a table that is just being changed may be refused by mistake
         }
     }
 
-    // What is read instead of a translation; nothing for anything else.
+    // The request for the Russian original that is read when this translation is refused; nothing if it asks for no
+    // translation.
     std::optional<RequestData> OriginalOf(RequestData request) const
     {
         if (_requests->GivesUp())
@@ -185,7 +188,7 @@ private:
                     return Json::ReadTable<T>(bytes, room, read);
                 } catch (const JsonError& error) {
                     if (!std::exchange(*misfit, error.what()).empty())
-                        throw LastingError(error); // twice is enough
+                        throw LastingError(error); // the answer itself is at fault: asking again wouldn't help
                     throw;
                 }
             });

@@ -45,7 +45,8 @@ class ISlidesDtoService
 public:
     virtual ~ISlidesDtoService() = default;
     virtual RecordList<SlideDto> GetSlidesDto(int chapterId, QString locale, std::stop_token stop = {}) = 0;
-    // In which language they came when they were asked for in this one; null when the server doesn't tell.
+    // The language in which the server has really sent them when they were asked for in `locale`; null when it doesn't
+    // tell.
     virtual QString AnsweredIn(int /*chapterId*/, const QString& /*locale*/) const { return {}; }
 };
 class IStatGroupsDtoService

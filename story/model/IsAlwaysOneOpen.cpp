@@ -17,11 +17,11 @@ struct Comparison
 };
 using Comparisons = std::vector<Comparison>; // all must hold
 
-// Nothing where more counts than points.
+// Nothing for a way that depends on more than points, such as clothes.
 std::optional<Comparisons> ComparisonsOf(const ChildModel& way)
 {
     using enum ConditionOperation;
-    auto conditions = way.conditions; // they make the single one void
+    auto conditions = way.conditions; // the list replaces the single condition
     if (conditions.empty() && way.condition)
         conditions.push_back(*way.condition);
     const auto isNone = [](const auto&... looks) { return (looks.empty() && ...); };
@@ -63,7 +63,7 @@ People PeopleIn(const Comparisons& way)
     return people;
 }
 
-// All points that can make a difference.
+// All numbers of points at which one of the ways could open or close.
 std::vector<int> PointsToTry(const std::vector<Comparisons>& ways, int people)
 {
     std::set<int> points;
@@ -94,7 +94,7 @@ public:
                 one.Operation, Of(one.Who), one.Other != 0 ? Of(one.Other) : one.Points);
         });
     }
-    // False when they were all there.
+    // Moves on to the next combination; false behind the last one.
     bool Next()
     {
         for (auto& chosen : _chosen) {
@@ -112,7 +112,7 @@ private:
     std::vector<size_t> _chosen;
 };
 
-// Slides that nobody would write count as uncertain before anybody's `patience` ends.
+// `patience` limits the work: a slide with so many conditions that this takes too long counts as uncertain.
 bool IsOneOpen(const std::vector<Comparisons>& ways, const People& people, int& patience)
 {
     if (people.size() > MostPeople)

@@ -8,7 +8,8 @@ namespace Code {
 // No slide has more than a few dozen answers or things.
 constexpr size_t MostAnswers = 100;
 
-// Of far too many the first are offered, and among them always one that leads on, where there is any.
+// Cuts a list that is far too long down to its first answers. If any of them satisfies `leadsOn`, such a one always
+// stays, so that the reader isn't stuck.
 template <class T, class Condition>
 void KeepFirstAnswers(std::vector<T>& answers, const Condition& leadsOn)
 {

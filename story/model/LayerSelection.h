@@ -17,7 +17,7 @@ enum class WornItemKind
     Appearance
 };
 
-// The id of what is worn now: as saved in the active slot, else the default. Nothing when there is neither.
+// The id of what is worn now: as saved in the slot of the open story, else the default. Nothing when there is neither.
 class IMainCharacterWornItems
 {
 public:
@@ -47,7 +47,7 @@ namespace SlideGroupModelExtensions {
 using Groups = std::vector<SlideGroupModel>;
 using Layers = std::vector<SlideLayerModelPtr>;
 
-// These three in ascending depth.
+// The results of these three are in ascending depth.
 Layers GetValidLayerModels(const Groups& groups, const LayerConditionsContext& context);
 std::vector<int> CollectAvailableParticleTypes(const Groups& groups, const LayerConditionsContext& context);
 std::vector<OrderedImagePath> CollectAvailableOrderedSprites(

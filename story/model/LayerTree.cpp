@@ -13,7 +13,7 @@ namespace SlideNodesDtoExtensions {
 
 namespace {
 
-// A condition that names nothing to wear isn't one, whoever it is about.
+// A condition that names no clothes counts as none, even if it names a person.
 std::optional<WardrobeConditionModel> BuildWardrobeCondition(const std::optional<WardrobeConditionDto>& dto)
 {
     if (!dto || (dto->costumes.empty() && dto->hairstyles.empty() && dto->makeups.empty() && dto->accessories.empty()))
@@ -50,7 +50,8 @@ std::vector<const SlideNodeDto*> ChildrenInOrder(const SlideNodeDto& dto)
     std::vector<const SlideNodeDto*> children;
     for (const auto& child : dto.nodes)
         children.push_back(&child);
-    // Equal ones stay as they are stored, which is also the order of their addresses.
+    // Children with the same number stay in the order in which they are stored: the address decides, as they lie in one
+    // array.
     std::ranges::sort(children, {}, [](auto* child) { return std::pair(child->order, child); });
     return children;
 }

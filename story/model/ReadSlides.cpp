@@ -15,7 +15,8 @@ bool DoShareNumbers(const ChapterModel& one, const ChapterModel& other)
 {
     if (!one.isEnabled || !other.isEnabled || !*one.slides || !*other.slides)
         return false;
-    // Most chapters' numbers lie far apart: few steps tell that.
+    // Leaps over whole rows of ids instead of comparing each: those of most chapters lie far apart, so few steps are
+    // enough.
     const auto &slides = **one.slides, &others = **other.slides;
     for (auto slide = slides.begin(); slide != slides.end();) {
         const auto next = others.lower_bound(*slide);
@@ -36,13 +37,15 @@ ReadSlides::ReadSlides(const Chapters& chapters, const ISlotsProgress& slotsServ
       _last(slotsService.GetChapterPlace(slot, slotsService.GetLastChapter(slot))),
       _isAmid(!slotsService.IsChapterDone(slot, slotsService.GetLastChapter(slot)))
 {
-    // An older game has noted none.
+    // Older versions of the game have saved no notes. Each chapter that was begun gets an empty one, in front of the
+    // others.
     int unnoted = 0;
     const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
     for (const auto& [id, _] : progress.Chapters)
         if (!Note(id))
             _last.Notes.insert(_last.Notes.begin() + unnoted++, {id, slotsService.GetChapterNumber(slot, id)});
-    // Whoever has begun anew, or read only before closed chapters, has saved nothing of it.
+    // A save learns that chapters share slide ids only when an open chapter follows. Whoever has just begun, or read
+    // only before closed ones, has saved nothing of it, so today's chapters are compared as well.
     for (auto one = chapters.begin(); one != chapters.end() && !_last.AreNumbersShared; ++one)
         _last.AreNumbersShared =
             std::any_of(chapters.begin(), one, [&](const auto& other) { return DoShareNumbers(**one, *other); });
@@ -81,7 +84,7 @@ std::set<int> ReadSlides::FindPart(const ChapterNote& note, IdRows ChapterNote::
     const auto& slides = **chapter.slides;
     const bool isBeingRead = _isAmid && &note == &Last();
     auto part = (note.*noted).In(slides);
-    if (note.Id == chapter.id) // without any it is the whole chapter
+    if (note.Id == chapter.id) // a note without slides, from an older game, means the whole chapter
         return note.Paid.IsEmpty() && !(isBeingRead && noted == &ChapterNote::Read) ? slides : part;
     const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
     if (part.empty() || !own || !(own->isEnabled || isBeingRead))
@@ -101,7 +104,8 @@ bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter)
 {
     if (*chapter->slides)
         return IsMost(int(Find(&ChapterNote::Read, *chapter).size()), **chapter->slides);
-    return Note(chapter->id) && !LookInto(chapter); // something else may stand there by now
+    // Its slides are wanted: the studio may have put something else there.
+    return Note(chapter->id) && !LookInto(chapter);
 }
 
 bool ReadSlides::IsPaid(const ChapterModel& chapter)

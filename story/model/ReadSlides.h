@@ -9,33 +9,36 @@ namespace Code {
 class ISlotsProgress;
 
 bool Has(const ChapterModel& chapter, int slideId);
-// As far as their slides are known. One that is closed may be a draft of the other.
+// Whether two chapters have slides with the same ids, as far as their slides are known. A closed chapter doesn't count:
+// it may be a draft of the other one.
 bool DoShareNumbers(const ChapterModel& one, const ChapterModel& other);
 
-// Which slides of today's chapters the reader of a slot has read and paid, by the notes of their last save. A slide
-// counts in the chapter under which it was noted; in another one only if that has it no more, and never where chapters
-// number their slides alike.
+// Which slides of today's chapters the reader of a slot has read and paid. The notes in their last save name slides by
+// the chapter in which they were read. A slide that the studio has moved to another chapter since counts there, unless
+// the story uses the same slide ids in several chapters: then nobody can tell whether it was moved.
 class ReadSlides
 {
 public:
-    // `unknown`: chapters whose slides would tell more are added there.
+    // Adds to `unknown` the chapters of which the slides aren't known, but would tell more.
     ReadSlides(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, Chapters& unknown);
 
     std::set<int> Find(IdRows ChapterNote::* noted, const ChapterModel& chapter);
     bool CanBeIn(const ChapterModel& chapter, const ChapterNote& note) const;
-    // Those that were noted there.
+    // The slides of the chapter that this one note has.
     std::set<int> FindPart(const ChapterNote& note, IdRows ChapterNote::* noted, const ChapterModel& chapter);
     bool IsNoted(int chapterId) const { return Note(chapterId); }
     bool HasPaidIn(int notedId, const ChapterModel& chapter);
     bool IsRead(const Shared<ChapterModel>& chapter);
     bool IsPaid(const ChapterModel& chapter);
-    bool AreAllNoted(const ChapterModel& chapter) const; // as paid, while it is being read
+    // Whether the notes have each slide of what is being read as paid.
+    bool AreAllNoted(const ChapterModel& chapter) const;
 
-    // False when its slides aren't known: it is one of those, then.
+    // False when the chapter's slides aren't known: then it is added to `unknown`.
     bool LookInto(const Shared<ChapterModel>& chapter);
 
     const ChapterPlace& LastSave() const { return _last; }
-    const ChapterNote& Last() const { return _last.Notes.back(); } // of what is being read, or was read last
+    // The note of the chapter that is being read, or was read last.
+    const ChapterNote& Last() const { return _last.Notes.back(); }
 
 private:
     const ChapterNote* Note(int chapterId) const;
@@ -43,7 +46,7 @@ private:
     const Chapters& _chapters;
     Chapters& _unknown;
     ChapterPlace _last;
-    bool _isAmid = false; // what is noted last
+    bool _isAmid = false; // the reader is in the middle of the chapter that was noted last
 };
 
 } // namespace Code

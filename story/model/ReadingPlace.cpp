@@ -12,7 +12,7 @@ namespace {
 
 using Save = ChapterProgressDto;
 
-constexpr int Near = 3; // chapters between two parts of one
+constexpr int Near = 3; // as many chapters may lie between two parts of one that was split
 
 int SlideOf(const Save& save)
 {
@@ -21,7 +21,7 @@ int SlideOf(const Save& save)
 
 Chapters InOrder(Chapters chapters)
 {
-    // Of two with the same number one may be a draft of the other.
+    // Of two chapters with the same number one may be a draft: the closed one comes last.
     std::ranges::stable_sort(
         chapters, {}, [](const auto& one) { return std::pair(one->order, !one->isEnabled || one->IsEmpty()); });
     return chapters;
@@ -42,7 +42,7 @@ std::set<int> FindBehind(const SlideLinks& links, int slideId)
     return behind;
 }
 
-// A slot's saves among the chapters of today.
+// Finds what a slot has saved among the chapters of today.
 class SavedPlaces
 {
 public:
@@ -53,14 +53,15 @@ public:
         const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
         for (const auto& [_, save] : progress.Chapters)
             _saves.push_back(save);
-        // What is on the screen is saved only with its points.
+        // The server's save changes only together with the points. The device knows on which slide the reader really
+        // is.
         const int slide = _saves.empty() ? 0 : slotsService.GetLastSavedSlide(slot, _saves.back().chapterID);
         if (slide > 0 && !_saves.back().done)
             _saves.back().slideID = slide;
     }
     const Save& Last() const { return _saves.back(); }
 
-    // Of those slides.
+    // The one of these slides that none of the others follows.
     int FindLast(const ChapterModel& chapter, const std::set<int>& slides) const
     {
         for (const int slide : slides | std::views::reverse) {
@@ -71,12 +72,14 @@ public:
         return 0;
     }
 
-    // Where the last save stands today. Where its slide is gone: on the last one that is left of those read with it.
+    // Where the reader's last save lies today. When its slide is gone, that is the last slide that is left of what they
+    // have read with it.
     struct End
     {
         Shared<ChapterModel> Chapter{};
         int Slide = 0;
-        int Gone = 0; // as many behind it count as rewritten
+        // How many of the slides that they have read are gone: as many unread ones count as rewritten, not as new.
+        int Gone = 0;
     };
     End FindEnd()
     {
@@ -85,12 +88,12 @@ public:
         const int slide = SlideOf(Last());
         const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
         const bool isThere = own && !own->IsEmpty() && (own->isEnabled || !isDone);
-        const bool isPassedOver = isDone && slide <= 0; // without having been read
+        const bool isPassedOver = isDone && slide <= 0; // a chapter that was passed over without being read
         if (isThere && (isPassedOver || !Read.LookInto(own) || Has(*own, slide)))
             return {own, slide};
         End end{.Gone = note.Read.Count()};
         const int number = own ? own->order : note.Number;
-        int reach = INT_MAX - Near; // the parts of a chapter lie side by side
+        int reach = INT_MAX - Near; // how far the nearest part lies: others are looked for only beside it
         for (const auto& chapter : FindNearest(number)) {
             const int distance = std::abs(chapter->order - number);
             if (distance > reach + Near || !Read.CanBeIn(*chapter, note) || !Read.LookInto(chapter))
@@ -110,7 +113,8 @@ public:
         return end;
     }
 
-    // Whether the chapter goes on there by now, and not with what was read before.
+    // Whether the studio has added something behind the end that the reader has come to, other than slides that they
+    // have read before.
     bool LeadsOn(const End& end)
     {
         const auto behind = FindBehind(LinksOf(*end.Chapter), end.Slide);
@@ -118,7 +122,7 @@ public:
             behind, [read = Read.Find(&ChapterNote::Read, *end.Chapter)](int id) { return read.contains(id); }));
         return int(behind.size()) - known > end.Gone;
     }
-    // Another chapter was joined to it, and nobody can read that there yet.
+    // Another chapter was joined to this one, and that version isn't published yet.
     bool IsToBeContinued(const End& end) const
     {
         const auto& links = LinksOf(*end.Chapter);
@@ -126,7 +130,8 @@ public:
         return ways != links.end() && std::ranges::find(ways->second, LeadsToRest) != ways->second.end();
     }
 
-    // What came next when that was saved: by its slides, and by its id where none of them is known or left.
+    // The chapter that came next when the last save was written. Its slides tell which one that is; where none of them
+    // is known or left, its id does.
     Shared<ChapterModel> FindFollowing()
     {
         const auto& save = Read.LastSave();
@@ -143,8 +148,9 @@ public:
         return areKnown ? same : nullptr;
     }
 
-    // The first one that the reader hasn't read, from that number on or among those that have come before it since the
-    // save. The one that the save names as following is unread whatever was moved into it.
+    // The first chapter that the reader hasn't read: from this number on, or an earlier one that was still ahead of
+    // them when they saved. The one that followed then counts as unread even if the studio has moved slides into it
+    // that they have read.
     Shared<ChapterModel> FindUnread(int order, const ChapterModel* current)
     {
         const auto following = FindFollowing();
@@ -159,7 +165,7 @@ public:
         return nullptr;
     }
 
-    // Nobody waits for a closed one that lies before them.
+    // An earlier chapter that is closed is passed over, as nobody would wait for it.
     static bool IsOut(const ChapterModel& chapter) { return chapter.isEnabled && !chapter.IsEmpty(); }
     bool WasAhead(const Shared<ChapterModel>& chapter)
     {
@@ -173,8 +179,8 @@ public:
         return FindUnread(Read.Last().Number, empty.get());
     }
 
-    // The id of the first save that stands in the chapter. Where none does, it has come since, and what was read behind
-    // it is given up.
+    // The id of the first save that lies in the chapter. If none does, the chapter has come out since, and the first
+    // save behind it is returned.
     int FindBeginning(const Shared<ChapterModel>& chapter)
     {
         const bool isKnown = Read.LookInto(chapter);
@@ -212,8 +218,8 @@ public:
     ReadSlides Read;
 };
 
-// A chapter that is gone, when nothing stands in its place: with its own number, and what can be shown of an earlier
-// one.
+// Stands in for a chapter that is gone and has no successor. It has that chapter's number; whatever else can be shown
+// is taken from the chapter before it.
 Shared<ChapterModel> Remember(const Chapters& chapters, int savedId, int order)
 {
     auto near = chapters.front();
@@ -287,7 +293,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     const auto remember = [&] { return Remember(chapters, savedId, slotsService.GetChapterNumber(slot, savedId)); };
     auto end = saves.FindEnd();
 
-    // A closed one opens only for whoever stands amid it.
+    // The reader is in the middle of a chapter. It opens for them even if it has been closed since.
     if (!saves.Last().done) {
         if (!end.Chapter) {
             end.Chapter = saves.FindInItsPlace();
@@ -307,12 +313,14 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
 
     Shared<ChapterModel> next;
     if (!end.Chapter) {
-        // Theirs was withdrawn, else a copy stands there. Where nobody can tell, that is read again.
+        // The chapter that they have finished is gone. Either it was withdrawn, and `next` comes after it, or `next` is
+        // its new version. Where nobody can tell, they read `next` without paying again.
         next = saves.FindInItsPlace();
         const auto following = saves.FindFollowing();
         if (next && !following && IsOpen(*next, settings))
             return readOnIn(next);
-        const bool isBehind = next && following && next->order > following->order; // and so was never before it
+        // It comes after the chapter that followed theirs, so it isn't theirs.
+        const bool isBehind = next && following && next->order > following->order;
         if (next && next != following && next->id != saves.Read.LastSave().NextChapterId && !isBehind)
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
@@ -328,7 +336,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     const bool isOut = next && IsOpen(*next, settings);
     if (isOut && !*next->slides)
         place.Unknown.push_back(next);
-    // A part of what was paid, or another one has been read under its id.
+    // It costs nothing more: most of its slides are paid, or the slot has paid another chapter under its id.
     if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Read.IsPaid(*next)))
         return readOnIn(next);
     place.IsAllRead = !isOut;

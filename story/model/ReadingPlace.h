@@ -19,19 +19,21 @@ struct ReadingPlace
     Shared<ChapterModel> Current; // in which they stand, else the one to begin with; empty for a story without chapters
     Shared<ChapterModel> Next;    // what is read now: Current while it isn't finished or nothing follows yet; empty
                                   // while the story can't be begun
-    bool IsAllRead = false;       // of what is out
-    bool IsBegun = false;         // Next has had its cup
-    bool IsReadOn = false;        // the slot's last save has ended, and goes on in Next
-    bool IsElsewhere = false;     // Current stands in the place of theirs: a slide there may have their slide's number
-    bool IsNoted = true;          // the slot's notes have all slides of Current as paid
-    int ReadBefore = 0;           // the slide of Next with which the chapter before ended: theirs begins behind it
-    std::set<int> ReadAgain;      // slides of Current that belonged to a finished chapter: nothing counts there
-    Chapters Unknown;             // whose slides would tell it for certain, the likeliest first
+    bool IsAllRead = false;       // nothing is left to read of what is published
+    bool IsBegun = false;         // Next is paid, and costs no cup any more
+    bool IsReadOn = false;        // the slot's last save is of a finished chapter, and goes on in Next
+    // Their chapter is gone and Current stands in for it: a slide there may have the id of theirs without being it.
+    bool IsElsewhere = false;
+    bool IsNoted = true; // the slot's notes have all slides of Current as paid
+    int ReadBefore = 0;  // the slide of Next behind which their unread part begins; 0: it is the whole chapter
+    // Slides of Current that they have read in a finished chapter: read again, they bring no points.
+    std::set<int> ReadAgain;
+    Chapters Unknown; // chapters whose slides would have to be known to be certain, the likeliest first
 };
 
 // Where each slide of a chapter leads.
 using SlideLinks = std::map<int, std::vector<int>>;
-// To what isn't published yet.
+// Stands in a slide's links for what isn't published yet.
 constexpr int LeadsToRest = -1;
 // By the chapters' ids in the content.
 using ChapterLinks = std::map<int, SlideLinks>;
@@ -39,14 +41,15 @@ using ChapterLinks = std::map<int, SlideLinks>;
 ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService,
     StorySlot slot, const AppSettingsConfig& settings);
 
-// One without slides counts as closed.
+// Whether the chapter can be read. One without slides counts as closed.
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings);
-// The same chapter for a slot that has begun it under that id.
+// The same chapter, under the id with which a slot has begun it.
 Shared<ChapterModel> KnownAs(int savedId, const Shared<ChapterModel>& chapter);
-// What comes behind a chapter for the reader of that slot, who has read none of it yet. It may still be closed.
+// The first chapter behind this one that the slot's reader hasn't read. It may still be closed.
 Shared<ChapterModel> FindFollowingChapter(
     const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& chapter);
-// A chapter that is to be begun anew, known as the first save that is given up with it. `unknown`: as above.
+// For a restart: the chapter under the id of the first save that is given up with it. Adds to `unknown` the chapters
+// whose slides would have to be known for that.
 Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot,
     const Shared<ChapterModel>& chapter, Chapters& unknown);
 // The one before a chapter of the slot, as the slot knows it. Empty for the first one.

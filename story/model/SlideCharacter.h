@@ -7,7 +7,7 @@
 
 namespace Code {
 
-// The kinds of look layers.
+// The layers of which a person's picture is made.
 enum class CharacterLayerEnum
 {
     Body = 0,

@@ -91,7 +91,8 @@ void DropBrokenLinks(SlideModel& slide, const SlideWalk& slides, SlideMistakes& 
     slide.IsCutOff = hadWays && !slide.HasWays();
 }
 
-// Which answers are left out depends on the reader.
+// Shortens a list of things that is far too long. Answers are only reported here: which of them are left out depends on
+// the reader.
 void LeaveOutThings(SlideModel& slide, SlideMistakes& mistakes)
 {
     const auto check = [&](const char* field, size_t count) {
@@ -112,7 +113,7 @@ void CheckChanges(const std::vector<T>& changes, const QString& field, SlideMist
             mistakes.push_back({Kind::RelationWord, field + ".operation", change->operation});
 }
 
-// Some conditions can do without a word.
+// `isWordNeeded`: some conditions may leave their operation out.
 template <class T>
 void CheckConditions(const std::vector<T>& conditions, bool isWordNeeded, const QString& field, SlideMistakes& mistakes)
 {
@@ -193,7 +194,7 @@ void FindLostLooks(
     find(offer.makeup, parts.Makeup, "makeups");
 }
 
-// A way for those who wear something: in the wardrobe of whoever is asked.
+// Reports what a way's condition asks somebody to wear, though they don't have it.
 void FindAskedLooks(
     const SlideConditionModel& condition, const QString& field, const StoryParts& parts, SlideMistakes& mistakes)
 {

@@ -17,9 +17,9 @@ struct SlideMistake
     {
         RepeatedSlide, // only the first counts
         LostSlide,     // nobody can go there
-        UncertainWay,  // when no condition holds, there is none
-        NoAnswer,      // the same of what the reader may say
-        PaidAnswer,    // or of what they may say for nothing
+        UncertainWay,  // there may be no way on: each has conditions, and all can fail
+        NoAnswer,      // the same of the answers
+        PaidAnswer,    // the same of the answers that cost nothing
         TooManyAnswers,
         RelationWord,
         ConditionWord,
@@ -50,12 +50,12 @@ using SlideMistakes = std::vector<SlideMistake>;
 // For the log.
 QString Describe(const SlideMistake& mistake);
 
-// Without pictures and sounds. Adds what had to be left out or guessed.
+// Builds the slide without its pictures and sounds. Adds to `mistakes` what had to be left out or guessed.
 std::shared_ptr<SlideModel> BuildSlide(
     const SlideDto& dto, bool isComposite, const SlideWalk& slides, SlideMistakes& mistakes);
 
-// What the slides of a story may name, by id, and whose it is: 0 for everybody's. Nothing is said about a kind that
-// isn't known.
+// All that the slides of a story may refer to: the ids of each kind, and to whom each belongs (0: to everybody). A kind
+// that isn't loaded has no list, and isn't checked.
 struct StoryParts
 {
     using Owners = std::optional<std::map<int, int>>;

@@ -59,7 +59,8 @@ struct LinearRelationModel
     RelationChangeDto relation;
 };
 
-// Music or a sound of a chapter, for all slides that name it. It comes behind the reader, and may be corrected.
+// Music or a sound, shared by all slides that name it. It may come while they are read already, and is replaced when
+// the studio corrects its file.
 struct SlideSound
 {
     Shared<Clip> Now; // null until it is there
@@ -69,7 +70,7 @@ inline Shared<Clip> ClipOf(const Shared<SlideSound>& sound)
     return sound ? sound->Now : nullptr;
 }
 
-// What the writer said. It is constant once it is read; what goes on belongs to whoever shows it.
+// A slide as it was written. Once loaded, it doesn't change: what happens on it is known to those who show it.
 struct SlideModel : WardrobeChoiceModel, SlideKeys
 {
     SlideModel() = default;
@@ -85,14 +86,14 @@ struct SlideModel : WardrobeChoiceModel, SlideKeys
     // The chapter ends after this slide.
     bool IsLastSlide() const { return !HasWays() && !IsCutOff; }
 
-    // Where its answers lead, and its ways where it has none; each slide once.
+    // All slides to which its ways and answers lead, each once.
     std::vector<int> Targets() const;
 
     QString speaker_name;
     QString text;
     QString backgroundPath;
     std::vector<SlideBackgroundConditionModel> backgroundsConditions;
-    std::vector<QString> Files; // on the device: all that it may show or play, though some may still be on their way
+    std::vector<QString> Files; // paths of all that it may show or play, also of what hasn't been downloaded yet
     Shared<SlideSound> MusicPrimary;
     Shared<SlideSound> MusicSecondary;
     Shared<SlideSound> Sound;
@@ -129,7 +130,7 @@ struct SlideModel : WardrobeChoiceModel, SlideKeys
 using Slides = std::vector<Shared<SlideModel>>;
 // Empty when it isn't there.
 Shared<SlideModel> FindSlide(const Slides& slides, int id);
-// As the same chapter says them in another language.
+// Replaces the texts of a chapter's slides by those of its translation.
 void TakeTexts(Slides& slides, const Slides& translated);
 
 ShowInWardrobeEnum ParseShowInWardrobe(const QString& word);

@@ -19,7 +19,8 @@ bool SlideTextTables::Complete(SlideDto& translation, const SlideDto& original)
         isChanged = true;
     }
     if (translation.character && translation.character->name.trimmed().isEmpty())
-        translation.character->name = translation.speaker_name; // the reader sees one of both
+        // The line shows only one of these names, this one first.
+        translation.character->name = translation.speaker_name;
 
     ForEachPair(translation, original, [&](QString& text, const QString& written) {
         if (text.trimmed().isEmpty() && !written.trimmed().isEmpty()) {

@@ -8,11 +8,12 @@
 
 namespace Code {
 
-// Which texts a slide has, itself, with whoever stands there and with its answers. Translations, bundles, their builder
-// and its checks go by this list alone.
+// All texts of a slide: its own, those of the person on it and those of its answers. Translations, bundles, the content
+// builder and its checks know texts only from this list: one that is missing here is never translated.
 namespace SlideTextTables {
 
-// In the server's record and in the game's model. Bundles have it in a table for each language, by its owner's id.
+// Where a text stands in the server's record and in the game's model. Bundles have it in a table for each language, by
+// the id of its slide or answer.
 template <class Dto, class Model>
 struct Text
 {
@@ -64,14 +65,15 @@ struct Place
 {
     std::string_view Table;
     int Id = 0;
-    // In a bundle's list of slides answers bring their Russian texts. All others name their table there.
+    // In a bundle's list of slides an answer has its Russian text. All others have the name of the table in which
+    // theirs stands.
     bool IsOfAnswer = false;
 
     QString TableName() const { return QString::fromLatin1(Table.data(), qsizetype(Table.size())); }
     auto operator<=>(const Place&) const = default;
 };
 
-// Of a record or a model; `visit` gets the place and the text.
+// Calls `visit` with the place and the text of all that a slide says. The slide may be a record or a model.
 template <class Slide, class Visit>
 void ForEachText(Slide& slide, const Visit& visit)
 {
@@ -110,7 +112,7 @@ void ForEachPair(Slide& slide, const Other& other, const Visit& visit)
     });
 }
 
-// What the slide's translation leaves out is read as it was written. False when it lacked nothing.
+// Fills what the slide's translation lacks with the original. False when it lacked nothing.
 bool Complete(SlideDto& translation, const SlideDto& original);
 
 } // namespace SlideTextTables

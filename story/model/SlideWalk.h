@@ -18,8 +18,9 @@ public:
     // Of several slides with the same id only the first counts.
     bool IsRepeated(size_t index) const { return _indexes.at(_slides[index].id) != index; }
 
-    // The record itself and those that lie less than `limit` steps from the beginning of the walk, as far as they
-    // haven't been visited from as near. Only new ones are returned.
+    // Follows the slides' ways from a record on, up to `limit` steps from the beginning of the walk; `depth` is the
+    // distance of this record from there. Returns it and what it leads to, without those that an earlier call has
+    // returned.
     std::vector<size_t> Visit(size_t index, int depth, int limit);
 
 private:

@@ -55,7 +55,7 @@ void TakeTranslation(SlideModel& slide, const SlideDto& translation)
         if (!translated.trimmed().isEmpty())
             text = translated;
     };
-    if (slide.character.id != 0) // the reader sees one of both
+    if (slide.character.id != 0) // the line shows only one of these names, this one first
         take(slide.character.name, translation.speaker_name);
     SlideTextTables::ForEachPair(slide, translation, take);
 }
@@ -81,7 +81,7 @@ std::vector<QString> CollectPictures(const SlideModel& slide)
     return files;
 }
 
-// Few are heard on many slides.
+// Slides that name the same sound share it, so that it is loaded only once.
 void NameSounds(const SlideDto& record, SlideModel& slide, std::map<QString, std::shared_ptr<SlideSound>>& sounds)
 {
     const auto find = [&](const QString& source) -> Shared<SlideSound> {
@@ -181,7 +181,7 @@ Task<std::shared_ptr<Slides>> SlidesModelService::GetSlidesModels(
     }
     const auto slides = std::make_shared<Slides>(built.begin(), built.end());
     const auto translating = OrLogged(Translate(slides, translation, _translating.Restart()));
-    if (!loadAudioAndImages) { // whoever wants only the texts reads others meanwhile
+    if (!loadAudioAndImages) { // only the texts are wanted: the old ones can be read until they come
         co_await translating;
         co_return slides;
     }
@@ -270,7 +270,8 @@ std::vector<OrderedImagePath> SlidesModelService::FindImages(
     return images;
 }
 
-// The chapter opens without it.
+// Loads a sound while the chapter is open already, and anew whenever its file is corrected. After a failure it tries
+// again, unless the file itself is at fault.
 Task<> SlidesModelService::LoadSound(QString source, std::shared_ptr<SlideSound> sound, StoryContent content)
 {
     const auto path = PathOf(source, content);

@@ -26,9 +26,9 @@ public:
 
 private:
     RecordList<SlideDto> FetchTranslation(const StoryContent& content) const;
-    // As soon as it has come.
+    // Puts the translated texts into the slides as soon as they have come.
     static Task<> Translate(std::shared_ptr<Slides> slides, RecordList<SlideDto> translation, std::stop_token stop);
-    // Its files may still be on their way.
+    // Finds the paths of all that the slide shows. The files themselves may still be on their way.
     Task<> LoadMedia(std::shared_ptr<SlideModel> slide, Shared<SlideDto> dto, StoryContent content);
     std::vector<OrderedImagePath> FindImages(
         const CharacterLayerDto& dto, CharacterLayerEnum layer, const StoryContent& content) const;
@@ -44,7 +44,7 @@ private:
     StoriesModelsStorage* _stories = nullptr;
     ILayerModelsResolvingService* _layerModelsResolvingService = nullptr;
     Task<> _translated = Finished();
-    Routine _translating; // a late one mustn't undo the next
+    Routine _translating; // stopped by the next load, whose texts a late translation would overwrite
 };
 
 } // namespace Code

@@ -42,7 +42,7 @@ public:
 
     Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
     void Reset() { _statGroups.clear(); }
-    // With those of another story.
+    // Exchanges the groups for those of another story.
     void Swap(std::vector<StatGroupModel>& groups) { _statGroups.swap(groups); }
 
     const std::vector<StatGroupModel>& StatGroups() const { return _statGroups; }

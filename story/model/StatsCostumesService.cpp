@@ -75,7 +75,8 @@ Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesD
     return _storySaves->SaveStatsDataForStoryAsync(slot, std::move(statsCostumesData));
 }
 
-// By the numbers under which the chapters were saved: what the server has kept has brought its points.
+// The server forgets a slot's saves from a chapter number on. The numbers under which the chapters were saved decide
+// here as well: clothes have brought their points for good in those that it keeps.
 Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
 {
     auto data = co_await GetStatsDataByStoryId(slot);

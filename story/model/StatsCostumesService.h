@@ -33,7 +33,7 @@ private:
     IChapterDataManager* _chapterSaves = nullptr;
     IAccountService* _account = nullptr;
     Subscription _accountChanged;
-    std::map<StorySlot, StorySave> _saves; // with what other devices have granted, too
+    std::map<StorySlot, StorySave> _saves; // they follow later changes, also those of other devices
 };
 
 } // namespace Code

@@ -12,7 +12,7 @@ namespace Code {
 
 namespace {
 
-// What the record says wherever the content comes from.
+// Takes over what the server's record decides, even if the rest comes from bundles.
 std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
 {
     auto story = std::make_shared<StoryModel>();

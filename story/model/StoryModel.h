@@ -71,7 +71,7 @@ BOOST_DESCRIBE_STRUCT(StoryDto, (),
         supports_accessories, supports_makeup, is_special, status, is_fresh, stats, wardrobe_music, wardrobe_background,
         backgrounds_conditions, background_node))
 
-// A relation meter of a story; its value are the player's points with the character.
+// A relation meter of a story; its value is the player's points with the character.
 class StatModel
 {
 public:

@@ -46,7 +46,7 @@ private:
     IAssetBundleService* _assetBundleService = nullptr;
     ILocalizationManager* _localization = nullptr;
     std::unordered_map<int, Shared<StoryBundlesManifest>> _known;
-    int _edition = 0; // of what is known
+    int _edition = 0; // grows with ForgetAll: an answer to an older question isn't kept
 };
 
 } // namespace Code

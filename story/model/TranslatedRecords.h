@@ -9,7 +9,7 @@
 
 namespace Code {
 
-// What belongs to a language in the tables of stories. (Of slides SlideTextTables.h tells.)
+// Which fields of the stories' tables are translated. (For slides SlideTextTables.h has the list.)
 
 template <>
 inline constexpr auto OfLanguage<StoryDto> = std::tuple{&StoryDto::name, &StoryDto::description,
