@@ -8,9 +8,9 @@ struct OpenStory;
 struct SlideModel;
 class StoryChronicleService;
 
-// A slide without a background leaves the one that is there. Whose that is for a reader who enters the chapter at such
-// a slide: the last one's on their way; on a device that doesn't know it, of the nearest that leads there. Null when
-// there is none.
+// A slide without a background shows the one of the slide before it. This finds that slide for a reader who enters the
+// chapter in the middle: the last one with a background on the way that they came, by the story's log; on a device
+// without that log the nearest one that leads there. Null when there is none.
 Shared<SlideModel> FindBackgroundBefore(const OpenStory& open, int slideId, const StoryChronicleService* log);
 
 } // namespace Code

@@ -24,7 +24,7 @@ void ChapterAhead::Construct(const AppSettingsConfig& settings, const ILocalizat
     _statGroups = &statGroups;
 }
 
-// The slides first, as they were written: they name the files.
+// The Russian slides come first, as they name the files that are needed.
 void ChapterAhead::Ask(const StoryModel& story, const ChapterModel& chapter) const
 {
     if (_settings->ContentDelivery != ContentDelivery::Server)

@@ -14,7 +14,7 @@ class IStatGroupsDtoService;
 class LookDtoService;
 struct AppSettingsConfig;
 
-// Asks for the records of a chapter that is about to open, while the saves are still to tell whether it is the one.
+// Requests the records of the chapter that will probably open, while the saves that decide it are still being read.
 class ChapterAhead
 {
 public:
@@ -23,7 +23,7 @@ public:
         IItemsDtoService& items, IStatGroupsDtoService& statGroups);
 
     void Ask(const StoryModel& story, const ChapterModel& chapter) const;
-    // Its people, clothes and things: already when it is offered.
+    // Requests only its people, clothes and things: a story's page does so as soon as it offers the chapter.
     void AskForPeople(const StoryModel& story, const ChapterModel& chapter) const;
 
 private:

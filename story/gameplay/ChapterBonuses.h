@@ -14,23 +14,25 @@ class IMainAudioSource;
 class ISlotsProgress;
 class PlayerPreferences;
 
-// What each chapter that was read to its end brings. A bonus is owed until the server has given it, also after a new
-// start of the game.
+// The bonus for each chapter that is read to its end. It is owed until the server has given it, also after a new start
+// of the game.
 class ChapterBonuses : public IChapterIds
 {
 public:
     void Construct(ICurrencyService& currency, IAccountService& account, PlayerPreferences& player,
         ChaptersModelsStorage& chapters, ISlotsProgress& slotsService, IMainAudioSource* sounds);
 
-    // Once for each, also when whoever asked has gone. The balances are up to date. The chapter is the content's.
+    // Fired once for each bonus, even if whoever asked for it has gone. The balances are up to date then, and the
+    // chapter has the id that it has in the content today.
     Event<const ChapterBonusDto&, const AccrualEndOfChapterBonusModel&> Received;
 
-    // From here on it isn't forgotten: before the chapter's end is saved. It names the chapter as the slot does.
+    // Notes on the device that the bonus is owed. Call it before the chapter's end is saved: then it can't get lost in
+    // between. The chapter has the id under which the slot has begun it.
     void Expect(ChapterBonusDto bonus);
-    // Once that is confirmed, of the chapter that the content has now. Nothing when the server didn't give it; the menu
-    // asks again.
+    // Asks the server for the bonus; the chapter's end must be saved there. `contentId` is the chapter's id in the
+    // content today. Nothing when the server gives none; the menu asks again.
     Task<std::optional<AccrualEndOfChapterBonusModel>> Get(ChapterBonusDto bonus, int contentId);
-    // Those for which an earlier run still waited.
+    // Asks for all bonuses that are still owed.
     Task<> GetExpected();
     int FindContentId(const ChapterBonusDto& bonus) const override;
 
@@ -38,7 +40,7 @@ private:
     using Expected = std::vector<ChapterBonusDto>;
     Expected ReadExpected() const;
     void Write(const Expected& expected);
-    // Whether whoever plays now has left since.
+    // The returned function tells whether the player has changed since.
     std::function<bool()> WatchPlayer() const;
 
     ICurrencyService* _currency = nullptr;

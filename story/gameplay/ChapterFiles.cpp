@@ -35,7 +35,7 @@ Task<> ChapterFiles::Bring(Progress progress, std::stop_token stop) const
     return _files->BringAll(std::move(files), needed, std::move(progress), std::move(stop));
 }
 
-// In what they wear now people may need other pictures than the slide names.
+// People are drawn in what they wear now, which may take other pictures than the slide names.
 std::vector<QString> ChapterFiles::ListFiles(const SlideModel& slide) const
 {
     auto files = slide.Files;

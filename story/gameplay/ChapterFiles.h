@@ -19,15 +19,16 @@ public:
     void Construct(const OpenStory& open, ISlotsProgress& slotsService, ILoadImageFromWeb& files,
         const ActorLooks* looks, const StoryChronicleService* log);
 
-    // Ends when the first slides have theirs, or don't get them. All others come behind the reader.
+    // Ends when the files of the first slides are there, or can't be had. All others come while the chapter is read.
     Task<> Bring(Progress progress, std::stop_token stop) const;
-    // The slide is shown now: it waits for all of its files together.
+    // To be called when the slide is about to be shown: its files are then waited for together, not one after the
+    // other.
     void Want(const SlideModel& slide) const { _files->Want(ListFiles(slide)); }
 
 private:
     std::vector<QString> ListFiles(const SlideModel& slide) const;
-    // From the reader's place on along all answers, then what lies before it. First comes whoever has left the
-    // background that is seen there.
+    // From the reader's slide on along all ways, then the rest. If that slide has no background of its own, the one
+    // whose background is seen there comes first.
     std::vector<Shared<SlideModel>> ListInReadingOrder() const;
 
     const OpenStory* _open = nullptr;

@@ -51,7 +51,8 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
     if (!co_await LoadBundles(story, content, isWardrobe))
         co_return false;
     const bool isServer = content.delivery == ContentDelivery::Server;
-    // Files would fill the memory from chapter to chapter; bundles are let go of as a whole.
+    // Pictures and sounds of single files would pile up from chapter to chapter, so those of the last one are dropped.
+    // Bundles are let go of as a whole.
     if (isServer && !isWardrobe) {
         co_await _sprites->ClearStorageExcept(
             {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
@@ -59,7 +60,7 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
     }
     ThrowIfStopped(content.token);
     constexpr Seconds patience = 3s;
-    const float done = _registration->IsDue() ? 0.75F : 0.95F; // that takes some answers more
+    const float done = _registration->IsDue() ? 0.75F : 0.95F; // its registration takes some answers more
     const float records = isServer ? 0.5F : done;
     const ParallelProgress parts(_screen->Part(isServer ? 0.3F : 0.7F, records), 2);
     const auto background =
@@ -100,7 +101,7 @@ Task<bool> ChapterLoading::LoadBundles(std::shared_ptr<LoadedStory> story, Story
 Task<> ChapterLoading::LoadModels(
     std::shared_ptr<LoadedStory> story, StoryContent content, Task<> preloads, Progress progress)
 {
-    constexpr Seconds patience = 10s; // with the server's prices: bundles name some, too
+    constexpr Seconds patience = 10s; // they bring the server's prices; without them those in the bundles count
     if (content.delivery == ContentDelivery::Bundles)
         co_await SettledWithin(patience, preloads, content.token);
     else

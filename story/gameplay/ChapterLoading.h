@@ -19,7 +19,7 @@ class StoryLoadingScreen;
 class StoryModelsLoader;
 struct ChapterModel;
 
-// Brings all that a chapter consists of, from files or bundles, into what is known of its story.
+// Loads all that a chapter consists of, from single files or from bundles, into its LoadedStory.
 class ChapterLoading
 {
 public:
@@ -28,7 +28,8 @@ public:
         IAssetBundleService& bundles, const AppSettingsConfig& settings, const StoryLoadingScreen& screen,
         ChapterRegistration& registration);
 
-    // While the saves are still to tell which chapter it is. A story of files has none.
+    // Begins to load the bundles that all chapters of the story share, while the saves still have to tell which chapter
+    // will open. Does nothing when the content comes in single files.
     void BeginStoryBundles(LoadedStory& story);
     // False when something is missing without which nobody can read it.
     Task<bool> LoadContent(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe);

@@ -45,8 +45,8 @@ void ChapterProgressTracker::DetermineDepths(int firstSlide)
     }
 }
 
-// One for each combination of last slide, parent and depth of the parent. A chapter that has more is measured along
-// these.
+// One for each combination of last slide, parent and depth of the parent. A chapter with more than `most` is measured
+// along the first ones.
 void ChapterProgressTracker::CreateBranches()
 {
     constexpr size_t most = 100'000;

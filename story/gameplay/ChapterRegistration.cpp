@@ -22,7 +22,8 @@ void ChapterRegistration::Construct(const OpenStory& open, ISlotChapters& slotsS
     _stories = &stories;
 }
 
-// Conditions look at other stories too. Only this one's points, the first, must be there.
+// Loads the points of all stories, as conditions may ask for those of another one. Only the open story's, which come
+// first, must be there.
 Task<> ChapterRegistration::LoadRelations(Progress progress, std::stop_token token)
 {
     std::vector<StorySlot> slots_{_open->Slot()};

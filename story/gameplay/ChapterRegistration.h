@@ -19,13 +19,16 @@ public:
         IAccountService& account, const StoriesModelsStorage& stories);
 
     Task<> LoadRelations(Progress progress, std::stop_token token);
-    // Once the reader's chapter is found. One that is only looked into needs no registration.
+    // To be called once the reader's chapter is found. `isRead` is false when only its wardrobe is opened: then nothing
+    // is registered.
     void Prepare(bool isRead);
-    // What it goes by hasn't been asked for yet.
+    // The chapter has to be registered, and what the server has of the slot hasn't been read for that yet.
     bool IsDue() const { return _isDue; }
-    // While the first files come, that is asked for.
+    // Passes the progress of the loading on to `tell`. Behind the middle it has the slot read for the registration, as
+    // that answer counts only for some seconds.
     Progress AskingForRegistration(Progress tell);
-    // Nothing when the slot had the chapter already. False when it is read on elsewhere.
+    // Does nothing when the slot has the chapter already. False when the player has read on on another device: then the
+    // story must be opened anew.
     Task<bool> RegisterChapter();
 
 private:
@@ -34,7 +37,7 @@ private:
     INewChapters* _newChapters = nullptr;
     IAccountService* _account = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
-    int _registeredId = 0; // when its points were read; another device may begin the same chapter afterwards
+    int _registeredId = 0; // the open chapter, if the slot had it before it was loaded; else 0
     bool _isDue = false;
 };
 

@@ -20,18 +20,20 @@ struct EndChapterSignal
     int IndexChapterFinished = 0;
 };
 
-// Somebody in the menu wants to read on: it shows the story.
+// Something in the menu, such as a promotion, leads to a story: the menu opens its page.
 struct ReadOnSignal
 {
     int StoryId = 0;
 };
 
-// By a player who waits behind the loading screen no longer.
+// The story that is being loaded isn't wanted any more: the player has left its loading screen, or goes on with the
+// story that they read before.
 struct LoadingCalledOffSignal
 {
 };
 
-// The story screen says so (the key of a text) and goes back to the main menu.
+// The rest of a chapter can't be loaded. A reader who has to wait for it is brought back to the menu, where this text
+// (its key) tells why.
 struct ErrorLoadingDataSignal
 {
     QString Message;

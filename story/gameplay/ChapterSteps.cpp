@@ -70,7 +70,8 @@ void ChapterSteps::NoteShown(Shared<SlideModel> slide, std::optional<int> lastSl
     if (!_log)
         return;
     _log->SavePlace(_slot, _chapter->id, _slide->id);
-    if (!_slide->cutscene && !_slide->HasChoices() && !_slide->HasItemsChoices()) // an answer comes with its question
+    // A question is logged together with its answer.
+    if (!_slide->cutscene && !_slide->HasChoices() && !_slide->HasItemsChoices())
         _log->SaveReplicaData(_slot, _chapter->id, *_slide);
 }
 
@@ -147,7 +148,7 @@ Task<Payment> ChapterSteps::Pay(Offer offer)
     case PriceKind::None:
     case PriceKind::Donut:
     case PriceKind::Coffee: co_return co_await _payments->Pay(offer.purchase, Life());
-    case PriceKind::Star: // only shown
+    case PriceKind::Star: // prices in stars are only shown
         co_return Payment();
     case PriceKind::Stat: co_return co_await PayWithStat(offer);
     }

@@ -17,10 +17,9 @@ class ISlotChapters;
 class StatsService;
 class StoryChronicleService;
 
-// The steps by which a reader leaves the slides of the open chapter, for whatever shows them. Each pays, applies its
-// points and saves these once, together with the slide to which it leads; so does the last one with the chapter's end.
-// The story's log is written here.
-// A step ends when its points count: its save runs on behind it.
+// What happens when a reader leaves a slide of the open chapter, on the screen or without one. Each step pays, applies
+// its points and saves these once, together with the slide that follows; the last step saves the chapter's end. The
+// story's log is written here, too. A step ends when its points count: its save runs on behind it.
 //
 //     _steps->NoteShown(slide);
 //     if ((co_await _steps->Choose(choice)).Result == PaymentResult::Owned)
@@ -36,27 +35,31 @@ public:
 
     // How each save ended. After ReadOnElsewhere the story must be opened anew.
     Event<ChapterSaveResult> Saved;
-    // For the player: the text and the stat's picture.
+    // Tells the player of a changed stat: the text, and the path of the stat's picture.
     Event<const QString&, const QString&> StatChanged;
-    // What an answer says of itself once it is taken, before its points; a thing says it behind them. It may be empty.
+    // The notice that belongs to an answer or a thing that was taken; it may be empty. An answer's comes before its
+    // points, a thing's after them.
     Event<const QString&> Noticed;
 
-    // For the chapter that is open now, also when another one is opened later. On those slides nothing counts.
+    // Begins with the chapter that is open now, and stays with it when another one is opened later. Slides in
+    // `readBefore` bring no points.
     void Begin(std::set<int> readBefore = {});
     // The slide is on show. From here the reader goes on the next time, unless it asks for clothes.
     void NoteShown(Shared<SlideModel> slide, std::optional<int> lastSlideWithZoom = {});
 
-    // A tap, or auto-advance: the slide's own points. They count once, however often it is left before another is
-    // shown.
+    // The reader goes on by a tap or by auto-advance, which applies the slide's own points. They count once, however
+    // often it is left before another is shown.
     Task<> Leave(int nextSlideId);
     // The slide for which the one on show was left; none while the reader is still there.
     std::optional<int> WayTo() const { return _next; }
-    // Owned: taken. Otherwise nothing has happened; TooLittle is also said of points. A second choice meanwhile is
-    // called off, and so is one whose story was left; what it paid for costs nothing the next time.
-    // In a gold rush its price is struck through: should the server ask for it all the same, that is a changed price.
+    // Pays for an answer or a thing and takes it. It is taken only if the result is Owned, else nothing has happened;
+    // TooLittle is also said of points. A second choice meanwhile is called off, and so is one whose story was left;
+    // what it paid for costs nothing the next time. `isStruckThrough`: the player was shown that a gold rush makes it
+    // free. Should the server ask for the price all the same, the result is a changed price.
     Task<Payment> Choose(ChoiceModel choice, bool isStruckThrough = false);
     Task<Payment> Choose(ItemChoiceModel item, bool isStruckThrough = false);
-    // After the last slide; ends with the server's answer. Once more saves again what wasn't taken.
+    // Ends the chapter after its last slide, and waits for the server's answer. When it wasn't saved, another call
+    // tries again.
     Task<ChapterSaveResult> End();
 
 private:

@@ -27,7 +27,7 @@ public:
     // What is taken when the time is up: the first choice that costs nothing (any more).
     const ChoiceModel* GetSelectedChoice(const std::vector<ChoiceModel>& choices) const;
     bool IsChoicePurchased(const ChoiceModel& choice) const;
-    // For an answer or a thing that isn't theirs yet.
+    // Whether an answer or a thing on the slide costs donuts that the player hasn't paid yet.
     bool AsksForDonuts(const SlideModel& slide) const;
 
     void SetDelay(int seconds);

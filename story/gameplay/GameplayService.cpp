@@ -64,7 +64,7 @@ bool GameplayService::IsUpdateNeeded() const
     return true;
 }
 
-// What can be read already loads on.
+// Stops loading a story that can't be read yet. One that can goes on loading its rest.
 void GameplayService::CallOff()
 {
     if (const auto& story = _stories->Shown(); !story->IsRead)
@@ -105,7 +105,7 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     _rest->CallOff();
     const bool isOffered = what.Costs != ToLoad::Price::Whatever;
     auto warning = _loadingScreen->WarnWhenOffline();
-    // With the points it is certain in which chapter the slot is.
+    // Reading the points makes certain in which chapter the slot is.
     const auto relations = _registration->LoadRelations(_loadingScreen->Part(0.1F, 0.3F), token);
     co_await _readersChapter->LoadChapters(token);
     co_await relations;
@@ -159,7 +159,8 @@ Task<> GameplayService::CallOffWithNews(std::stop_token token)
     throw Cancelled();
 }
 
-// Only its slides tell whether the reader's is there, or any at all.
+// Loads the chapter in which the reader seems to be. Only its slides tell whether theirs is among them, or whether
+// there are any at all; if not, the search goes on with what is known by then.
 Task<bool> GameplayService::LoadChapter(bool isWardrobe, bool isOffered, std::stop_token token)
 {
     const auto slot = _open->Slot();
@@ -198,7 +199,7 @@ void GameplayService::ShowLoadingScreen(Shared<ChapterModel> chapter)
     const auto story = _stories->Shown();
     story->Loading.Stop();
     _loadingScreen->Show(_open->currentStoryModel, chapter->season);
-    if (!_open->currentChapter) // else they are still open
+    if (!_open->currentChapter) // else the story's bundles are open already
         _loading->BeginStoryBundles(*story);
 }
 

@@ -24,7 +24,7 @@ class StoryTranslation;
 class GameplayService : public IGameplayService, public IInitializable, public IDisposable
 {
 public:
-    // Without the last two, chapters are loaded all the same: nothing asks for an update or draws icons.
+    // The last two may be null: then nothing asks for an update of the game, and no icons are loaded.
     void Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter, const ChapterAhead& ahead,
         StoryLoadingScreen& loadingScreen, ChapterLoading& loading, ChapterRegistration& registration,
         RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero, const ISlotsProgress& progress,
@@ -46,7 +46,8 @@ private:
     bool IsUpdateNeeded() const;
     void CallOff();
     bool IsStill(const ChapterModel& named) const;
-    // The button will name what comes next by now.
+    // What the player was offered has changed: reads the catalogue anew, so that the button names what comes next now,
+    // and throws Cancelled.
     Task<> CallOffWithNews(std::stop_token token);
     Task<bool> LoadChapter(bool isWardrobe, bool isOffered, std::stop_token token);
 

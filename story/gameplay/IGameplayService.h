@@ -30,14 +30,13 @@ public:
     Event<int> OnFirstChapterComplete; // story id
 
     virtual Task<> InitStory(Shared<StoryModel> story, StorySlot slot) = 0;
-    // What was only looked into loads no more.
+    // Stops all loading of a story that was opened only for its wardrobe.
     virtual void ResetStory() = 0;
     // False, or an error, when the chapter can't be played; called off while the game is too old to play any. Where a
     // cup would open another chapter than was named, or nothing is left to read, the catalogue is read anew, and it is
     // called off.
     virtual Task<bool> LoadStory(ToLoad what = {}) = 0;
-    // In place of a load that finds no server, which ends: the story that was read last is shown again
-    // (LoadedStories::MayGoOn).
+    // Calls a load off that finds no server, and shows the story again that was read last (LoadedStories::MayGoOn).
     virtual void GoOn() = 0;
     // At once; the chapter's banner appears on it as soon as it is there.
     virtual void ShowLoadingScreen(Shared<ChapterModel> chapter) = 0;

@@ -32,7 +32,8 @@ struct RelationsNotRead : std::runtime_error
 };
 
 // The player's points with every character, for the running chapter and for the last saved one of every other story. Of
-// each story one slot counts. What was known of another one is kept: its reader may come back where there is no server.
+// each story one slot counts. The points of its other slots stay in memory: the player may go back to one of them while
+// the server can't be reached.
 class IRelationController
 {
 public:
@@ -43,18 +44,21 @@ public:
     virtual int RelationRevision() const = 0;
 
     // Reads the last chapter save of each given slot, which counts from then on. Stories that aren't named lose their
-    // entries, and so do slots without a chapter; RelationsNotRead comes after all others are in place. The first one
-    // is waited for however long it takes. Another one that takes too long isn't read, and counts as soon as it is.
+    // entries, and so do slots without a chapter. The first slot is waited for however long it takes. Others that fail
+    // or take too long are named by RelationsNotRead, which is thrown when all the rest is in place; a late answer
+    // counts as soon as it comes.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
     // Carries the previous chapter's points over into a new one.
     virtual void CopyRelationProgress(
         StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
-    // For a chapter that wasn't read with its story.
+    // Adds the points of a chapter that LoadRelationProgress hasn't read.
     virtual void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) = 0;
-    // The slot is read on from memory: what is still being read is older.
+    // The player goes on in this slot with the points that are in memory. Answers that are still on their way are
+    // older, and don't count.
     virtual void GoOn(StorySlot slot) = 0;
-    // The points are signed whatever the operation. The popup, if any, is only used before this returns.
+    // `points` has its sign whatever the operation: with Sub it is negative. The popup, if any, is only used before
+    // this returns.
     virtual Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,
         int characterId, QString charName, int points, RelationOperation operation, bool needSave,
         IChangeStatPopup* storyScreen) = 0;

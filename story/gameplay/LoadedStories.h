@@ -16,19 +16,20 @@ class ILocalStoryProgressService;
 class IRelationController;
 class ISlotsProgress;
 
-// What was opened: all that is known of it, its bundles, and whatever it still loads, also when it isn't shown any
-// more.
+// A story that was opened: all that is known of it, its bundles, and whatever it still loads, also when it isn't shown
+// any more.
 class LoadedStory
 {
 public:
-    // It moves when another one is shown. So whoever writes after a wait is given the story, and asks it for this anew.
+    // What is known of the story. This object moves when another story is shown, so nobody keeps the reference over a
+    // wait: whoever writes after one keeps the LoadedStory and asks anew.
     OpenStory& Known() { return _shown ? *_shown : _aside; }
     bool IsShown() const { return _shown; }
     void End();
 
     Routine Loading, Translating;
-    std::optional<Task<bool>> OpeningBundles; // the story's own, while its saves are read
-    bool IsRead = false;                      // it can be read, and isn't only looked into
+    std::optional<Task<bool>> OpeningBundles; // the bundles that all its chapters share, while they load
+    bool IsRead = false;                      // a chapter is open for reading, not only the wardrobe
     bool IsWhole = false;                     // the rest of a chapter that loads lazily is there
 
 private:
@@ -39,8 +40,9 @@ private:
     std::shared_ptr<OpenBundles> _bundles;
 };
 
-// OpenStory shows one of them: the one that was opened last. What was read before lives on beside it until another one
-// can be read, or another player comes: where the network is away, it goes on.
+// Keeps the story that was opened last, which is the one in OpenStory, and beside it the one that was read before. That
+// one stays until the new one can be read, or another player comes: where the new one can't be loaded without a
+// network, the player goes on with the old one.
 class LoadedStories : public IPlayerMemory, public IPagesAhead, public IDisposable
 {
 public:
@@ -51,10 +53,11 @@ public:
     void Dispose() override { BeginPlayer(); }
 
     const std::shared_ptr<LoadedStory>& Shown() const { return _shown; }
-    // Nothing is known of it yet. Its opening may fail.
+    // Shows a story of which nothing is loaded yet. As its opening may fail, the one that was read is kept beside it.
     void Begin(Shared<StoryModel> story, StorySlot slot);
     void NoteRead();
-    // Unless the slot's reader stands elsewhere by now.
+    // Whether the story that was read before can be gone on with in this slot. False when the reader stands elsewhere
+    // by now, because they have read on on another device.
     bool MayGoOn(StorySlot slot) const;
     void GoOn();
     bool HasNextPage() const override;

@@ -6,7 +6,7 @@ namespace Code {
 
 struct OpenStory;
 
-// What those slides name and the open story doesn't have.
+// Logs the people, clothes and things that these slides name although the open story doesn't have them.
 void LogLostParts(const OpenStory& open, const Slides& slides);
 
 } // namespace Code

@@ -46,7 +46,8 @@ std::set<int> LostPlace::ReadOn()
     return place.ReadAgain;
 }
 
-// The studio may have made one chapter of two.
+// Where the reader's part of the chapter begins. That is in the middle when the studio has made one chapter of two, and
+// they had finished the first.
 int LostPlace::FindBeginning() const
 {
     const auto slide = FindSlide(*_open->slides, _readBefore);
@@ -75,8 +76,8 @@ Task<int> LostPlace::FindWayOn(int lostSlideId)
     co_return *place;
 }
 
-// Back over the steps, one by one, as far as each has led to the one behind it. None without a way on: the points are
-// then as before.
+// Goes back over the log, step by step, as long as each has led to the one behind it. Nothing when no way on is found:
+// the points are then as before.
 Task<std::optional<int>> LostPlace::FollowLog(int lostSlideId)
 {
     const auto slot = _open->Slot();
@@ -90,7 +91,7 @@ Task<std::optional<int>> LostPlace::FollowLog(int lostSlideId)
         auto& step = way.back();
         place = step.Slide;
         const auto behind = points;
-        if (!isFinished) // what was read to an end once stays
+        if (!isFinished) // the points of a part that was finished once stay
             for (const auto& [character, earned] : step.Earned)
                 points[character] -= earned;
         isFinished = isFinished || (finished && place == finished->Slide);
@@ -115,7 +116,7 @@ Task<std::optional<int>> LostPlace::FollowLog(int lostSlideId)
     co_return std::nullopt;
 }
 
-// By the answer that was taken there.
+// Where the slide leads today, by the answer that the reader gave there.
 std::optional<int> LostPlace::FindNext(const SlideModel& slide, const ChoiceData& read) const
 {
     if (read.AllChoiceIds && slide.HasChoices()) {
@@ -139,8 +140,8 @@ LostPlace::Points LostPlace::GetPoints() const
     return points;
 }
 
-// With which the chapter had ended once; else those of the one before, and what clothes have brought since: they do so
-// only once.
+// The points with which the reader's part begins. They are those with which the chapter had ended once; else those of
+// the chapter before it, and what clothes have brought since, as these bring it only once.
 Task<LostPlace::Points> LostPlace::ReadFirstPoints() const
 {
     const auto slot = _open->Slot();
@@ -175,7 +176,7 @@ Task<> LostPlace::SetPoints(Points points, int slideId)
                 slideId, character, {}, wanted, RelationOperation::Set, false, nullptr);
 }
 
-// It runs on behind the reader.
+// Nobody waits for this: the reader goes on meanwhile.
 Task<> LostPlace::Save(int slideId)
 {
     _steps->Saved(co_await _slotsService->SaveCurrentChapterAsync(_open->Slot(), _open->currentChapter, slideId));

@@ -28,16 +28,18 @@ public:
         NavigationSlidesService& navigation, ChapterSteps& steps, const LostThings& lostThings,
         const ChapterContents& contents, IStatsCostumesService* statsCostumes, StoryChronicleService* log);
 
-    // A save that has ended goes on where the studio has added to its chapter. Returns the slides that count no more:
-    // the steps begin with them.
+    // To be called before the chapter's first step. If the reader had finished the chapter and the studio has added to
+    // it since, they go on behind their old end. Returns the slides that bring no points any more, for
+    // ChapterSteps::Begin.
     std::set<int> ReadOn();
 
     // The chapter has taken the place of theirs: the saved slide isn't there, though another may have its number.
     bool IsElsewhere() const { return _isElsewhere; }
 
-    // What now follows the last slide that was read and still exists, or that slide when nothing does; without one that
-    // with which the reader's part of the chapter begins. It is saved with its points. To be asked once all slides are
-    // there. Throws, and has changed nothing, when a save can't be read.
+    // Where to go on when the saved slide is gone: with what now follows the last slide that was read and still exists,
+    // or with that slide when nothing does. If none is left, the reader's part of the chapter begins anew. The place is
+    // saved with its points. To be asked once all slides are there. Throws, and has changed nothing, when a save can't
+    // be read.
     Task<int> FindWayOn(int lostSlideId);
 
 private:

@@ -29,7 +29,8 @@ bool LostThings::AreAwaited(const SlideModel& slide) const
 
 Task<> LostThings::UntilThere(std::stop_token stop) const
 {
-    constexpr Seconds patience = 12s; // a choice is worth more than a picture, and what is silent is asked every ten
+    // Longer than for a picture, as a choice depends on it: a silent server is asked again after ten seconds.
+    constexpr Seconds patience = 12s;
     const auto end = FrameLoop::Current().RealTime() + patience;
     return WaitUntil(
         [this, end] { return _open->ItemsModels || FrameLoop::Current().RealTime() > end; }, std::move(stop));
@@ -47,7 +48,7 @@ Shared<SlideModel> LostThings::LeadPast(Shared<SlideModel> slide, bool isTooLate
     const auto led = std::make_shared<SlideModel>(*slide);
     led->childs = {way};
     led->items_choices.clear();
-    led->relationChanges.clear(); // they never counted there
+    led->relationChanges.clear(); // a slide that offers things never applies these
     return led;
 }
 

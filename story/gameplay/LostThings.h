@@ -13,22 +13,23 @@ struct ItemChoiceModel;
 struct OpenStory;
 struct SlideModel;
 
-// Things that a slide offers and the catalogue doesn't have any more. Where none is left, the slide offers nothing, and
-// its first free way leads on. So it does where the free one is gone and the reader can't pay for any other.
+// Leads readers past slides that offer things which the story doesn't have any more. When none of them is left, the
+// slide offers nothing, and a tap leads where its first free thing did. The same happens when the free one is gone and
+// the reader can't pay for any other.
 class LostThings
 {
 public:
     void Construct(const OpenStory& open, const IInGamePurchasesService& purchases, const ICurrencyService& balances,
         const StatsService& stats, const IRelationController& relations);
 
-    // Their list may come later than all else.
+    // The slide offers things, and the list of the story's things hasn't come yet.
     bool AreAwaited(const SlideModel& slide) const;
     Task<> UntilThere(std::stop_token stop) const;
 
-    // The slide as it is for the reader now. While their list isn't there nothing is lost, unless it is too late for
-    // it.
+    // The slide as the reader gets it: as it is, or without its things. As long as the list of things hasn't come, none
+    // counts as lost, unless `isTooLate` says that nobody waits for it any more.
     Shared<SlideModel> LeadPast(Shared<SlideModel> slide, bool isTooLate = false) const;
-    // Whoever was led past it may come into money.
+    // Ends when the slide has something to offer after all: the reader may have come into money.
     Task<> UntilOffered(Shared<SlideModel> slide, std::stop_token stop) const;
 
 private:

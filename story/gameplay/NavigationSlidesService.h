@@ -25,10 +25,11 @@ private:
     bool CheckCondition(const SlideConditionModel& condition) const;
     bool CheckMainCharacterEquippedItemsConditions(const SlideConditionModel& condition) const;
     bool CheckCharactersEquippedItemsConditions(const SlideConditionModel& condition) const;
-    // What is saved counts, also when the wardrobe has lost it. Character 0 is the hero.
+    // Whether somebody wears one of these; `who` is 0 for the hero. What is saved counts, even if the wardrobe doesn't
+    // have it any more.
     template <class Record>
     bool IsWorn(const std::vector<int>& wanted, int who, WornItemKind kind) const;
-    // In which somebody begins, 0 for none.
+    // What somebody wears as long as nobody has dressed them, 0 for nothing.
     int FindFirstWorn(int who, WornItemKind kind) const;
     bool CheckTwoRelationsConditions(const ChildModel& child) const;
     bool CheckOtherStoriesConditions(const ChildModel& child) const;

@@ -57,7 +57,7 @@ struct OpenStory : LookModels
     Shared<ChapterModel> previousChapter;
     Shared<ChapterModel> currentChapter;
     Shared<ChapterModel> nextChapter; // empty when there is none to play
-    int currentChapterId = 0;         // follows currentChapter only when the saves know that one
+    int currentChapterId = 0;         // of currentChapter, from when its content begins to load
     std::shared_ptr<Slides> slides;   // empty before the first load
     int CurrentSlideId = -1;          // on screen, -1 for none
     Code::FirstSlideText FirstSlideText;

@@ -57,7 +57,7 @@ Task<bool> ReadersChapter::Find(bool moveOnNextChapter, std::stop_token token)
     const auto place = co_await _contents->FindPlace(_open->chapters, slot, opened, token);
     ThrowIfStopped(token);
     const auto chapter = place.*opened;
-    // One that has ended opens once more, and nothing counts there.
+    // A chapter that was finished can be opened once more, but brings no points then.
     const bool isGone =
         moveOnNextChapter && place.IsAllRead &&
         (chapter->newId != 0 || place.ReadBefore != 0 || !_slotsService->IsChapterDone(slot, chapter->id));
@@ -165,7 +165,8 @@ Task<int> ReadersChapter::FindNewId(int contentId, std::stop_token stop)
     co_return _open->currentChapter->ContentId();
 }
 
-// The open chapter has it where the reader's slide stands today.
+// Takes over a new id that the studio has given to the open chapter. It is the same chapter if the reader's slide is in
+// it.
 void ReadersChapter::TakeNewId(const ReadingPlace& place)
 {
     const auto& chapter = *_open->currentChapter;

@@ -26,23 +26,26 @@ public:
         const ChaptersModelsStorage& catalogueChapters, IChaptersModelService& chapters, ISlotsProgress& slotsService,
         IAssetBundleService& bundles, const AppSettingsConfig& settings, const ILocalizationManager& localization);
 
-    // As they are today; everything below goes by them.
+    // Loads the story's chapters as they are today; everything below goes by them.
     Task<> LoadChapters(std::stop_token token);
-    // False when there is nothing to read.
+    // Finds the chapter in which the reader is, or with `moveOnNextChapter` the one that they read next, and makes it
+    // the open one. False when there is nothing to read.
     Task<bool> Find(bool moveOnNextChapter, std::stop_token token);
     StoryContent ContentOfChapter(std::stop_token token) const;
-    // Also those that are still to come: these tell only where they lead.
+    // All slides of the open chapter. Those whose bundles are still on their way have no pictures and sounds, and serve
+    // only to know where they lead.
     Slides AllSlides() const;
-    // Only the slides of a chapter tell whether the reader's is there.
+    // Notes which slides the open chapter has: only they tell whether the reader's is there.
     void LearnSlides(const ChapterModel& chapter) const;
-    // With its slides the saves of the open one name what follows.
+    // Fetches the slides of the next chapter. The saves of the open one note them, so that it is recognised later even
+    // if the studio has changed its id.
     Task<> LearnFollowing() const;
     bool IsAllRead() const;
     bool IsPublished(const ChapterModel& chapter) const;
     void FindFollowing(const ChapterModel& chapter);
-    // What the end of the open chapter leads on to: the studio may have changed it since that began.
+    // Finds out which chapter follows the open one now: the studio may have changed that since it was opened.
     Task<> LookForNext();
-    // What the menu offers is read anew, as far as that goes.
+    // Reads anew what the menu offers. A failure is only logged.
     Task<> LoadNews(std::stop_token token) const;
     Task<int> FindNewId(int contentId, std::stop_token stop) override;
 

@@ -27,7 +27,7 @@ void RelationController::Construct(IChapterDataManager& chapterDataManager, Stat
     _account = &account;
 }
 
-// A player who has played nothing yet has nothing to load: the last one's points would stay.
+// Forgets the last player's points. Loading the next one's wouldn't do it if they have played nothing yet.
 void RelationController::Initialize()
 {
     _accountChanged = _account->accountIdProperty().Watch([this](const QString&) {
@@ -118,7 +118,7 @@ Task<> RelationController::TakeLate(int load, StorySlot slot, Task<Answer> read)
     ++_revision;
 }
 
-// What is written counts, unless another slot of the story does.
+// The slot that is written to counts for its story, unless another one does already.
 RelationController::Table& RelationController::TableOf(StorySlot slot)
 {
     _slots.try_emplace(slot.StoryId, slot.Index);

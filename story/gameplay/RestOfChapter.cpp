@@ -46,7 +46,7 @@ void RestOfChapter::CallOff()
     _bundles->CancelLazyLoad();
 }
 
-// Fills the list that the story screen already plays. The slides are made of the bundles that are shown.
+// Fills the list of slides that the story screen is playing already.
 Task<> RestOfChapter::Load(std::shared_ptr<LoadedStory> story, std::stop_token stop)
 {
     const auto slides = _open->slides;

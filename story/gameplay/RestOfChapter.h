@@ -16,7 +16,8 @@ class ReadersChapter;
 class SignalBus;
 struct OpenStory;
 
-// The slides of a chapter that opens before all of its bundles are there: those that come behind its reader.
+// Brings the remaining slides of a chapter that was opened before all of its bundles were there, while the first ones
+// are read.
 class RestOfChapter : public IPlayerMemory, public IDisposable
 {
 public:
@@ -28,13 +29,13 @@ public:
     // False while they are still coming.
     Observable<bool> LazySlidesReady{false};
 
-    // The chapter has been loaded as far as it needs to begin.
+    // To be called when the chapter is loaded as far as it needs to begin.
     void Begin();
     // For a story that is shown again.
     void GoOn();
-    // Another story is shown. Its bundles come on.
+    // Another story is shown. The bundles of this one go on loading.
     void Leave() { _bringing.Stop(); }
-    // Another chapter takes its place.
+    // Another chapter takes the place of this one, whose bundles aren't needed any more.
     void CallOff();
 
 private:

@@ -29,7 +29,7 @@ public:
     void Construct(IAsyncSpriteCreateService& sprites, IMenuAssetBundlesService& menuBundles,
         const AppSettingsConfig& settings, ILocalizationManager& localization);
 
-    // A season that has only one of the two shows the story's.
+    // If the season lacks one of the two, both are the story's.
     Task<Banners> LoadBanners(Shared<StoryModel> story, Shared<ISeasonModel> season, std::stop_token token);
     Task<> ShowOn(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Task<QImage> LoadStoryBanner(Shared<StoryModel> story, std::stop_token token);

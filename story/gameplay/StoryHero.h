@@ -17,12 +17,12 @@ class StoryHero
 public:
     void Construct(OpenStory& open, const IAssetBundleService& bundles, const ILocalizationManager& localization);
 
-    // False when the chapter's slides and people tell of none.
+    // False when none of the story's people is marked as its hero.
     bool Find();
     void TakeName(const Optional<StorySave>& save);
     // An empty one changes nothing.
     void UpdateHeroName(const QString& name);
-    // In the language that is chosen now.
+    // Finds what she is called until the player names her, in the language that is chosen now.
     void FindDefaultName(OpenStory& open) const;
 
 private:

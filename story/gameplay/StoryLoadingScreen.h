@@ -28,10 +28,11 @@ public:
     void Show(Shared<StoryModel> story, Shared<ISeasonModel> season);
     void Hide();
 
-    // A part of the way moves what is shown now, and no later one.
+    // Takes the progress of one part of the loading, such as from 0.3 to 0.5 of the whole. It moves the screen that is
+    // shown now, and no later one.
     Progress Part(float from, float to) const;
     void Fill();
-    // Where the menu is left, they leave the memory with it.
+    // Drops the banners from the memory when the menu is left for the story.
     Task<> ClearBanners() const;
     // Until the subscription ends, the player is told when the network goes.
     [[nodiscard]] Subscription WarnWhenOffline();

@@ -42,7 +42,8 @@ std::vector<int> FindAbsent(const OpenStory& open)
     return ids;
 }
 
-// The earlier ones first, where the reader has met people; the nearest of them first.
+// The chapters in which to look for somebody whom the open one lacks: first the earlier ones, where the reader has met
+// people, and of these the nearest first.
 std::vector<int> FindOtherChapters(const OpenStory& open)
 {
     const int current = open.currentChapter->order;
@@ -128,7 +129,8 @@ Task<> StoryModelsLoader::LoadItems(std::shared_ptr<LoadedStory> loaded, StoryCo
     const auto items = co_await _itemsService->GetItemsModels(content, {});
     ThrowIfStopped(content.token);
     if (items || !loaded->Known().ItemsModels)
-        loaded->Known().ItemsModels = items.value_or(std::vector<Shared<ItemModel>>()); // none may be told of, too
+        // Without an answer the list is empty, so that nobody waits for it.
+        loaded->Known().ItemsModels = items.value_or(std::vector<Shared<ItemModel>>());
 }
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(

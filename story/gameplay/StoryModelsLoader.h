@@ -26,7 +26,7 @@ public:
         ICharactersRelatedModelsStorage& charactersRelatedModels, StatGroupsModelStorage& statGroups,
         IAssetBundleService& assetBundles, ILocalizationManager& localization);
 
-    // A story of another kind has nobody, and opens for nobody.
+    // Only these two kinds of stories have people. Another one has no hero, and so it can't be opened.
     static constexpr bool HasPeople(bool isCompositeWardrobe, bool isMigratedFromLegacyHeight)
     {
         return isCompositeWardrobe || isMigratedFromLegacyHeight;
@@ -41,7 +41,8 @@ private:
     Task<Models<CharacterModel>> LoadCharacters(const StoryModel& story, StoryContent content);
     Task<> LoadModelsForCompositeWardrobe(
         std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress);
-    // Who can be dressed is drawn in every chapter, also where they don't appear.
+    // Loads the looks of those whom the player can dress: the wardrobe shows them in every chapter, also where they
+    // don't appear.
     Task<> LoadFavorites(std::shared_ptr<LoadedStory> loaded, StoryContent content);
     Task<> LoadModelsForNonCompositeWardrobe(
         std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress);

@@ -82,7 +82,7 @@ Task<> StoryTranslation::Translate()
     co_await _modelsLoader->LoadItems(story, content);
 }
 
-// Their names belong to the story.
+// Reads the stories anew: the names of the points stand there.
 Task<> StoryTranslation::TranslatePoints(std::shared_ptr<LoadedStory> story, StoryContent content)
 {
     co_await _stories->FillStoriesModels(nullptr, {}, content.token);

@@ -28,7 +28,8 @@ public:
         IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings, ILocalizationManager& localization);
 
     Task<> TakeTitles(std::stop_token token);
-    // What the open chapter says, in the language that is chosen now. Its slides stay the same objects.
+    // Puts the open chapter into the language that is chosen now. The list of its slides stays the same object, the
+    // slides in it are replaced.
     Task<> Translate();
 
 private:
