@@ -32,7 +32,7 @@ void AutoAdvance::WindUp()
         _left = _rewind->GetPause(_texts->CreateReplicaModel(*_display->Current()).Text.size());
 }
 
-// Its clock rests with the story, and begins when the line is written.
+// The time runs only while nothing covers the story, and from when the line is written out.
 void AutoAdvance::Advance()
 {
     if (!_rewind->IsRewindActive() || !_loop->CanGoOn() || !_display->IsWaitingForTap() || _line->IsWriting())

@@ -21,7 +21,7 @@ public:
     void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin();
-    // Another slide is there.
+    // To be called when a slide stands there as a whole: sets how long it stays.
     void WindUp();
 
 private:

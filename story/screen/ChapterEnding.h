@@ -56,12 +56,13 @@ private:
     ILastSlideScreen::Factory* _screens = nullptr;
     IAnalyticsService* _analytics = nullptr;
 
-    // Fixed here: loading the next one changes what the gameplay service calls so.
+    // The chapter that has ended, and the one behind it. They are kept here, as OpenStory changes when the next one is
+    // loaded.
     Shared<ChapterModel> _chapter, _next;
     Ref<ILastSlideScreen> _screen;
     ChapterEnd _end;
     bool _isShown = false;
-    TaskSource<> _isSeen; // the screen, out of the dark
+    TaskSource<> _isSeen; // done when the screen has come out of the dark
     Routine _continuing, _looking;
     Subscriptions _subscriptions;
 };

@@ -56,7 +56,8 @@ Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideMod
     Forget(TellOfHints(&screen));
 }
 
-// They were there for everybody in the first chapter. The first slide is seen before.
+// In the first chapter everybody has hints on choices. In the second, players without a subscription are told why
+// theirs are gone, as soon as they have seen the first slide.
 Task<> ChapterOpening::TellOfHints(Ref<StoryScreenViewModelBinding> screen)
 {
     if (_open->currentChapter->order != 2 || !_subscriptions || _subscriptions->IsSubscriptionActive())
@@ -65,7 +66,7 @@ Task<> ChapterOpening::TellOfHints(Ref<StoryScreenViewModelBinding> screen)
     co_await _hints->ShowNoSubscriptionPopup();
 }
 
-// The last picture of the chapter before, else where this one begins.
+// The picture behind the title card: the last one of the chapter before, else the first of this one.
 Task<QImage> ChapterOpening::LoadBackground(Shared<SlideModel> firstSlide)
 {
     if (const auto previous = _open->PreviousBackground; !previous.isNull())

@@ -28,9 +28,9 @@ public:
         IAsyncSpriteCreateService& sprites, IPreviousInfoWidget::Factory* cards, ChoicesHintsService& hints,
         ISubscriptionsService* subscriptions);
 
-    // Also for who comes back amid it.
+    // Also needed when the reader comes back to the middle of the chapter.
     Task<> Prepare();
-    // Ends in the dark, when the player has tapped it away.
+    // Shows the title card. Ends when the player has tapped it away; the screen is still black then.
     Task<> Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide);
 
 private:

@@ -34,7 +34,7 @@ public:
     Shared<SlideModel> FindNow(int slideId) const;
     // Waits while the rest of the chapter is on its way. None: the chapter no longer has it.
     Task<Shared<SlideModel>> Find(int slideId, std::stop_token newer);
-    // At which the chapter was left, or what has taken its place; none at its beginning.
+    // The slide at which the reader left the chapter, or what has taken its place; none if they begin it.
     Task<std::optional<int>> FindPlace(std::stop_token newer);
 
 private:

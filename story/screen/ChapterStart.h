@@ -13,7 +13,7 @@ class ChapterStart
 public:
     void Construct(const OpenStory& open, SignalBus& signalBus);
 
-    // The reader comes in with this slide.
+    // With which slide the reader comes in: only with the first one does the chapter begin.
     void ComeIn(const SlideModel& slide);
     void NoteShown();
 

@@ -10,7 +10,8 @@ struct OpenStory;
 struct CutsceneSettings;
 struct SlideModel;
 
-// The film of a scene without words. Where none plays, the picture behind it can be seen, and draws back.
+// The film of a scene without words. Without a film the scene shows its background, from which the view slowly draws
+// back.
 class CutsceneVideo
 {
 public:

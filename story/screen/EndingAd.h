@@ -21,7 +21,7 @@ public:
     Task<std::optional<int>> FindBonus(Shared<ChapterModel> chapter) const;
     // True when it has paid: a chapter pays for one. Otherwise the player has been told, or has closed it.
     Task<bool> Watch(Shared<ChapterModel> chapter);
-    // Between two chapters.
+    // Shows the advertisement that may come between two chapters.
     Task<> ShowBefore(Shared<ChapterModel> next);
 
 private:

@@ -13,13 +13,14 @@ public:
     using Factory = StoryWidgetFactory<IItemsChooseWidget, Shared<SlideModel>>;
     virtual ~IItemsChooseWidget() = default;
 
-    // Paid for, applied, saved and noted in the log; with the slide that follows.
+    // A thing was taken: it is paid for, applied, saved and in the log. Tells which slide follows.
     Event<int> OnChooseEvent;
 
-    // Down to where its phrase covers the top of the screen, where notices come.
+    // How far down the phrase reaches from the top of the screen: notices come below it.
     Observable<double> PhraseEnd;
 
-    // Its pictures are there. False: nothing on it can be shown, and the player goes back to the menu.
+    // Ends when its pictures are there. False when it has nothing to offer: then the slide shows only its phrase, and a
+    // tap leads on.
     virtual Task<bool> Prepare() = 0;
     virtual void Show() = 0;
     // One is being paid for, or is taken: only the widget leads on from there.

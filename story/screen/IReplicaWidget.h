@@ -25,7 +25,7 @@ struct ReplicaArgs
     bool IsDisplaced = false;
     bool WithAnimation = true;
     bool IsRebuilt = false; // the same slide once more: its clock goes on
-    bool IsAsking = false;  // for a name, below it: its answers come with another line
+    bool IsAsking = false;  // the hero's name is asked for below it: the answers come afterwards, with a new line
 };
 
 // What is said on a slide, and under it what can be answered. A choice is paid for, applied, saved and noted in the log
@@ -42,7 +42,7 @@ public:
     virtual void CompleteAnimation() = 0;
     virtual void ChangeFontSize(int size) = 0;
     virtual void SetSpeakerName(const QString& name) = 0;
-    // An answer is being paid for, or is taken: its slide comes only if the line is still there.
+    // An answer is being paid for, or is taken. The line must stay until then: it is what leads to the next slide.
     virtual bool IsChoosing() const = 0;
     // What is put there hangs below the line, which makes room for it.
     virtual QQuickItem& PlaceForAnswers() = 0;

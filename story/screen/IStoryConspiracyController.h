@@ -14,7 +14,7 @@ class IStoryConspiracyController
 {
 public:
     virtual ~IStoryConspiracyController() = default;
-    // The slide's picture and its people stand.
+    // To be called when the slide's picture and its people are there, before its line comes.
     virtual ConspiracyUpdateResult DoUpdate(int slideId) = 0;
 };
 

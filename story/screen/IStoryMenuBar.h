@@ -33,8 +33,8 @@ public:
 };
 
 // Whoever keeps one of the bar's buttons and opens what it leads to, such as the hints or the glossary. All that the
-// story scene binds are told of the bar as soon as it stands; it stays as long as the story. Until they open their
-// button, it is closed.
+// story scene binds are told of the bar as soon as it is there; it stays as long as the story. Their button can't be
+// pressed before they enable it.
 class IStoryMenuBarUser
 {
 public:
@@ -42,21 +42,21 @@ public:
     virtual void Begin(IStoryMenuBar& bar) = 0;
 };
 
-// The speeds of auto-advance. Who taps anywhere else stops it: the screen does that.
+// The panel with the speeds of auto-advance. A tap anywhere else stops that.
 class IRewindPanelView
 {
 public:
     using Factory = StoryWidgetFactory<IRewindPanelView>;
     virtual ~IRewindPanelView() = default;
 
-    // From the menu bar; offers the subscription to those who can't have it.
+    // For the menu bar's button. Players who lack the subscription are offered one instead.
     virtual void Open() = 0;
     virtual bool IsPanelShown() const = 0;
     // Out of sight and back, without forgetting that it was open.
     virtual void Hide() = 0;
     virtual void Show() = 0;
     virtual void StopRewind() = 0;
-    // Also stops.
+    // Stops auto-advance, too.
     virtual void Close() = 0;
 };
 

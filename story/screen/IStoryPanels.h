@@ -30,9 +30,9 @@ public:
     using Factory = StoryWidgetFactory<IChangeHeroNameWidget>;
     virtual ~IChangeHeroNameWidget() = default;
 
-    // Who was already typing goes on with that.
+    // Fills in what the player has typed already: the field is made anew together with its line.
     virtual void GoOnWith(const QString& typed) = 0;
-    // While it is being typed: the line on show follows.
+    // Comes with each letter, so that the line above shows the name at once.
     Event<const QString&> NameTypedEvent;
     Event<> NamedEvent; // the name counts; saving it goes on
 };

@@ -24,9 +24,9 @@ public:
     Event<bool> ScreenStateChangedEvent;
     virtual StoryHold Hold() = 0;
     virtual bool IsHeld() const = 0;
-    // Holds it for what lies over the picture: nothing of the slide's line shows through.
+    // Holds the story and hides the slide's line, for what lies over the picture.
     virtual StoryHold Cover() { return Hold(); }
-    // As long as that panel is there.
+    // Covers the story as long as that panel is there.
     void CoverWhile(const QObject& panel)
     {
         QObject::connect(&panel, &QObject::destroyed, &panel, [cover = Cover()] {});

@@ -25,7 +25,7 @@ public:
     Task<> Tell();
 
 private:
-    // In which it is told to somebody who has chosen this one.
+    // The language in which somebody who has chosen this one reads the chapter.
     Task<QString> FindLanguage(QString chosen);
     Task<QString> FindLanguageInBundles(QString chosen);
 

@@ -30,11 +30,11 @@ public:
         ISaverService& saver, const ChapterContents& contents, ReadersChapter& readersChapter, IScenes& scenes,
         IPopupBuilderService& popups);
 
-    // The studio may have changed it while this one was read.
+    // Finds it anew: the studio may have changed it while this chapter was read.
     Task<> LookForIt();
     // One that was begun already costs nothing more.
     int CoffeePrice(const ChapterModel& ended, const ChapterModel& next) const;
-    // Who stops it before the loading screen stands has changed their mind.
+    // `stop` calls it off without a word as long as the loading screen isn't there: the player has changed their mind.
     Task<Outcome> Open(Shared<ChapterModel> next, bool isNew, std::stop_token stop);
 
 private:

@@ -20,7 +20,8 @@ bool IsSameLayer(const SlideCharacterModel& a, const SlideCharacterModel& b, Cha
     return one && other ? one->id == other->id : one == other;
 }
 
-// Else they go and come again: on another side, turned around, or as another whole picture with the same face.
+// Whether the person can stay where they are. Otherwise they go and come again: on another side, turned around, or as
+// another whole picture with the same face.
 bool CanStay(const SlideCharacterModel& old, const SlideCharacterModel& next)
 {
     const bool isOtherPicture =

@@ -22,9 +22,9 @@ public:
     static Change Compare(const SlideModel& before, const SlideModel& now);
 
     void Construct(IRelationController& relations) { _relations = &relations; }
-    // Before the line of the new slide: those who can't stay leave.
+    // To be called before the new slide's line comes: those who can't stay leave.
     void RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation);
-    // Somebody else has stood there meanwhile, or the same person in other clothes.
+    // Empties the stage, where somebody else has stood meanwhile, or the same person in other clothes.
     void Clear(ActorBuilder& stage);
     Task<> Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop);
 
@@ -32,7 +32,7 @@ private:
     IRelationController* _relations = nullptr;
 
     Shared<SlideModel> _shown; // whose person stands there
-    int _shownRevision = 0;    // of the points, by which people dress
+    int _shownRevision = 0;    // of the points, which decide what people wear
     bool _isLeaving = false;
 };
 

@@ -63,7 +63,7 @@ Task<> SlideBackgrounds::Show(Stage& stage, Shared<SlideModel> slide, std::stop_
     const auto path = GetBackgroundLayerImagePath(*slide);
     const int revision = _relations->RelationRevision();
     const bool isNew = path != _shown;
-    // After a change that was overtaken, what is described isn't what is there.
+    // If another slide has overtaken the last change, what was described isn't what is there.
     const bool isAnew = IsLeft(*slide) ? !_shown : isNew || revision != _shownRevision || !_isWhole;
     if (isAnew)
         _description = Describe(_shown ? *slide : *FindOwner(slide));
@@ -84,7 +84,8 @@ bool SlideBackgrounds::IsLeft(const SlideModel& slide) const
     return GetBackgroundLayerImagePath(slide).isEmpty() && Describe(slide).size() == 1;
 }
 
-// Whose layers a reader sees who has just come back to that slide: those that they left there.
+// For a reader who has just come back to this slide: the one whose layers were seen there when they left. The log tells
+// their way, on which layers were chosen anew only with another base picture or with changed points.
 Shared<SlideModel> SlideBackgrounds::FindOwner(Shared<SlideModel> slide) const
 {
     const auto way = _log ? _log->GetWayTo(_open->Slot(), slide->id) : std::vector<ChoiceData>();
@@ -126,7 +127,7 @@ Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(Stage& stage, std:
     co_return layers;
 }
 
-// What comes later appears then, for as long as the slide is there.
+// Adds what is missing as soon as it comes, as long as the slide is there.
 Task<> SlideBackgrounds::Complete(Stage& stage, std::vector<BackLayerGroup> shown, std::stop_token stop)
 {
     while (!_isWhole) {

@@ -26,16 +26,18 @@ public:
     QString GetBackgroundLayerImagePath(const SlideModel& slide) const;
     // Another base picture than the one on show, or the first of all.
     bool IsChanged(const SlideModel& slide) const { return GetBackgroundLayerImagePath(slide) != _shown; }
-    // Ends when its picture stands, with its effects. The layers stay while neither base picture nor points change, nor
-    // their files; what could not be had is tried again. A slide without a background leaves the one that is there.
+    // Ends when the slide's picture is there, with its effects. The layers are loaded anew only if the base picture,
+    // the points or one of their files have changed, or if something was missing. A slide without a background keeps
+    // the one that is there.
     Task<> Show(Stage& stage, Shared<SlideModel> slide, std::stop_token stop);
-    // What floats before them. In another place nothing of the last one's is left in the air.
+    // Shows the slide's particles. In a new place those of the last one vanish at once.
     void ShowParticles(Stage& stage, const SlideModel& slide, bool isNewPlace) const;
-    // At once.
+    // Removes all particles at once.
     void StopParticles(Stage& stage) const;
     // Has the pictures of a slide ready that comes soon.
     Task<> Prepare(const SlideModel& slide, std::stop_token stop);
-    // People wear something else now: the next slide looks at its layers anew.
+    // To be called when people have changed their clothes: layers may depend on these, so the next slide chooses them
+    // anew.
     void Renew() { _shownRevision = -1; }
 
 private:
@@ -60,7 +62,7 @@ private:
     std::optional<QString> _shown;
     std::vector<SlideBackInfo> _description; // of what is there
     std::vector<SlideBackInfo> _loaded;
-    std::vector<QString> _editions; // of that
+    std::vector<QString> _editions; // of the files in _loaded
     int _shownRevision = 0;         // of the points
     bool _isWhole = true;
 };

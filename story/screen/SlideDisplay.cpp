@@ -128,7 +128,7 @@ Task<> SlideDisplay::Run(Shared<SlideModel> slide, std::stop_token newer)
     _isTouchable = true;
 }
 
-// It may still have been on its way. Music that is corrected meanwhile waits for the next slide.
+// Starts music that comes only while its slide is there. Music that is corrected meanwhile waits for the next slide.
 Task<> SlideDisplay::PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer)
 {
     const auto isThere = [slide] {

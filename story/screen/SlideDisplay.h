@@ -40,27 +40,28 @@ public:
     // Ends when the slide is there as a whole, or when the card game has stopped it.
     Task<> Show(Shared<SlideModel> slide);
 
-    // As it is for the reader now. None before the first slide.
+    // The slide on show, as the reader gets it. None before the first one.
     const Shared<SlideModel>& Current() const { return _slide; }
     // The slide is there as a whole.
     bool IsComplete() const { return _isTouchable; }
     Task<> Complete();
     // It asks what somebody shall wear, and nobody has been dressed yet.
     bool AsksForClothes() const { return _asksForClothes; }
-    // From then on it is a slide like any other. False when it was one.
+    // Takes the question about clothes as dealt with: from then on the slide is like any other. False when there was
+    // none.
     bool TakeClothesQuestion() { return std::exchange(_asksForClothes, false); }
     // Has the pictures of a slide ready that comes soon.
     void Prepare(const SlideModel& next);
-    // What can be opened from the slide now.
+    // Sets the menu bar to what can be opened from this slide now.
     void ShowMenu();
     // Ends when another slide comes, for what belongs to this one.
     std::stop_token UntilNext() const { return _run.Token(); }
-    // Only the picture stays, for others to stand there; with Uncover they go.
+    // Hides all but the picture, so that the wardrobe can put its own people there. Uncover brings everything back.
     void Cover();
     void Uncover();
     // The same slide in another language.
     void ShowTranslated(Shared<SlideModel> slide);
-    // Out of the dark, in the clothes that are worn now.
+    // Shows the slide again when the wardrobe has closed, with people in what they wear now.
     Task<> ShowAgain(bool areClothesNew);
 
     // What a tap does now: cuts a pause or a film short, or completes the line; else false, and it may lead on.
@@ -74,7 +75,7 @@ private:
     Task<> PlayLateMusic(Shared<SlideModel> slide, std::stop_token newer);
     Task<bool> FadeToBlack(
         Shared<SlideModel> old, Shared<SlideModel> slide, bool isNewBackground, std::stop_token newer);
-    // A tap ends it, and auto-advance makes none.
+    // Waits that long, or until a tap. Auto-advance doesn't wait at all.
     Task<> Pause(Seconds time, std::stop_token newer);
     bool IsHurried() const;
 

@@ -115,14 +115,14 @@ void SlideLine::BuildReplica(bool isRebuilt, bool withAnimation)
     _line = &_lines->Create(_screen->RootForReplica(), std::move(args));
 }
 
-// While a film plays, a tap ends that.
+// Shows the sign that a tap leads on. While a film plays, a tap only ends the film.
 Task<> SlideLine::ShowWayOn(std::stop_token left)
 {
     co_await WaitUntil([this] { return !_screen->Stage().Background().IsVideoClipPlaying(); }, left);
     _screen->ShowWayOn(true);
 }
 
-// They are laid out in the dark. With none of them to be had, the phrase is left, and a tap leads on.
+// Things are laid out behind a blackout. If none of them can be had, the phrase is left, and a tap leads on.
 Task<> SlideLine::ShowItems(std::stop_token newer)
 {
     auto& blackout = _screen->Blackout();
@@ -142,7 +142,7 @@ Task<> SlideLine::ShowItems(std::stop_token newer)
     Forget(blackout.DoFade(0, 0s, 0s, 0.85s, newer));
 }
 
-// What was opened meanwhile is closed first; it may have led on already.
+// Waits until whatever was opened meanwhile is closed: that may have led to another slide already.
 Task<> SlideLine::LeaveItems(int nextSlideId)
 {
     const auto left = _items;

@@ -29,13 +29,14 @@ public:
     void Begin(StoryScreenViewModelBinding& screen);
     // Ends when it is on the screen. It may still be writing then.
     Task<> Show(Shared<SlideModel> slide, bool withAnimation, std::stop_token newer);
-    // What it tells on a plate of its own.
+    // Shows the slide's notice, if it has one.
     void ShowPlate();
     void Remove();
-    // In another language, or in other clothes. Nothing happens when another slide's is there.
+    // Makes the line anew, because the language or somebody's clothes have changed. Nothing happens when another
+    // slide's is there.
     void ShowAgain(Shared<SlideModel> slide);
 
-    // Else a tap leads on.
+    // False: a tap leads on.
     bool HasChoices() const { return _hasChoices; }
     bool IsWriting() const { return _line && _line->IsWriting(); }
     // An answer or a thing is being taken.
@@ -43,7 +44,7 @@ public:
     void Complete() { _line->CompleteAnimation(); }
     void SetSpeakerName(const QString& name);
     QQuickItem& PlaceForAnswers() const { return _line->PlaceForAnswers(); }
-    // Until it is saved, the slide's answers wait.
+    // The slide asks for the hero's name. Its answers wait until that is saved.
     bool AsksForName() const { return _line && _asksForName; }
     void TakeName();
 

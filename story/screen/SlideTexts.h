@@ -26,7 +26,7 @@ public:
 
     ReplicaModel CreateReplicaModel(const SlideModel& slide) const;
     QString GetPlateText(const SlideModel& slide) const;
-    // With its text and plate as they are shown. The screen gives its line such ones.
+    // The answer with its text and its notice as the player sees them.
     ChoiceModel Translate(ChoiceModel choice) const;
     ItemTexts GetItemTexts(const ItemChoiceModel& choice, const ItemModel& item) const;
     QString ReplaceHeroName(const QString& text) const;
@@ -36,7 +36,7 @@ private:
     // From the chapter's table, or what the slide itself says.
     template <class Owner>
     QString Find(const Owner& owner, QString Owner::* text, int id) const;
-    // The same of an answer.
+    // The same of an answer, whose own text counts also when the table lacks it.
     template <class Owner>
     QString FindOrOwn(const Owner& owner, QString Owner::* text, int id) const;
 

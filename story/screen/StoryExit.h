@@ -26,11 +26,12 @@ public:
     void Dispose() override { _readOnElsewhere.End(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
-    // The loading screen lies over the story until its first picture stands: for as long, its way out leads here.
+    // Until the first picture is there, the loading screen lies over the story. As long as the subscription lives,
+    // whoever leaves that screen comes to the menu.
     Subscription FollowLoadingScreen();
 
     Task<> ToMenu();
-    // There is no way on, which the menu says before anything else.
+    // Leaves a story that can't go on. The menu tells why, before anything else.
     Task<> Explain(QString text);
     bool IsLeaving() const;
 

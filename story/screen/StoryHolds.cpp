@@ -19,7 +19,8 @@ void StoryHolds::Begin(StoryScreenViewModelBinding& screen)
     _screen = &screen;
     _subscriptions +=
         _appActivity->PauseEvent.Subscribe([this](bool isHidden) { _hiddenWindow = isHidden ? Hold() : StoryHold(); });
-    // Also those that nobody here has opened: a word about the network, a purchase that has come.
+    // Popups hold the story, too, also those that nothing in it has opened: a word about the network, a purchase that
+    // has come.
     _subscriptions +=
         FrameLoop::Current().Updating.Subscribe([this] { _underPopup = _popups->IsOpen() ? Hold() : StoryHold(); });
 }

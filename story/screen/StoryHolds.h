@@ -11,7 +11,7 @@ class AppActivityController;
 class IPopupBuilderService;
 class StoryScreenViewModelBinding;
 
-// Who covers the story or waits for an answer: until all of them have let go, it stands still.
+// Keeps the story still as long as anything covers it or waits for an answer.
 class StoryHolds : public IDisposable
 {
 public:
@@ -22,7 +22,8 @@ public:
     StoryHold Hold();
     StoryHold Cover();
     bool IsHeld() const { return !_hold.expired(); }
-    // Who closes a popup with two quick taps hasn't read on.
+    // True for a moment after the last hold has gone: the second of two quick taps that close a popup mustn't turn the
+    // page.
     bool IsJustOver() const;
 
 private:

@@ -139,7 +139,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
         Forget(OfferLater(slide, newer));
 }
 
-// Whoever was led past what they couldn't have may come into money.
+// Shows a slide once more whose things the reader couldn't pay for, when they have come into money.
 Task<> StoryLoop::OfferLater(Shared<SlideModel> slide, std::stop_token newer)
 {
     co_await _lostThings->UntilOffered(slide, newer);

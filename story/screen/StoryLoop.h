@@ -42,7 +42,7 @@ public:
     void GoTo(int slideId);
     // Also if it was stopped half-way.
     void GoToCurrent();
-    // Over one of its last slides, as if that had been read.
+    // Goes to one of the chapter's last slides, and on from there as if it had been read.
     Task<> EndChapter(int lastSlideId);
 
 private:

@@ -13,7 +13,8 @@ class SlideTexts;
 class StoryScreenViewModelBinding;
 struct SlideModel;
 
-// The short notices over the story: what slides, answers and points say by the way, and who could have things for free.
+// The short notices over the story: those of slides, answers and changed points, and the one that a gold rush makes
+// things free.
 class StoryNotices : public IDisposable
 {
 public:

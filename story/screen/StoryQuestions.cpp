@@ -40,7 +40,7 @@ Task<> StoryQuestions::AskBeforeNext()
         co_await _wardrobe->Choose(slide);
 }
 
-// Below the slide's line, as often as that is built.
+// The field for the name hangs below the slide's line, and is made anew together with it.
 void StoryQuestions::AskForHeroName()
 {
     if (!_display->IsComplete() || !_line->AsksForName())
@@ -55,7 +55,7 @@ void StoryQuestions::AskForHeroName()
         field.GoOnWith(_typedName);
 }
 
-// It counts. The slide that follows comes by itself, unless an answer leads there.
+// The name counts. The next slide comes by itself, unless the slide has answers, which come now.
 void StoryQuestions::TakeHeroName()
 {
     _typedName.clear();
@@ -65,8 +65,9 @@ void StoryQuestions::TakeHeroName()
         Forget(_loop->GoToNextSlide());
 }
 
-// The wardrobe opens by itself when the question has been read; a tap opens it at once. Where it has nothing to offer,
-// the slide is an ordinary one, and the menu's is open. Whoever is dressed comes back to the slide's answers.
+// The wardrobe opens by itself when the question has been read; a tap opens it at once. If it has nothing to offer, the
+// slide is an ordinary one, and the menu bar leads to the wardrobe as usual. After dressing, the player comes back to
+// the slide's answers.
 Task<> StoryQuestions::AskForClothes(std::stop_token left)
 {
     constexpr Seconds reading = 2s;

@@ -21,9 +21,9 @@ public:
     void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
-    // The slide is there as a whole.
+    // To be called when the slide is there as a whole.
     void Ask();
-    // The reader goes on. Clothes for which the slide was still waiting are asked for now.
+    // To be called when the reader goes on: clothes for which the slide was still waiting are asked for now.
     Task<> AskBeforeNext();
     void Stop() { _asking.Stop(); }
 

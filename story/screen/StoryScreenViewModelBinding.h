@@ -48,21 +48,21 @@ public:
     ScreenBlackout& Blackout() { return *_screenBlackout; }
     SimpleLoadingScreen& InGameLoadingScreen() { return *_inGameLoadingScreen; }
 
-    // They come below what stands at the top of the screen.
+    // Notices come below `top`, as something else lies above it.
     void LowerNotices(double top)
     {
         _noticesTop = top;
         emit noticesLowered();
     }
 
-    // Without words: a tap leads on. Lines show it themselves.
+    // For slides without words: shows the sign that a tap leads on. Lines have their own.
     void ShowWayOn(bool isThere)
     {
         _leadsOn = isThere;
         emit wayOnChanged();
     }
 
-    // On the picture, where no control is.
+    // A tap on the picture, where no control is.
     Q_INVOKABLE void tap();
 
 signals:

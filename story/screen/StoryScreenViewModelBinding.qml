@@ -26,12 +26,12 @@ StoryScreenBehaviour {
             }
 
             MouseArea {
-                readonly property bool turnsPages: true // no small button grows over it
+                readonly property bool turnsPages: true // small buttons take no taps beyond their edges here
 
                 anchors.fill: parent
                 onClicked: screen.tap()
 
-                // Where a finger finds nothing but the picture.
+                // A place for journeys to tap, where nothing but the picture is.
                 Item {
                     objectName: "story"
                     anchors.horizontalCenter: parent.horizontalCenter
@@ -50,7 +50,7 @@ StoryScreenBehaviour {
                     anchors.fill: parent
                 }
 
-                // The lower part of the picture carries the words.
+                // Darkens the lower part of the picture, so that the words on it can be read.
                 Fade {
                     anchors.bottom: parent.bottom
                     width: parent.width
@@ -65,7 +65,7 @@ StoryScreenBehaviour {
             id: lines
             anchors.fill: parent
 
-            // Where a line at the lower edge has it.
+            // At the place where a line at the lower edge has its own.
             GoOnSign {
                 objectName: "goOn"
                 visible: screen.leadsOn
@@ -90,7 +90,7 @@ StoryScreenBehaviour {
             z: 25
         }
 
-        // There is a way out of the dark, too.
+        // Above the blackout, so that the player can leave the story while it is dark.
         Item {
             id: menu
             anchors.fill: parent

@@ -7,7 +7,8 @@ namespace Code {
 
 struct OpenStory;
 
-// How the story screen comes to its widgets: it knows only their interfaces. One that nothing is bound for is left out.
+// Makes a widget of the story screen, which knows only the widget's interface. One that nothing is bound for is left
+// out.
 template <class Interface, class... Args>
 class StoryWidgetFactory
 {
@@ -17,7 +18,7 @@ public:
     virtual Interface& Create(QQuickItem& place, Args... args) = 0;
 };
 
-// For what every widget is: OnCloseEvent, Close, Life.
+// The widget as an element of the screen, with OnCloseEvent, Close and Life.
 template <class Interface>
 UIElement& ElementOf(Interface& widget)
 {
@@ -55,7 +56,7 @@ QString FindStoryTemplate(Container& scene, const QString& name);
 // Empty when the open story brings none of that name.
 QString FindOwnTemplate(const OpenStory& open, const QString& name);
 
-// The same for what has a factory of the usual kind.
+// Binds an element that has a factory of the usual kind, with the open story's own template where there is one.
 template <class TElement>
 void BindStoryScreen(Container& scene)
 {
