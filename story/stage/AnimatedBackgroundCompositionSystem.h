@@ -8,17 +8,17 @@
 
 namespace Code {
 
-// Changes the pictures of a background's main layer. Over the same base picture each that is another one fades, for as
-// long as an item of its own; afterwards all are one picture again.
+// Changes the pictures of which a background's main layer is made. While the base picture stays, each of the others
+// that changes fades by itself, as an item of its own; afterwards all are one picture again.
 class AnimatedBackgroundCompositionSystem
 {
 public:
-    // All that is seen of it, made on workers before anything changes.
+    // All pictures that a change needs. They are made on workers before anything changes on the screen.
     struct Change
     {
         BackgroundSprites Sprites;
         QImage Composed;
-        std::vector<int> Fading;     // none: it comes at once
+        std::vector<int> Fading;     // numbers of the pictures that fade; none: the change comes at once
         std::map<int, QImage> Still; // what lies between those that fade, by its lowest layer
         bool IsFirst = false;        // there was no picture: it fades in
     };

@@ -36,7 +36,7 @@ public:
     // Over all layers; made on first use.
     VideoPlayerManager& VideoClipLayer();
     bool IsVideoClipPlaying() const { return _videoClipLayer && _videoClipLayer->IsPlaying(); }
-    // What stands behind it by now comes through.
+    // The film fades, and what is behind it by then comes through.
     void DestroyVideoClipLayer(Seconds fade);
 
     RectNode& Root() { return *_root; }

@@ -124,7 +124,8 @@ Task<> BackgroundCompositionSystem::Travel(std::vector<ZoomPointModel> points, s
     _lastZoom->AnimationState = ZoomAnimationState::Finished;
 }
 
-// The journey goes on while slides change, and so does the drawing back. Another one begins where the picture stands.
+// A journey along zoom points goes on while slides change, and so does ZoomAnim. A slide with other points begins its
+// journey where the view is by then.
 void BackgroundCompositionSystem::StopAnimation(
     std::optional<bool> wasLedByPoints, const SlideModel& next, bool allowsZooming)
 {
@@ -225,7 +226,7 @@ void BackgroundCompositionSystem::geometryChange(const QRectF& now, const QRectF
         KeepView();
 }
 
-// In another window, or of a picture with another shape.
+// Puts the view back to where it belongs when the window or the picture has another size.
 void BackgroundCompositionSystem::KeepView()
 {
     if (!_journey.IsDone())

@@ -21,7 +21,7 @@ class BackgroundCompositionSystem : public Behaviour
     Q_PROPERTY(Code::SubtitlesManager* _subtitlesManager MEMBER _subtitlesManager) // likewise
     QML_NAMED_ELEMENT(BackgroundCompositionSystemBehaviour)
 public:
-    // Once, before the first slide: the journey that the save remembers, if any.
+    // To be called once, before the first slide, with the journey along zoom points that the save remembers, if any.
     void Initialize(std::optional<ZoomAnimationInfo> lastZoom) { _lastZoom = std::move(lastZoom); }
 
     // Ends when the new picture is on the stage; with animation, layers that changed over the same base picture then
@@ -43,12 +43,14 @@ public:
     void StartMoveAnimation(BackgroundPos pos, bool isNewSystem);
 
     double GetLocalSize() const { return Root().LocalScale().x(); }
-    // Close at first, it draws back to its own size within 8 seconds. Zoom points have the say over both.
+    // The picture is close at first and draws back to its own size within 8 seconds. Nothing happens while zoom points
+    // lead the view.
     void ZoomAnim();
 
-    // True when the slide's zoom points, or those of an earlier one, have the say over the position.
+    // True when zoom points lead the view: the slide's own, or those of an earlier one.
     bool TryStartMoveToPointAnimation(const SlideModel& slide, bool allowsZooming, std::optional<int>& slideWithZoom);
-    // Before anything else of a new slide. Whether the one before it, if any, was led by zoom points.
+    // To be called before anything else of a new slide. `wasLedByPoints` tells whether zoom points led the view on the
+    // slide before it, if there was one.
     void StopAnimation(std::optional<bool> wasLedByPoints, const SlideModel& next, bool allowsZooming);
 
     // True when the clip, a file, is on show. Else the picture is what it was.
@@ -58,11 +60,11 @@ public:
     void StopVideoClip();
     void DeleteVideoLayer(Seconds fade = {}) { _backgroundComposition->DestroyVideoClipLayer(fade); }
 
-    // Before the slide's music starts; and before anything else of the next one.
+    // To be called before the slide's music starts. StopSubtitles comes before anything else of the next slide.
     void CheckAndShowSubtitlesOnSlide(int storyId, const SlideModel& slide);
     void StopSubtitles();
 
-    // They reach the main picture only, not the people. `Flash` is for the OverlayFlashEffect.
+    // Effects on the main picture, not on the people. `Flash` is for the OverlayFlashEffect.
     void SetEffects(const EffectsParams& effects);
     // `Grayscale` takes the colour from the whole picture; SetEffects gives it back when it stops Grayscale.
     void SetPostProcessEffect(const EffectsParams& effects);

@@ -8,7 +8,7 @@
 
 namespace Code {
 
-// Up to 16 pictures, stretched to the first one's shape and made one on a worker.
+// Makes one picture of up to 16, on a worker. All of them are stretched to the first one's shape.
 Task<QImage> ComposeSprites(BackgroundSprites sprites, std::stop_token stop);
 
 // One picture of a background, and what effects do to it.

@@ -19,7 +19,8 @@ void BackgroundLoader::Construct(IAsyncSpriteCreateService& sprites, IAnimatedLa
     _animatedLayerService = animatedLayerService;
 }
 
-// Side by side, so that none uses up the patience for another, but never more than there is room for.
+// Loads the layers side by side, so that a late one doesn't take the time in which others could come, but never more of
+// them than the memory has room for.
 Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackInfo> layers, std::stop_token stop)
 {
     layers = Choose(std::move(layers));
@@ -36,7 +37,8 @@ Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackIn
         }
         for (auto& layer : co_await WhenAll(std::move(loading))) {
             const bool isRefused = layer.Sprite.Image.isNull() && !layer.SpineData.first && !layer.IsLate;
-            room -= isRefused ? LargestLayer : layer.Sprite.Image.sizeInBytes(); // each has waited for room
+            // A refused one has waited for memory: only a few such layers may hold up the slide.
+            room -= isRefused ? LargestLayer : layer.Sprite.Image.sizeInBytes();
             loaded.push_back(std::move(layer));
         }
     }

@@ -14,9 +14,9 @@ class BackgroundLoader
 public:
     void Construct(IAsyncSpriteCreateService& sprites, IAnimatedLayerService* animatedLayerService);
     Task<std::vector<BackLayerGroup>> Load(std::vector<SlideBackInfo> layers, std::stop_token stop);
-    // Others when one of their files has been corrected.
+    // The editions of the layers' files. One of them changes when its file is corrected.
     std::vector<QString> EditionsOf(const std::vector<SlideBackInfo>& layers) const;
-    // Ends when one has come that is late there; with none of them, never.
+    // Ends when the file of one of the missing layers has come. If none is missing, it never ends.
     Task<> UntilMoreIsThere(const std::vector<BackLayerGroup>& shown, std::stop_token stop) const;
 
 private:

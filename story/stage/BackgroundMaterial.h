@@ -33,7 +33,7 @@ public:
     }
 
     double grayscale = 0;
-    double blur = 0; // of the room; a glitch has its own
+    double blur = 0; // of the blur effect; a glitch blurs by itself
     double glitch = 0;
     double fog = 0;
     QColor fogColour;

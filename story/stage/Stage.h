@@ -19,25 +19,25 @@ class Stage : public Behaviour
     Q_PROPERTY(QVariantMap _particleTypes MEMBER _particleTypes) // their templates, by number
     QML_NAMED_ELEMENT(StageBehaviour)
 public:
-    // Before the first slide: the one whose zoom points the reader saw last, if any.
+    // To be called before the first slide, with the one whose zoom points the reader saw last, if any.
     void Initialize(const SlideModel* slideWithZoom);
 
-    // Before anything else of a slide: what can't go on there ends.
+    // To be called before anything else of a slide: ends what can't go on there.
     void Prepare(const SlideModel& slide);
-    // Its effects, and where the picture stands or travels to.
+    // Starts the slide's effects, and brings the view to where the slide wants it.
     void Show(Shared<SlideModel> slide, bool isNewBackground);
     // The flash, which lies over the whole screen.
     void SetOverlayEffect(const EffectsParams& request);
-    // Those asked for, of the kinds that there are; what runs already goes on.
+    // Shows the particles that are asked for, as far as there are such. What runs already goes on.
     void UpdateParticles(const BackgroundParticlesArgs& args) const;
     void SetVignette(EffectImpactLevel level) { _effectManager->SetActiveAllEffect(level); }
     void HideVignette(bool isHidden) { _effectManager->Hide(isHidden); }
     static constexpr Seconds GreyTime = 1s;
-    // At a chapter's end: nothing moves any more, either. The next slide brings both back.
+    // For a chapter's end: all colour goes, and nothing moves any more. The next slide brings both back.
     void TurnGrey();
 
     BackgroundCompositionSystem& Background() { return *_background; }
-    // For the save: whose points the picture follows still.
+    // For the save: the slide whose zoom points still lead the view.
     std::optional<int> LastSlideWithZoom() const { return _lastSlideWithZoom; }
 
 private:
@@ -50,7 +50,7 @@ private:
     QVariantMap _particleTypes;
 
     Shared<SlideModel> _slide;   // on show
-    bool _isLedByPoints = false; // its picture
+    bool _isLedByPoints = false; // its view, by zoom points
     std::optional<int> _lastSlideWithZoom;
     BackgroundPos _lastPos = BackgroundPos::Default;
 };

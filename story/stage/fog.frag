@@ -30,6 +30,6 @@ void main()
     float above = 1.0 - smoothstep(0.0, 0.34 * fog, down);
     float below = smoothstep(1.0 - 0.45 * fog, 1.05, down);
     float thick = (above * 0.45 + below * 0.7) * (0.5 + 0.7 * clouds) * fog;
-    float grain = (random(gl_FragCoord.xy) - 0.5) / 200.0; // against bands
+    float grain = (random(gl_FragCoord.xy) - 0.5) / 200.0; // so that soft colours show no bands
     colour = vec4(fogColour.rgb, 1.0) * clamp(thick + grain, 0.0, 1.0) * qt_Opacity;
 }

@@ -12,8 +12,8 @@ layout(std140, binding = 0) uniform Uniforms {
 };
 layout(binding = 1) uniform sampler2D source;
 
-// The further from the clear middle, the wider. Drawn small: between its dots nothing is missing. The picture covers
-// all, so its alpha is free to tell where this takes the place of the sharp one.
+// Blurs the picture, the more the further from its clear middle. It is drawn small, so few samples are enough. The
+// picture covers all, so its alpha is free to tell where this takes the place of the sharp one.
 void main()
 {
     float away = length((qt_TexCoord0 - vec2(0.5, 0.4)) / column);

@@ -23,7 +23,8 @@ Task<Shared<SkeletonData>> LoadFromFiles(IAnimationFilesLoaderService& files, QS
     while (!folder.isEmpty()) {
         const auto edition = files.EditionOf(folder);
         const auto skeleton = co_await load();
-        if (edition != files.EditionOf(folder)) // it may have a part of each
+        // Its files were corrected meanwhile: this may be a part of each version.
+        if (edition != files.EditionOf(folder))
             continue;
         if (skeleton)
             co_return skeleton;
@@ -53,7 +54,7 @@ Task<Shared<SkeletonData>> AnimatedLayerService::Load(const QString& path) const
                                        : LoadFromFiles(*_spineFilesLoaderService, path);
 }
 
-// Before memory gets scarce, those go that nobody shows.
+// Before the memory gets scarce, animations that nobody shows are let go of.
 void AnimatedLayerService::MakeRoom()
 {
     constexpr qint64 enough = 256 << 20; // for the largest

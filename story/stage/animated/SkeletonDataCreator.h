@@ -7,8 +7,9 @@
 
 namespace Code {
 
-// What the files of an animation hold. A page that is missing takes only what it shows along; nothing, and a line in
-// the log that says where, when the files are damaged or too large. For a worker.
+// Reads an animation from its files. When a page of its pictures is missing, only what is on that page isn't shown.
+// Null, with a line in the log that says where, when the files are damaged or too large. It takes long: call it on a
+// worker.
 struct SkeletonDataCreator
 {
     static std::shared_ptr<const SkeletonData> Create(const SpineData& spineData);

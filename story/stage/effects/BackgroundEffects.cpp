@@ -21,7 +21,7 @@ double Noise(double at)
     return std::lerp(random(cell), random(cell + 1), within * within * (3 - 2 * within));
 }
 
-// What goes on for ever moves thirty times a second, as all that floats: for each frame the whole window is drawn.
+// Endless effects move only in every second frame, because each move has the whole window drawn.
 bool IsTimeToMove()
 {
     return FrameLoop::Current().FrameCount() % 2 == 0;

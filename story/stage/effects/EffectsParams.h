@@ -4,7 +4,7 @@
 
 namespace Code {
 
-// As slides have them, and what belongs to the way on alone.
+// The effects as slides have them, and what running them needs besides.
 struct ShakeConfig : ShakeModel
 {
     bool IsShakeDelayed = false;
@@ -41,7 +41,7 @@ constexpr bool Contains(StopMask mask, StopMask one)
     return (int(mask) & int(one)) != 0;
 }
 
-// What begins and what ends.
+// Which effects begin now, and which lasting ones end.
 struct EffectsParams
 {
     std::optional<ShakeConfig> Shake;

@@ -19,7 +19,7 @@ public:
     virtual void Disable(bool forceStop) = 0;
 };
 
-// From what the wanted ones are made, by their id.
+// The templates of the particles that are wanted, by the number of their kind.
 using ParticlesTemplates = std::map<int, QQmlComponent*>;
 
 // What a screen asks of its particles; `UpdateParticles` brings the answer to its background.

@@ -120,7 +120,7 @@ void ParticlesLayer::Update()
     const double passed = FrameLoop::Current().DeltaTime();
     _now += passed;
     _strength = std::min(1., _strength + passed / TimeToAppear);
-    if (FrameLoop::Current().FrameCount() % 2 == 0) // as all that floats: for each frame the whole window is drawn
+    if (FrameLoop::Current().FrameCount() % 2 == 0) // each move has the whole window drawn
         update();
 }
 

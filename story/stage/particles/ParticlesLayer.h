@@ -37,7 +37,7 @@ protected:
 private:
     struct Particle;
     int Count() const { return int(_count * width() / height()); }
-    // None while it waits for its next life, or when no new one begins.
+    // Where a particle is now. None if it would have been born after the layer was switched off.
     std::optional<Particle> At(int number) const;
 
     int _count = 0;

@@ -33,7 +33,7 @@ private:
     void Show(const QString& line);
 
     std::vector<SubtitleLine> _lines;
-    size_t _sung = 0; // so many of them
+    size_t _sung = 0; // how many of the lines have come
     QString _line;
     Routine _singing;
 };

@@ -22,7 +22,7 @@ public:
         StoryAudioPlayer* storyAudioPlayer);
 
     bool CheckSubtitlesOnSlide(int storyId, const SlideModel& slide) const;
-    // From when the music starts.
+    // The words begin together with the slide's music.
     void ShowSubtitles();
     void StopSubtitles();
 

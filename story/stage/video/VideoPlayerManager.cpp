@@ -24,7 +24,7 @@ bool IsLastPictureShown(const QMediaPlayer& player)
     return player.duration() > 0 && shown + LongestGap > player.duration();
 }
 
-// Known of Qt 6.4 alone; see clip.frag.
+// Whether Qt mixes this film's green wrongly. Only Qt 6.4 is known to do so; see clip.frag.
 bool IsGreenWrong([[maybe_unused]] const QVideoFrameFormat& format)
 {
 #if QT_VERSION >= QT_VERSION_CHECK(6, 4, 0) && QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
@@ -50,7 +50,7 @@ void VideoPlayerManager::Construct(AppLife* life)
     _pauses = life->PauseChanged.Subscribe([this](bool isPaused) { SetAway(isPaused); });
 }
 
-// One that is paused at its very first picture may never move again.
+// A film that is paused at its very first picture may never move again: that one isn't paused.
 void VideoPlayerManager::SetAway(bool isAway)
 {
     _isAway = isAway;
@@ -144,7 +144,7 @@ void VideoPlayerManager::GiveWay()
 
 Task<> VideoPlayerManager::End(const QMediaPlayer* player)
 {
-    co_await NextFrame();        // it doesn't survive being destroyed by what it has just told
+    co_await NextFrame();        // destroying the player within one of its own signals would crash it
     if (_player.get() == player) // another clip may have come meanwhile
         _player.reset();
 }

@@ -11,7 +11,7 @@ namespace Code {
 class AppLife;
 
 // A clip as a layer of a background. It has no sound of its own: the slide's music belongs to it. Where it breaks off
-// it hides, and the picture behind it can be seen. While the player is away it waits.
+// it hides, and the picture behind it can be seen. It pauses together with the game.
 class VideoPlayerManager : public Behaviour
 {
     Q_OBJECT
@@ -42,7 +42,7 @@ private:
     std::unique_ptr<QMediaPlayer> _player;
     bool _isGreenWrong = false;
     bool _isAway = false;
-    bool _isWaiting = false; // for the player to come back
+    bool _isWaiting = false; // paused, because the game is
     Subscription _pauses;
 };
 

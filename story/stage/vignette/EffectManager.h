@@ -20,7 +20,7 @@ class EffectManager : public Behaviour
 public:
     void SetActiveAllEffect(EffectImpactLevel level);
     void FadeToGrey(double amount, Seconds duration);
-    // While something else stands on the stage.
+    // Shows neither as long as something else, such as the wardrobe, is on the stage.
     void Hide(bool isHidden)
     {
         _isHidden = isHidden;

@@ -21,9 +21,9 @@ struct ZoomAnimationInfo
     explicit ZoomAnimationInfo(const SlideModel& slide) : ZoomPoints(slide.BackgroundsZoomPoints) {}
 
     static bool AreEqual(const ZoomPointModel& p1, const ZoomPointModel& p2);
-    // The slide leads the same way.
+    // Whether the slide has the same points.
     bool IsMatched(const SlideModel& slide) const;
-    // Back to the whole picture.
+    // Whether it only leads back to the whole picture.
     bool IsHome() const;
     const ZoomPointModel* GetLastPoint() const { return ZoomPoints.empty() ? nullptr : &ZoomPoints.back(); }
 
