@@ -91,7 +91,7 @@ Task<bool> StoryLoadService::Load(
         bool isCalledOff = false;
         try {
             const auto loading = _preparation->Load(story, slot, chapter, isWardrobe, wasBegun);
-            // The way into it may lead into a tunnel.
+            // When the server can't be reached meanwhile, the slot is read on with what was loaded before.
             if (_loaded->MayGoOn(slot) && co_await _silence->IsCertain(loading, _end.get_token()) &&
                 _loaded->MayGoOn(slot))
                 _gameplayService->GoOn();

@@ -61,7 +61,7 @@ private:
     IScenes* _scenes = nullptr;
     WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     bool _isOpening = false;
-    std::stop_source _end; // of what still loads; a story that is open has ended the menu, and goes on
+    std::stop_source _end; // ends what still loads when the menu ends; a story that is open by then goes on
 };
 
 } // namespace Code

@@ -39,7 +39,8 @@ Task<> StoryPreparation::Load(
     const auto saves = _slotsCache->PrepareSlot(slot);
     _gameplay->ShowLoadingScreen(chapter);
     co_await Within(saves, leaving.get_token());
-    // Another device has finished it meanwhile, or begun anew: the next cup is the player's to give.
+    // The chapter was paid when the player tapped, but another device has finished it since, or begun the story anew.
+    // The next one costs a cup, about which the player decides.
     if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)
         throw Cancelled();
     co_await Within(icons, leaving.get_token());

@@ -24,7 +24,8 @@ public:
         ICatalogueMemory& catalogueMemory, IAnalyticsService& analytics, IMainAudioSource& mainAudioSource,
         SignalBus& signalBus);
 
-    // Cancelled when the player waits no longer, or when the next cup would be theirs to give by now.
+    // Throws Cancelled when the player waits no longer, or when it would cost a cup by now that nobody has named to
+    // them.
     Task<> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe, bool wasBegun);
 
 private:

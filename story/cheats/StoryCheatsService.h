@@ -17,7 +17,7 @@ public:
         _settings = &settings;
         _cheatsScreenFactory = &cheatsScreenFactory;
     }
-    // Hidden behind its button.
+    // Makes the testers' panel, which opens by a button, if the build has it.
     void CreateScreen(StoryScreenViewModelBinding& screen);
 
     bool IsHintsAwalable = false;

@@ -146,7 +146,7 @@ void StoryScreenCheats::goToLastSlide()
     Forget(_storyLoop->EndChapter(ids.front()));
 }
 
-// What the chapter doesn't have moves nothing.
+// Nothing happens for a slide that the chapter doesn't have.
 void StoryScreenCheats::GoToSlide(int id)
 {
     if (std::ranges::count(SlideIds(), id) == 0)

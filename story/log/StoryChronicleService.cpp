@@ -19,7 +19,7 @@ std::vector<int> IdsOf(const std::vector<T>& offered, int T::* id)
     return ids;
 }
 
-// As it was kept once: a slide that was read twice is there once.
+// The log as older versions of the game kept it: a slide that was read twice is there once.
 struct MergedLog
 {
     OrderedMap<int, ChoiceData> slidesChoices;
@@ -86,7 +86,8 @@ void StoryChronicleService::SaveItemChoiceData(StorySlot slot, int chapterId, co
     Keep();
 }
 
-// The last one is it until it has led on. Where it has led, or still is, the chapter is the same, whatever its id.
+// The step of that slide: the last one while the reader is still there, else a new one. Another chapter begins the log
+// anew. If the last step has led to the slide, or is still there, it is the same chapter, whatever its id is by now.
 ChoiceData& StoryChronicleService::StepAt(StorySlot slot, int chapterId, int slideId)
 {
     auto& [logged, steps] = _stories[slot.StoryId][slot.Index];

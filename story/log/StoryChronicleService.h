@@ -24,7 +24,7 @@ struct ChapterSlidesChoicesData
     std::vector<ChoiceData> steps;
 };
 
-// It begins with what the device keeps of a player whenever another one comes.
+// Keeps the log on the device. When another player comes, it goes on with theirs.
 class StoryChronicleService : public IStoryChronicleService, public IPlayerMemory
 {
 public:
@@ -36,17 +36,17 @@ public:
     void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) override;
     void ClearData(StorySlot slot) override;
 
-    // The reader stands there now.
+    // The reader is on that slide now.
     void SavePlace(StorySlot slot, int chapterId, int slideId);
-    // They leave it for that other one.
+    // The reader leaves a slide for another one, which has brought these points.
     void SaveStep(StorySlot slot, int chapterId, int slideId, int nextSlideId, std::map<int, int> earned);
-    // They haven't gone another way.
+    // Replaces all steps, when the studio has taken out slides on the reader's way.
     void SetWay(StorySlot slot, std::vector<ChoiceData> steps);
 
     // What was read, and answered. Empty when nothing of that chapter was read here.
     std::vector<ChoiceData> GetCache(StorySlot slot, int chapterId) const;
-    // The steps that have led to that slide, unless the reader has come there elsewhere: then the last leads to
-    // another.
+    // The steps that have led to that slide. If the reader came there on another device, the last one leads to another
+    // slide.
     std::vector<ChoiceData> GetWayTo(StorySlot slot, int slideId) const;
 
 private:

@@ -27,7 +27,7 @@ public:
 
     void Begin(StoryScreenViewModelBinding& screen);
     void Show(const SlideModel& slide);
-    // Until a slide is shown.
+    // Hides the bar until a slide is shown.
     void Hide();
 
 private:

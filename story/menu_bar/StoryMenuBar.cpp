@@ -42,7 +42,7 @@ bool StoryMenuBar::CloseDropdownList()
     return true;
 }
 
-// While it comes and goes it only takes taps: of two quick ones the second does nothing.
+// While the list fades, it catches all taps and answers none: of two quick ones the second does nothing.
 void StoryMenuBar::FadeDropdownList(double alpha)
 {
     constexpr auto fadeDuration = 250ms;
@@ -54,7 +54,8 @@ void StoryMenuBar::FadeDropdownList(double alpha)
     _fade.Then([&list, alpha] { list.SetShown(alpha > 0); }).Start(Life());
 }
 
-// Panels have their way out where the story has its own: who taps there twice means the panel.
+// Panels are closed by a button where the story's exit is, too. So the bar takes no taps for a moment after a panel has
+// closed: the second of two quick ones would leave the story.
 Task<> StoryMenuBar::RestAWhile()
 {
     const auto again = _resting.Restart();

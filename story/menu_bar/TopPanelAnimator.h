@@ -15,7 +15,7 @@ struct StoryUpperEdge
     Observable<bool> IsTaken{true};
 };
 
-// The story's upper edge leaves the picture alone when nobody needs it, and comes back when it is touched.
+// Fades the menu bar when nobody needs it, and brings it back when the upper edge of the story is touched.
 class TopPanelAnimator : public Behaviour
 {
     Q_OBJECT

@@ -5,7 +5,7 @@
 
 namespace Code {
 
-// Auto-advance, as those see it whom it hurries.
+// Auto-advance, for all that has to go faster on a slide because of it.
 class IStoryRewindService
 {
 public:

@@ -71,7 +71,7 @@ bool RewindControl::IsTimedChoiceAhead(const SlideModel& slide) const
     return slideAhead && slideAhead->DelayChoose > 0;
 }
 
-// At the question to which the pages have turned.
+// When auto-advance has stopped at a question, the reader has a moment to look before taps count.
 Task<> RewindControl::LetLook(std::stop_token otherSlide)
 {
     constexpr Seconds longestLoading = 5s, toLook = 0.5s;
@@ -81,7 +81,7 @@ Task<> RewindControl::LetLook(std::stop_token otherSlide)
     _rewind->IsJustOver = false;
 }
 
-// Once the slide can be read.
+// Stops auto-advance before a timed choice, once the slide can be read, and tells the player why.
 Task<> RewindControl::StopBeforeTimedChoice(std::stop_token otherSlide)
 {
     while (!_display->IsWaitingForTap())

@@ -17,7 +17,7 @@ class SlideDisplay;
 class StoryRewindService;
 struct SlideModel;
 
-// Where the pages may turn by themselves, and where the reader has to do something.
+// Lets auto-advance run where it may, and stops it where the reader has to do something.
 class RewindControl : public IStoryMenuBarUser
 {
 public:

@@ -36,7 +36,7 @@ void RewindPanelView::Awake()
         });
 }
 
-// Whoever taps anywhere else wants to look at that.
+// A tap anywhere else stops auto-advance: the reader wants to look at something.
 void RewindPanelView::OnTap()
 {
     if (!_pill->contains(_pill->mapFromScene(_taps->Place())))

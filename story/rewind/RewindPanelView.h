@@ -35,7 +35,7 @@ public:
     Q_INVOKABLE void StopRewind() override;
     Q_INVOKABLE void Close() override;
 
-    // The speed that is running stops.
+    // Starts auto-advance at that speed; stops it if it runs at that one.
     Q_INVOKABLE void press(int factor);
 
 signals:

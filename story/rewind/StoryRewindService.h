@@ -20,9 +20,9 @@ public:
     void Rewind(RewindFactor factor);
     void StopRewind() { Rewind(RewindFactor::None); }
 
-    // Under the upper edge of the story. What comes there makes room for it.
+    // The panel with the speeds is at the upper edge of the story. Whatever else comes there makes room for it.
     Observable<bool> IsPanelVisible;
-    // They have just come to a question by themselves. A tap now was meant to stop them before it.
+    // Auto-advance has just stopped at a question. A tap now was meant to stop it before that, and answers nothing.
     Observable<bool> IsJustOver;
 
     RewindFactor Factor() const { return _factor; }

@@ -28,7 +28,7 @@ StoryAudioClip ResolveStoryAudioClip(const SlideModel& slide, StoryAudioTrackTyp
 // From -80 (silence) to +20.
 double GetVolumeInDecibel(double volume);
 double GetVolumeInPercent(double decibel);
-// As much of it is heard in its first half as in its second.
+// Changes a volume softly: slowly at the beginning and at the end.
 Tween SoundFade(double from, double to, Seconds duration, auto set)
 {
     return Tween(from, to, duration, std::move(set), QEasingCurve::InOutSine);

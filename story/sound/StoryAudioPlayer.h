@@ -21,7 +21,7 @@ public:
     void Construct(Mixer& mixer, IStoryRewindService* storyRewindService);
     void Dispose() override;
 
-    // After each decision about a track's music, also when it goes on, or when there is none.
+    // Fired when a track's music has begun, when it goes on with the next slide, and when it has ended.
     Event<StoryAudioTrack&> MusicStartedEvent;
 
     // Returns at once. The same music goes on without a seam. When `skip` stops, fades jump to their end.

@@ -38,7 +38,7 @@ Task<> StoryStatsView::SetSavedStats(StorySlot slot, int chapterId, Shared<Chapt
     const auto newer = _reading.Restart();
     if (_stats.empty()) {
         _isRead = false;
-        Forget(Show(slot.StoryId, {}, {})); // they keep their room
+        Forget(Show(slot.StoryId, {}, {})); // the meters have their room before their points are known
     }
     const auto isBegun = [&](int id) { return _slotsService->HasRegisteredChapter(slot, id); };
     const int savedId = previousChapterModel && !isBegun(chapterId) ? previousChapterModel->id : chapterId;
@@ -86,7 +86,7 @@ Task<> StoryStatsView::LoadIcon(size_t place, StatModel stat)
         Forget(LoadLateIcon(place, std::move(stat)));
 }
 
-// Nobody waits for it: a tunnel may be long.
+// Nobody waits for this, as the network may be away for long.
 Task<> StoryStatsView::LoadLateIcon(size_t place, StatModel stat)
 {
     co_await WaitUntil([this, &stat] { return _icons->IsThere(stat); });

@@ -45,12 +45,12 @@ public:
     void Construct(IRelationController& relations, ISlotChapters& slotsService, StatsService& statsService,
         const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
 
-    // Of the open story. A chapter not begun yet shows the points of the one before. Otherwise than as a statistic the
-    // view tells what was gained and lost since then. It ends when all pictures are there.
+    // Shows the points of the open story. A chapter that hasn't begun shows those of the one before. When it isn't a
+    // statistic, the view tells what was gained and lost since that one. Ends when all icons are there.
     Task<> SetStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
     // The same, as a statistic, of a slot that isn't open.
     Task<> SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel);
-    // There may be no room for the whole name beside the others.
+    // Shows a stat's name in a notice: below its icon there may be no room for all of it.
     Q_INVOKABLE void ShowNamePopup(const QString& statName);
 
 signals:
@@ -71,7 +71,7 @@ private:
 
     std::vector<StoryStat> _stats;
     bool _isStatistic = true;
-    bool _isRead = true; // the points; until then nobody knows them
+    bool _isRead = true; // the points are known
     Ref<PopupWindowSystem> _name;
     Routine _reading;
 };

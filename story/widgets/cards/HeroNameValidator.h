@@ -16,7 +16,7 @@ public:
     using QValidator::QValidator;
 
     State validate(QString& name, int& cursor) const override;
-    // What of it stays in the field.
+    // What is left of the typed text in the field.
     Q_INVOKABLE static QString Keep(const QString& typed);
     // As much of a name as a player could have typed: a story's own may be longer, or in bold.
     Q_INVOKABLE static QString Fit(const QString& name);

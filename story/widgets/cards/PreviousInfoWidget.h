@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// The chapter's title card. A tap lets it fade to black; closed from outside it goes at once, without a word.
+// The chapter's title card. After a tap it fades to black and says so by OnClose. Closed from outside it goes at once,
+// without OnClose.
 class PreviousInfoWidget : public UIWidget, public IPreviousInfoWidget
 {
     Q_OBJECT

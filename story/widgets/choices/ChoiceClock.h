@@ -17,7 +17,7 @@ public:
     // Goes on where the service's countdown stands. `tick` hears how much of the time has passed, from 0 to 1.
     void Start(ChoicesService& choicesService, IStoryScreen& screen, int seconds, std::function<void(double)> tick,
         std::function<void()> over);
-    // For good.
+    // Stops the clock for good.
     void Stop();
 
 private:

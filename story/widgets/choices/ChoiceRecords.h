@@ -7,7 +7,7 @@ namespace Code {
 class IAnalyticsService;
 struct OpenStory;
 
-// What was taken, for the writers.
+// Reports to the analytics which answers and things are taken, for the stories' writers.
 class ChoiceRecords
 {
 public:

@@ -39,9 +39,9 @@ public:
 
     const ChoiceModel& GetChoiceModel() const { return _choice; }
     void ChangeFontSize(int size);
-    // The server asks for another than the story said.
+    // Shows the price that the server asks for when it isn't the one of the story.
     void SetPrice(int price, StoryCurrencyPanel::CurrencyType currency);
-    // It is taken when the time is up.
+    // Marks the answer that is taken when the time is up.
     void SetTakesItself() { Show(_takesItself, true); }
     void SetStatIcon(const QImage& icon) { Show(_statIcon, icon); }
 
@@ -56,7 +56,7 @@ private:
     QString Kind() const;
     bool IsStrucken() const;
     void ShowPrice();
-    // Where a story has prepared layouts for its answers.
+    // Some stories' own interface has prepared layouts for answers: takes the one that fits the text.
     void ChooseLayout();
     void Show(auto& member, const auto& value)
     {
@@ -70,7 +70,7 @@ private:
     const StoryOffers* _offers = nullptr;
     ChoiceModel _choice;
     QString _text, _price, _priceIcon;
-    QImage _statIcon; // of whoever pays
+    QImage _statIcon; // of the stat that pays
     int _fontSize = 40;
     bool _takesItself = false;
     bool _isPurchased = false;

@@ -10,12 +10,12 @@ CurrencyButtonBehaviour {
     _button: counter
     onChanged: {
         counter.amount = amount;
-        counter.counts = true; // what it begins with stands still
+        counter.counts = true; // the first balance is there at once, later ones are counted up to
     }
 
     Counter {
         id: counter
-        meaning: Button.Answer // it comes up under thumbs that read
+        meaning: Button.Answer // it may come up under a thumb that taps to read on
         icon: button.icon
         counts: false
         leadsToStore: button.leadsToStore

@@ -96,7 +96,7 @@ Task<Payment> StoryOffers::Take(ItemChoiceModel item, QString name)
     co_return payment;
 }
 
-// Whoever has just opened something else means that.
+// When something has just opened over the story, the tap was meant for that.
 void StoryOffers::ThrowIfHeld() const
 {
     if (_screen->IsHeld())
@@ -108,7 +108,7 @@ bool StoryOffers::IsGoldRushFor(PriceKind currency, bool isSold) const
     return isSold && currency == PriceKind::Donut && IsGoldRush;
 }
 
-// Whatever takes its time is covered.
+// Shows the loading sign over the story if the work isn't done at once.
 template <class T>
 Task<T> StoryOffers::Behind(Task<T> work)
 {
@@ -125,7 +125,8 @@ Task<Payment> StoryOffers::Pay(Price price, bool isRush, std::function<Task<Paym
         co_return Payment{PaymentResult::Refused};
     auto payment = co_await Behind(step(isRush));
     if (payment.Result == PaymentResult::FreeForNow && _goldRushService) {
-        if (!co_await Behind(_goldRushService->IsNoneEnding(LifeOf(*this)))) // the player is told
+        // A gold rush may be ending: that is asked anew, and the player told.
+        if (!co_await Behind(_goldRushService->IsNoneEnding(LifeOf(*this))))
             co_return co_await Pay(price, true, std::move(step));
         payment = co_await Behind(step(true));
     }
@@ -136,7 +137,7 @@ Task<Payment> StoryOffers::Pay(Price price, bool isRush, std::function<Task<Paym
     co_return payment;
 }
 
-// Otherwise the player has been told, and sees what it really costs.
+// Asks the server whether the gold rush is still on. If not, the player is told, and sees what it really costs.
 Task<bool> StoryOffers::IsStillGoldRush()
 {
     const auto answer = co_await Behind(_goldRushService->CheckGoldenRushStatusFromStory(LifeOf(*this)));

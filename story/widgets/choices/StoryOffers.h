@@ -21,7 +21,7 @@ class SlideTexts;
 class StatsService;
 class StoryStore;
 
-// What the player sees of taking a choice or an item. Who can't have it stays where they are and is told why.
+// Takes an answer or a thing for the player. If they can't have it, they stay where they are and are told why.
 class StoryOffers : public IInitializable
 {
 public:
@@ -35,8 +35,8 @@ public:
     // Prices in donuts are struck through: whoever takes it now has it for nothing.
     Observable<bool> IsGoldRush;
 
-    // Whoever shows what the slide offers says so first. Where the player was told that the rush isn't for them, the
-    // full prices stay until the slide is left, or until they subscribe.
+    // To be called by whoever is about to show what the slide offers. Where the player was told that the rush isn't for
+    // them, the full prices stay until the slide is left, or until they subscribe.
     void Begin(const SlideModel& slide);
 
     // Owned: it counts, and its slide can be shown.

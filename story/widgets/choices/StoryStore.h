@@ -20,9 +20,9 @@ public:
     bool IsThere() const { return _storeService && _storeService->IsEnableStore(); }
     // False when there is none.
     bool Open(StoreButtonType tab);
-    // To a popup that tells what subscribers have; nothing when none is on sale.
+    // Adds a button that leads to the subscription to a popup; does nothing when none is on sale.
     void OfferSubscription(PopupBuilder& popup);
-    // Where that currency is sold.
+    // Opens the page where that currency is sold.
     bool OpenFor(StoryCurrencyPanel::CurrencyType currency);
 
 private:

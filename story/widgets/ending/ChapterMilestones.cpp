@@ -59,7 +59,7 @@ void ChapterMilestones::Initialize()
     });
 }
 
-// Not before a loading screen.
+// Whether the player can see a popup now: not while a loading screen is there.
 bool ChapterMilestones::IsPlayerThere() const
 {
     return _isMenuOpen || _scenes->CurrentPath() == "Scenes/StoryScene";
@@ -85,7 +85,7 @@ Task<> ChapterMilestones::Tell(Milestone milestone)
         co_await CreateSeasonCompletedPopup(bonus.SeasonBonusDonuts);
 }
 
-// The end of the whole story is another matter.
+// The end of a finished story doesn't count as the end of its last season.
 bool ChapterMilestones::EndsSeason(int storyId, int chapterId) const
 {
     const auto chapters = _chapters->GetStoryChapters(storyId);

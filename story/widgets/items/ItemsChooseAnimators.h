@@ -25,7 +25,7 @@ public:
     void MoveDown() { Move(true); }
     void MoveUpImmediately() { Put(false); }
     void MoveDownImmediately() { Put(true); }
-    // For good.
+    // From then on the panel can't be folded any more.
     void DisablePushButton();
 
 signals:

@@ -105,7 +105,7 @@ Task<> ItemsChooseWidget::LoadPictures(size_t index, QString sprite)
     _items[index].StatIcon = co_await statIcon;
 }
 
-// It may still be on its way.
+// Shows a picture that comes while the things are there already.
 Task<> ItemsChooseWidget::LoadLateSprite(size_t index, QString sprite)
 {
     co_await WaitUntil([this, sprite] { return _spriteCreateService->IsThere(sprite); });

@@ -18,7 +18,7 @@ class BaseContainerOption : public Behaviour
     // The largest layout takes any text.
     Q_PROPERTY(bool _isMaxSize MEMBER _isMaxSize)
 public:
-    // With the letters that the layout was made for.
+    // Whether the text fits, with letters of the size that the layout was made for.
     bool IsCharLimitOptionPasst(const QString& text) const;
 
     // All of a kind that a template holds, in its order.
@@ -67,7 +67,8 @@ public:
     RevealedText& ReplicaElement() const { return *_text; }
     QQuickItem& SpeakerContainer() const { return *_speakerContainer; }
     QQuickItem& ChoosesContainer() const { return *_choosesContainer; }
-    // The tail points at the speaker from the other side.
+    // For a speaker on the left the tail stands at `_triangleRightPos`, mirrored, and for one on the right at
+    // `_triangleLeftPos`. In the centre there is none.
     void SetTrianglePosition(ActorSide side);
 
 private:

@@ -1,7 +1,7 @@
 import QtQuick
 import Game
 
-// Between a line and its answers. The fuse burns there when they won't wait.
+// The gap between a line and its answers. A fuse burns there when the time to answer is limited.
 Item {
     id: gap
 

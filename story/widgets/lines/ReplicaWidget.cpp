@@ -52,7 +52,8 @@ void ReplicaWidget::Awake()
     });
 }
 
-// Without a name the story tells; somebody who stands there has one, if only dots.
+// The name above the line. Nobody's name is there when the story tells. Somebody who stands there has one, if only
+// dots.
 QString ReplicaWidget::Speaker() const
 {
     return _args.Model.Header.isEmpty() && _args.Model.IsCharacterPresent ? "..." : InOneLine(_args.Model.Header);

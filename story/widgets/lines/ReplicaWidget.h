@@ -68,7 +68,7 @@ signals:
 protected:
     void Awake() override;
     void OnDestroy() override { _clock.Stop(); }
-    // Before anything is written.
+    // Called before the text is set, for stories that have boxes of their own.
     virtual void SetupReplica() {}
     const ReplicaArgs& Args() const { return _args; }
     QString Speaker() const;
@@ -104,7 +104,8 @@ private:
     CurrencyPanel* _currencyPanel = nullptr;
     int _popupEffect = int(PopupEffect::ScalingAndMove);
     int _textEffect = int(TextEffect::Typewriter);
-    double _textAnimationSpeed = 0.012; // seconds a letter: read at once, written before the page turns by itself
+    // Seconds a letter: quick enough to be written out before auto-advance turns the page.
+    double _textAnimationSpeed = 0.012;
     bool _isComplete = false;
     bool _isTimed = false;
     double _timePassed = 0;
