@@ -21,12 +21,12 @@ public:
     // Whether something that it offers to wear costs donuts, and isn't theirs yet.
     virtual bool AsksForDonuts(const SlideModel& slide) const = 0;
 
-    // Not everywhere: some slides forbid it, and those that ask for clothes open their own.
+    // Whether the menu may open it now: some slides forbid it, and those that ask for clothes open their own.
     virtual bool CanOpen() const = 0;
-    // For the hero, or for whoever wears that outfit, with it on. The story rests until the task has ended.
+    // Opens it for the hero, or for whoever wears that outfit, with it on. The story rests until the task has ended.
     virtual Task<> Open(Shared<CharacterOutfitModel> outfit = nullptr) = 0;
-    // True, in the dark, when the player has chosen; false where there is nothing to choose. It is called off when they
-    // leave the story instead.
+    // Asks what to wear. True when the player has chosen: the screen is black then. False where there is nothing to
+    // choose. It is called off when they leave the story instead.
     virtual Task<bool> Choose(Shared<SlideModel> slide) = 0;
 };
 

@@ -41,7 +41,7 @@ StoryMenuBarBehaviour {
         // Brings the faded buttons back. Between them, and when they are there, it does nothing else.
         Button {
             objectName: "topPanel"
-            BackKey.leaves: true // the way out itself, once it is there
+            BackKey.leaves: true // the phone's back key first brings the exit back, and presses it the next time
             width: parent.width
             height: 198
             onClicked: animator.OnShowPanelButtonPressed()

@@ -4,7 +4,6 @@ namespace Code {
 
 class Container;
 
-// Of the story scene.
 void BindStoryMenu(Container& scene);
 
 } // namespace Code

@@ -16,7 +16,7 @@ public:
     virtual Task<> AddStatsForCostume(
         StorySlot slot, int costumeId, int chapterId, int characterId, int characterPoints) = 0;
     virtual Task<> SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData) = 0;
-    // The story is played again from that chapter on.
+    // Forgets the points of that chapter and of all behind it, as the story is played again from there.
     virtual Task<> ClearDataForStory(StorySlot slot, int chapterOrder) = 0;
 };
 

@@ -48,6 +48,7 @@ struct SpineSettingsModel
     int Speed = 0;
 };
 
+// What groups and layers have in common.
 struct ISlideNode
 {
     QString Name;

@@ -54,6 +54,7 @@ struct SlideCharacterWardrobeModel : WardrobeChoiceModel
     int id = 0;
 };
 
+// A change of points that the slide brings by itself, when the reader leaves it without an answer.
 struct LinearRelationModel
 {
     RelationChangeDto relation;

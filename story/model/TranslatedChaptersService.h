@@ -31,9 +31,11 @@ public:
     Task<std::optional<Translations>> GetTranslatedChaptersDataArray(int storyId, Shared<Chapters> chapters);
     Task<std::optional<TranslatedChaptersData>> GetTranslatedChaptersData(
         int storyId, Shared<Chapters> chapters, QString localeCode);
-    // Into a language other than the base one. Knows only the stories that were asked for before.
+    // Whether the chapter has a translation into this language, which mustn't be the base one. Knows only the stories
+    // that were asked for before.
     bool IsChapterTranslated(int storyId, int chapterId, const QString& localeCode) const;
-    // A chapter may have come out since, or its translation. What is being asked for is asked for anew.
+    // Forgets what the bundles have told: a chapter may have come out since, or its translation. Questions that are
+    // still open are asked once more.
     void ForgetAll() { _known.clear(), ++_edition; }
 
 private:

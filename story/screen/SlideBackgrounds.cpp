@@ -117,7 +117,7 @@ std::vector<SlideBackInfo> SlideBackgrounds::Describe(const SlideModel& slide) c
 
 Task<std::vector<BackLayerGroup>> SlideBackgrounds::Configure(Stage& stage, std::stop_token stop)
 {
-    _isWhole = false; // whoever overtakes this slide finds neither picture in its place
+    _isWhole = false; // if another slide overtakes this one, neither picture is there as a whole
     _loaded = _description;
     _editions = _loader->EditionsOf(_loaded);
     const auto layers = co_await _loader->Load(_loaded, stop);

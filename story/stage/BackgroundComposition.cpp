@@ -93,7 +93,7 @@ Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool
         return isSamePlace ? std::ranges::find(old, path, &UpperLayer::Path) : old.end();
     };
     const auto add = [&](UpperLayer layer) {
-        if (withAnimation && isSamePlace && find(layer.Path) == old.end()) // it comes late
+        if (withAnimation && isSamePlace && find(layer.Path) == old.end()) // a layer that comes late
             FadeIn(*layer.Item);
         _upperLayers.push_back(std::move(layer));
     };
@@ -115,7 +115,7 @@ Task<> BackgroundComposition::Configure(std::vector<BackLayerGroup> groups, bool
                     continue;
                 const auto same = find(layer.Sprite.Path);
                 const bool isSame = same != old.end() && same->Settings == settings;
-                if (isSame && same->Edition == layer.Sprite.Edition && same->Item) { // it moves on
+                if (isSame && same->Edition == layer.Sprite.Edition && same->Item) { // the same animation goes on
                     PutOnTop(*same->Item);
                     _upperLayers.push_back(std::exchange(*same, {}));
                 } else {

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// A button as beside the tram's door.
+// The answers of the tram's story look like the button beside its door.
 ChooseWidgetBehaviour {
     id: choice
 

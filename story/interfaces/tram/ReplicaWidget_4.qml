@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// The last tram speaks on its tickets.
+// The lines of the tram's story look like its tickets.
 StaticReplicaWidgetBehaviour {
     id: line
 
@@ -91,7 +91,7 @@ StaticReplicaWidgetBehaviour {
                 radius: Theme.radius.chip
                 look: Theme.surface.tram
 
-                // Where it is torn off.
+                // The holes along which the ticket is torn off.
                 Column {
                     x: 18
                     anchors.verticalCenter: parent.verticalCenter
@@ -178,7 +178,7 @@ StaticReplicaWidgetBehaviour {
         }
     }
 
-    // Whose words they are, on the enamel of a stop's sign.
+    // The speaker's name, on a plate like the enamel sign of a stop.
     component Plate: CentrePlateContainerOption {
         id: option
 

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// What the conductor calls out.
+// The short notices of the tram's story, for both kinds: with an icon and without.
 StaticPopupSystemBehaviour {
     id: notice
 
@@ -64,7 +64,7 @@ StaticPopupSystemBehaviour {
                             size: 36
                             color: Theme.colour.cream
                             alignment: Qt.AlignHCenter
-                            // What was gained or lost.
+                            // Colours the points that were gained or lost.
                             onChanged: text = text.replace(/([+-])(\d+)$/, (gain, sign, points) => {
                                 const isLost = sign === "-";
                                 return `<color=${isLost ? Theme.colour.coral : Theme.colour.mint}>${isLost ? "−" : "+"}${points}</color>`;

@@ -94,7 +94,7 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [this, seen, most](const QVideoFrame& frame) {
         if (!frame.isValid() || !IsActive())
             return;
-        if (qint64(frame.width()) * frame.height() > most) { // whatever the film says of itself
+        if (qint64(frame.width()) * frame.height() > most) { // its real size counts, whatever the film's header says
             seen.Finish(false);
             return GiveWay();
         }

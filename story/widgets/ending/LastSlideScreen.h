@@ -39,7 +39,7 @@ public:
 
     Q_INVOKABLE void close() { CloseClicked(); }
     Q_INVOKABLE void watchAds() { WatchAdsClicked(); }
-    // Saves the chapter first where that failed.
+    // Leads on. When the chapter couldn't be saved, it tries that again instead.
     Q_INVOKABLE void goOn() { _end.Saving == ChapterEnd::Save::Failed ? RetryClicked() : ContinueClicked(); }
 
 signals:
