@@ -20,7 +20,8 @@ namespace Code {
 
 namespace {
 
-// Of the cards only those of these stories, if there are any; what is called by its number may be hidden.
+// Of the menu only the cards of `stories` are made, if any are named, hidden ones too. Of everything else, what is
+// enabled is made.
 Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> stories)
 {
     auto& builder = tool.Get<CatalogueBuilder>();
@@ -38,7 +39,7 @@ Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> s
         throw std::runtime_error("Не вошло: " + leftOut.join(", ").toStdString());
 }
 
-// With its card.
+// Builds one story, hidden chapters included, and its card in the menu.
 Task<> CheckStory(Container& tool, int id)
 {
     auto& builder = tool.Get<StoryBuilder>();

@@ -9,16 +9,18 @@ namespace Code {
 
 class Container;
 
-// Where there is no window, before the first job.
+// A run without the tool's window begins with this: it loads the texts and the file cache, as the window does when it
+// opens.
 Task<> PrepareBuilder(Container& tool);
 
-// Makes anew all that players can see, stories and catalogues, and publishes it; the stories' hidden chapters, too, so
-// that they open in the moment when they come out. Of the stories only these chapters, if any are named, and their
-// cards. What can't be made stays as it was, and in the end the job throws, unless a hidden chapter is all that failed.
+// Builds and publishes all that players can see: stories and catalogues. Hidden chapters are built too, so that they
+// can be read the moment they come out. With `chapterIds`, of the stories only these chapters and their cards are
+// built. What can't be built stays as it was, and the job throws in the end; only a hidden chapter that wasn't asked
+// for may fail.
 Task<> BuildAll(Container& tool, std::vector<int> chapterIds = {});
 
-// Does the same aside, and nobody gets it. All that a writer may want to correct is told, of one story or of all; then
-// it throws. Afterwards the tool can only check.
+// Builds one story, or everything, into a temporary folder, so that players get nothing of it. Logs all that a writer
+// may want to correct, and throws if there is anything. From then on the tool can only check.
 Task<> CheckAll(Container& tool, std::optional<int> storyId);
 
 } // namespace Code

@@ -56,7 +56,8 @@ struct Deployments
 };
 BOOST_DESCRIBE_STRUCT(Deployments, (), (AdminPanelDeploy, BundlesDeploy))
 
-// Throws for what doesn't fit: with the defaults the tool would publish elsewhere.
+// Returns a remark for each misspelt setting. A value of the wrong type throws: with the default in its place the tool
+// might publish to another folder.
 QStringList TellMisspelt(const Json::Value& settings)
 {
     const auto place = [](const std::string& field) { return "BuilderSettings, " + QString::fromStdString(field); };

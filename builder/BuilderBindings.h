@@ -4,7 +4,7 @@ namespace Code {
 
 class Container;
 
-// On top of the game's services, which must take their content from the server.
+// Adds the builder's classes to the game's services. These must read their content from the server, not from bundles.
 void BindBuilder(Container& app);
 // Its window: "Scenes/BundleDownloaderScene".
 void BindBuilderScene(Container& scene);

@@ -4,8 +4,8 @@
 
 namespace Code {
 
-// A film on a slide. It lies in a bundle of its own in `Folder`, which each job makes from `Film` on the content
-// network; without that it is there already.
+// A film on a slide. Its bundle lies in `Folder`, and is made from the file `Film` on the content network whenever the
+// story's common files are built. Without `Film` the bundle is there already.
 struct VideoClipRow
 {
     int StoryId = 0;
@@ -14,7 +14,8 @@ struct VideoClipRow
     QString Folder{};
     QString Film{};
 
-    // Another film under the same name is another edition.
+    // `edition` is a hash of the film: a corrected film gets an address of its own, so that players don't keep the old
+    // one.
     QString BundleUrl(const QString& edition = {}) const
     {
         return Folder + '/' + (edition.isEmpty() ? "" : edition + '/') + BundleName + ".bundle";
@@ -22,7 +23,7 @@ struct VideoClipRow
 };
 BOOST_DESCRIBE_STRUCT(VideoClipRow, (), (StoryId, SlideId, BundleName, Folder, Film))
 
-// So many of a story's first chapters; 0 for all.
+// How many of a story's chapters a check reads, from the first one on; 0 for all.
 struct CheckedStory
 {
     int StoryId = 0;
@@ -34,7 +35,7 @@ BOOST_DESCRIBE_STRUCT(CheckedStory, (), (StoryId, ChaptersNumber))
 // LAMPLIGHT_SETTINGS names overrides it.
 struct BuilderSettings
 {
-    QString OutputFolder{};  // below the folder of the program's data, unless it is a whole path
+    QString OutputFolder{};  // like the next one, counts from the user's data folder unless it is absolute
     QString PublishFolder{}; // from which the content network takes "AssetBundles/"
     OrderedMap<int, QString> Abbreviations{};
     std::vector<QString> Translations{}; // languages besides Russian that the content server has
@@ -45,9 +46,9 @@ struct BuilderSettings
     std::vector<CheckedStory> EnglishSpeakerChecks{};
     std::vector<int> VersionCheckStories{};
 
-    QStringList Remarks{}; // what is misspelt there
+    QStringList Remarks{}; // on what is misspelt in the settings
 
-    // Names the story's folder. No two stories share one.
+    // The name of the story's folder. Stories that share one aren't built: one would overwrite the other.
     QString GetStoryParam(int storyId) const
     {
         const auto found = Abbreviations.find(storyId);

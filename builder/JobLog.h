@@ -46,7 +46,7 @@ public:
 private:
     mutable std::set<QString> _told;
 
-    // It quotes what comes from the network.
+    // Texts may quote what came from the network, so characters that could garble a terminal are removed.
     void Write(Kind kind, const QString& text) const { Written(Line{QTime::currentTime(), kind, Printable(text, 0)}); }
 };
 

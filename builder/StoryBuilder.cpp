@@ -152,7 +152,8 @@ Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::st
     return _publication->TellOldCard(std::move(story), std::move(help), std::move(token));
 }
 
-// Its texts fit each other only as long as all come from the same slides.
+// Builds a chapter and then its translations, all from the same slides. If a translation that players have fails, the
+// whole chapter stays as it was: the old translation wouldn't fit the new slides.
 Task<> StoryBuilder::BuildChapter(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, Attempts& attempts, std::stop_token token)
 {
@@ -182,7 +183,7 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
         co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
     _log->Tell("История " + Quoted(story.Story->name));
     Attempts attempts(*_log), unfinished(*_log);
-    // Those that are made now have their title pictures when they come out.
+    // Hidden chapters that are built now need their title pictures, too: they may come out without another build.
     const bool areHiddenMade =
         std::ranges::any_of(story.Chapters, [](const auto& chapter) { return !chapter->isEnabled; });
     const auto buildCommon = [&](const QString& locale, Version version) {

@@ -29,7 +29,7 @@ struct BuilderSettings;
 class StoryBuilder
 {
 public:
-    // The version that a job has taken, before it begins.
+    // Tells when a job begins, with the version that it makes.
     Event<const DownloadParam&> Started;
 
     void Construct(const BuilderSettings& settings, const Workplace& workplace, ServedStories& stories,
@@ -39,25 +39,25 @@ public:
         const StoryPublication& publication, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
-    // One of them, as it is by now.
+    // One story again, as the content server has it by now.
     Task<StoryData> LoadAgain(int storyId, bool showHiddenChapters, std::stop_token token);
 
-    // Without a version the next one. Gives the one that it took.
+    // Without a version, a job takes the next free one. Returns the one that it took.
     using Version = std::optional<uint32_t>;
     Task<uint32_t> DownloadChapterFiles(Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param,
         Version version, std::stop_token token);
-    // In Russian all that its chapters share, else the names of it.
+    // In Russian: everything that the story's chapters share. In other languages: its names and texts.
     Task<uint32_t> DownloadCommonFiles(StoryData story, DownloadParam param, Version version, std::stop_token token);
-    // Among what the chapters share. Of one that has only just come out it may be missing, and so may their list.
+    // Whether all open chapters have their title pictures in the common bundles. One that has only just come out may
+    // lack it.
     Task<bool> HaveTitlePictures(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const;
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
-    // A published story without a card in the menu is found by nobody; with an old one its new names aren't. `help`
-    // makes the card.
+    // See StoryPublication.
     Task<> TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const;
 
-    // All of that, in every language that there is. A chapter comes with each translation that players have, or stays
-    // as it was. Hidden chapters may be unfinished: then they are no failure, unless they are needed.
+    // Builds and publishes the whole story in every language. If a translation that players have can't be built, its
+    // chapter stays as it was. Hidden chapters may be unfinished and fail, unless `isHiddenNeeded`.
     Task<> Build(StoryData story, std::stop_token token, bool isHiddenNeeded = false);
 
 private:
@@ -67,7 +67,7 @@ private:
         Version version, std::stop_token token);
     Task<> BuildChapter(
         Shared<StoryModel> story, Shared<ChapterModel> chapter, Attempts& attempts, std::stop_token token);
-    // Two copies of the tool don't make the same at once.
+    // Locks the part of the story that is about to be built. Throws when another copy of the tool is building it.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
     std::set<std::pair<int, QString>> _failed; // chapters whose last job didn't succeed, with its language

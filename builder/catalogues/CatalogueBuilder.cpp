@@ -24,7 +24,8 @@ namespace Code {
 
 namespace {
 
-// New each time: what devices keep is never taken for it.
+// The name of a bundle contains a hash of the present time, so that no device takes an older bundle, which it has
+// kept, for the new one.
 BundleInfo GetBundleInfo(const QString& address)
 {
     const auto now = QDateTime::currentDateTimeUtc().toString(Qt::ISODateWithMs);
@@ -33,7 +34,7 @@ BundleInfo GetBundleInfo(const QString& address)
     return {name, address, (name.section('.', 0, 0) + '_' + hash + ".bundle").toLower(), hash};
 }
 
-// Gives true for what was there before.
+// Returns whether the catalogue had the item before.
 bool AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
 {
     const auto add = [&](const QString& list, const QString& key, const QString& address) {
@@ -51,8 +52,8 @@ QString AsideOf(const QString& place)
     return place + ".new";
 }
 
-// A run's files wait aside; its catalogue comes there last. Once that is there they belong to the others, also when the
-// tool was stopped meanwhile.
+// A run writes its files into a temporary folder, the catalogue last. When that is there, all of them are moved into
+// place, even if the tool was stopped in between; otherwise they are deleted.
 void TakeOver(const QString& place, const QString& catalogue)
 {
     const auto aside = AsideOf(place);
@@ -162,7 +163,8 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         _log->Detail(
             QString(isReplaced ? "Заменен %1: %2" : "Добавлен новый %1: %2").arg(item.Kind().Title).arg(item.Id()));
     }
-    // What came of the others would be another content for the addresses that they have.
+    // Files of items that weren't built are deleted. In place they would change the items' earlier versions, whose
+    // files have the same addresses.
     for (const auto& item : items)
         for (const auto& file : item.Files())
             if (const auto path = aside + '/' + file.Folder + '/' + file.Name; !kept.contains(path))

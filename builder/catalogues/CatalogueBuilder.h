@@ -10,7 +10,7 @@ class JobLog;
 class RegularDownloaderService;
 class Workplace;
 
-// What a catalogue can hold.
+// Tells what a catalogue can hold.
 class ICatalogueSource
 {
 public:
@@ -28,9 +28,9 @@ public:
     void Construct(
         const Workplace& workplace, RegularDownloaderService& downloader, BundlesPublisher& publisher, JobLog& log);
 
-    // Gives the names of what was left out. Stopped or failed at any moment, everything is as before.
+    // Returns the names of what was left out. When it is stopped or fails, at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
-    // Posters that players still see without a record. `posters` are those that there are.
+    // Tells of posters that players still see although their records are gone. `posters` are those that have one.
     void TellForgotten(const std::vector<CatalogueItem>& posters) const;
     bool IsMade(const CatalogueGroup& group) const;
     // Throws when something stays out.
@@ -39,7 +39,7 @@ public:
 private:
     // Only what was made here: others' entries stay in the published catalogue.
     CatalogueFile ReadOwn(const CatalogueGroup& group) const;
-    // Gives what couldn't be had.
+    // Returns the files that couldn't be had.
     Task<std::vector<WantedFile>> Download(
         const std::vector<CatalogueItem>& items, QString aside, std::stop_token token);
     QString PathOf(const CatalogueGroup& group) const;

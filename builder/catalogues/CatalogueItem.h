@@ -29,11 +29,11 @@ class CatalogueItem
 public:
     CatalogueItem(const CatalogueKind& kind, int id) : _kind(&kind), _id(id) {}
 
-    // How the record names the file that stands for `source`; nothing for an empty one.
+    // Adds a file, and returns how the record names it; nothing when `source` is empty.
     AssetInfo Add(const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
     // The same for a picture that only hidden chapters need.
     AssetInfo AddSpare(const QString& source);
-    // For what several share.
+    // The same in a folder that several items share.
     AssetInfo AddTo(const QString& folder, const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
     template <class T>
     void SetRecord(const T& record)
@@ -48,7 +48,7 @@ public:
     const QByteArray& Record() const { return _record; }
     const std::vector<WantedFile>& Files() const { return _files; } // their folders lie in the group's
     QString AddressOf(const WantedFile& file) const;
-    // It is missing, and the record does without it.
+    // Takes a missing file, and its name, out of the record.
     void LeaveOut(WantedFile file);
 
     QString Name{};

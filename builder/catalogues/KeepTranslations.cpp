@@ -10,7 +10,7 @@ namespace {
 
 using Json::Value;
 
-// In a list, the one that has the same there.
+// The item of a list in which `key` has the value `like`.
 const Value& FindSame(const Value& list, const char* key, const Value& like)
 {
     static const Value none;
@@ -37,7 +37,7 @@ class Keeper
 public:
     QStringList Kept{};
 
-    // Records have lists of languages at any depth.
+    // Looks for lists of languages, which records have at any depth.
     void Visit(Value& record, const Value& published)
     {
         if (record.IsObject())
@@ -81,7 +81,7 @@ private:
                     kept.Set(key, one);
         for (int i = 0; i < now.Russian.Count() && now.Russian.IsArray(); ++i) {
             const auto& item = now.Russian[i];
-            if (!item.Has(u"Key")) { // tags, which belong together
+            if (!item.Has(u"Key")) { // tags, which are kept or replaced together
                 const bool isSame = now.Russian == former.Russian && former.Translated.Count() > 0;
                 return isSame && IsLost(now.Translated[0], item) ? Take(former.Translated) : kept;
             }
@@ -100,7 +100,8 @@ private:
             now.Russian == former.Russian && !IsLeftRussian(former.Translated.Text(), former.Russian.Text());
         return isSame && IsLost(now.Translated, now.Russian) ? Take(former.Translated) : now.Translated;
     }
-    // Pictures have no letters that tell: they are lost together with texts.
+    // A text is lost when it is empty or still Russian. A picture doesn't tell its language: it is lost when there is
+    // none, or only the Russian one, and texts of the same language were lost, too.
     bool IsLost(const Value& text, const Value& russian) const
     {
         if (_isPicture)
@@ -128,7 +129,7 @@ QStringList KeepTranslations(Value& record, const Value& published)
     keeper.Visit(record, published);
     const auto texts = keeper.Kept;
     if (!texts.isEmpty())
-        keeper.Visit(record, published); // the pictures
+        keeper.Visit(record, published); // once more, for the pictures of languages that have lost texts
     return texts;
 }
 

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// What the translations of a card, an outfit or a poster have lost since that was published is taken from there, as
-// long as the Russian is the same. Gives the texts.
+// Restores what the translations of a card, an outfit or a poster have lost since it was published, wherever the
+// Russian text is still the same. Returns the restored texts.
 QStringList KeepTranslations(Json::Value& record, const Json::Value& published);
 
 } // namespace Code

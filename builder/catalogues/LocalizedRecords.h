@@ -38,7 +38,7 @@ const T* FindRussian(const LocalizedRecords<T>& records)
     return found == records.end() ? nullptr : &found->second;
 }
 
-// For those who choose.
+// To show a thing to whoever chooses what is built, even when it has no Russian record.
 template <class T>
 const T& RussianOrAny(const LocalizedRecords<T>& records)
 {

@@ -68,7 +68,7 @@ void AddStats(const LocalizedRecords<StoryDto>& stories, CatalogueItem& item, St
     }
 }
 
-// The Russian ones say which there are.
+// The Russian list says which seasons there are; the others only name them.
 void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, const std::vector<ChapterDto>& chapters,
     int storyId, CatalogueItem& item, StoryCardConfig& card)
 {
@@ -100,7 +100,7 @@ void AddSeasons(const LocalizedRecords<ByStory<SeasonDto>>& seasons, const std::
             }
 }
 
-// Begins with the one that players begin with.
+// Open chapters come first, since the game begins with the first one of the list.
 std::vector<ChapterDto> InReadingOrder(std::vector<ChapterDto> chapters)
 {
     std::ranges::sort(chapters, {}, [](const auto& one) { return std::tuple(!one.enabled, one.order, one.id); });

@@ -18,8 +18,8 @@ namespace {
 
 using Images = std::vector<OrderedImagePathDto>;
 
-// Where there are no layers a single picture stands for them; its place among the others is fixed. `what` they are is
-// told when one is missing.
+// Adds the pictures of a part of an outfit. Some parts have one picture instead of layers: `order` is its fixed place
+// among the others. `what` names the part to the writer when a picture is missing.
 Images Add(const Images& files, const QString& file, int order, const QString& folder, const QString& what,
     CatalogueItem& item)
 {
@@ -48,13 +48,13 @@ void TellLeftRussian(const LocalizedRecords<T>& records, const std::vector<QStri
             item.Remarks += QString("%1 (%2): %3«%4»").arg(table, locale, IsUntranslated, original);
 }
 
-// Nobody buys an outfit that can't be worn, and the game sells none whose costume has no pictures of its own. Who has
-// it goes on seeing it: they stand among those of the figure now.
+// An outfit whose clothes are gone is sold no more. The game sells none whose costume has no pictures, so these are
+// moved to the pictures of the figure: there those who have the outfit go on seeing them.
 void Withdraw(const Json::Value& published, CatalogueItem& item)
 {
     const QString why = "в гардеробе истории нет его одежды или её картинки";
     auto config = Json::Read<OutfitSetConfig>(Json::Write(published)).value_or(OutfitSetConfig());
-    if (!config.CostumeData) { // nobody has it
+    if (!config.CostumeData) { // it was never published
         item.Problem = why;
         return;
     }
@@ -133,7 +133,7 @@ Task<std::set<int>> OutfitsAssetsDownloader::FindOpenChapters(std::stop_token to
     co_return open;
 }
 
-// As far as the server tells.
+// Whether the story's wardrobe has all that the outfit consists of. True for what the server doesn't tell.
 Task<bool> OutfitsAssetsDownloader::CanBeWorn(WardrobeEntityDto outfit, Clothes& known, std::stop_token token) const
 {
     for (const auto& piece : OutfitPieces) {

@@ -53,7 +53,8 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
             config.Names.push_back({locale, poster.Name});
             if (poster.Poster.isEmpty())
                 continue;
-            // One that only waits for its story comes out with it.
+            // A poster that is switched off needs no picture. One that only waits for its story comes out with it, and
+            // does.
             const auto picture = !isEnabled     ? AssetInfo()
                                  : item.IsSpare ? item.AddSpare(poster.Poster)
                                                 : item.Add(poster.Poster);

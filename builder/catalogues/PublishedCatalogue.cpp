@@ -22,7 +22,7 @@ Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
     try {
         const auto bundle = Bundle::Open(_folder.Read(kind.Group.Folder + '/' + entry->second.BundleName));
         return Json::Read<Json::Value>(bundle->Read(CatalogueItem(kind, id).RecordName())).value_or(Json::Value());
-    } catch (const std::exception& error) { // others write there, too
+    } catch (const std::exception& error) { // others write there, too, and may have damaged it
         Log::Error(entry->second.BundleName + ": " + error.what());
         return {};
     }

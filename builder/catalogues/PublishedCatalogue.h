@@ -11,10 +11,10 @@ class PublishedCatalogue
 public:
     PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group);
 
-    // Null when they don't have it, or nobody can read it.
+    // The published record; null when there is none, or nobody can read it.
     Json::Value Read(const CatalogueKind& kind, int id) const;
-    // What they see although the content server doesn't know it any more: publishing removes nothing. `all` are those
-    // that it knows.
+    // The ids of what players see although the content server doesn't know it any more: publishing removes nothing.
+    // `all` are those that it knows.
     std::vector<int> FindForgotten(const CatalogueKind& kind, const std::vector<CatalogueItem>& all) const;
 
 private:

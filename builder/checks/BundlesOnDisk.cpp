@@ -9,7 +9,7 @@ namespace Code {
 
 namespace {
 
-// "AssetBundles/Prod/Android/TL/…" counts from the platform's folder on.
+// "AssetBundles/Prod/Android/TL/…" becomes "TL/…".
 QString WithinPlatform(const QString& uri)
 {
     return uri.mid(std::max<qsizetype>(0, uri.indexOf("AssetBundles/"))).section('/', 3);
@@ -28,7 +28,7 @@ Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_toke
 Task<Shared<Bundle>> BundlesOnDisk::DownloadAssetBundle(
     QString uri, QString name, QString, std::stop_token token, DownloadEffort)
 {
-    // Others may cut it short meanwhile: whoever had it in view would end with it.
+    // Reads the file into memory, and doesn't map it: if others cut a mapped file short, the tool would crash.
     const auto open = [folder = _folder, path = WithinPlatform(uri)]() -> Shared<Bundle> {
         try {
             return Bundle::Open(SharedFolder(folder).Read(path));

@@ -35,7 +35,7 @@ constexpr std::array PieceKinds{
     PieceKind{"makeups", &WardrobeChoiceDto::makeups, "makeup_config.json", "макияжа", MakeupIdOf},
 };
 
-// What slides let somebody put on.
+// Finds clothes that slides offer though nobody can put them on there.
 void CheckOffers(const StoryTables& tables, Remarks& remarks)
 {
     std::set<int> undressed;
@@ -67,7 +67,7 @@ void CheckOffers(const StoryTables& tables, Remarks& remarks)
         }
 }
 
-// The pieces lie in the story's own wardrobe.
+// Finds outfits whose pieces the story's wardrobe lacks.
 void CheckOutfits(const StoryTables& tables, const std::set<int>& heroes, Remarks& remarks)
 {
     for (const auto& outfit : tables.Outfits)
@@ -104,12 +104,12 @@ struct ClothesTable
 {
     const char* File;
     bool IsNeeded;
-    bool IsWhole = false; // people are whole pictures, and these are the hero's, whatever they say
+    bool IsWhole = false; // pictures of the whole hero, whatever `character` says
 };
 
 struct People
 {
-    std::set<int> All{}, Heroes{}, Known{}; // the last have points with the player
+    std::set<int> All{}, Heroes{}, Known{}; // Known: whoever can have points, also the story's stats
 };
 
 void CheckMain(const Value& looks, const ClothesTable& table, Remarks& remarks)
@@ -170,7 +170,8 @@ void CheckAppearances(const Value& appearances, Remarks& remarks)
     }
 }
 
-// A layer that only those see who wear something. `visit` is told the kind of clothes, and their ids.
+// Finds layers that are only shown while somebody wears certain clothes. `visit` gets the kind of these clothes and
+// the id of each.
 void ForEachAsked(const Value& value, const std::function<void(const QString& kind, int id)>& visit)
 {
     for (const auto& item : value.Items())

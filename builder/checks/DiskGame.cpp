@@ -27,7 +27,7 @@ DiskGame::DiskGame(AppSettingsConfig settings, const QString& folder, std::map<Q
 DiskGame::~DiskGame()
 {
     _services->Dispose();
-    // A worker ends what it has begun, and the game's services wait for it.
+    // Work on other threads can't be stopped halfway, and needs the services until it is done.
     if (Disk().IsOpening() || !std::ranges::all_of(_begun, &Task<>::IsDone))
         Forget(Outlive(_services, std::move(_begun)));
 }

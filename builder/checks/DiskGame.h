@@ -20,7 +20,8 @@ public:
         return _services->Get<T>();
     }
     BundlesOnDisk& Disk() { return Get<BundlesOnDisk>(); }
-    // Waits for what the game doesn't call off. Whoever goes leaves it to end by itself, and its services last so long.
+    // Waits for work that the game itself can't stop. When the waiter is stopped the work goes on, and the game's
+    // services live until it is done.
     template <class T>
     Task<T> Await(const Task<T>& work, std::stop_token token)
     {

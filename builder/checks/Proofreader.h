@@ -26,7 +26,8 @@ public:
         _workplace = &workplace;
     }
 
-    // Each chapter to its last slide, in each of its languages. What is `waiting` may do so until it lacks nothing.
+    // Reads each chapter to its last slide, in each of its languages. The chapters in `waiting` are hidden and new:
+    // they are also checked for what a reader could do without, such as their title picture.
     Task<StoryProof> Read(StoryBundlesManifest story, Chapters waiting, std::stop_token token) const;
     // Cards, outfits, packs or posters: all that a list of the catalogue has.
     Task<CatalogueProof> Read(CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const;

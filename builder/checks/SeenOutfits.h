@@ -7,12 +7,12 @@
 
 namespace Code {
 
-// Which outfits players can have: those that are sold, alone or in a pack, or are on the fortune wheel, and in open
-// stories those of open chapters, and of none. The others are only prepared, and may be unfinished.
+// Which outfits players can have: those that are sold, alone or in a pack, those on the fortune wheel, and in open
+// stories those that belong to an open chapter or to none. The others are only prepared, and may be unfinished.
 class SeenOutfits
 {
 public:
-    // All of them, as long as nobody can tell.
+    // When the server doesn't tell what is sold, players can have all of them.
     static Task<SeenOutfits> Load(
         ContentRequests content, std::set<int> openStories, std::set<int> openChapters, std::stop_token token);
 

@@ -78,7 +78,8 @@ SeenParts::SeenParts(const WrittenStory& story)
     std::erase_if(outfits, [&](const auto& outfit) { return !story.SeenOutfits.Has(outfit); });
     const bool isAllSeen = outfits.size() == story.Outfits.size() &&
                            std::ranges::all_of(story.Chapters, &WrittenStory::Chapter::IsEnabled);
-    if (isAllSeen || std::ranges::any_of(story.Chapters, isLost)) // it may need everything
+    // Players see everything when nothing is hidden. An open chapter that can't be read may need everything, too.
+    if (isAllSeen || std::ranges::any_of(story.Chapters, isLost))
         return;
     _parts.emplace();
     for (const auto& chapter : story.Chapters)

@@ -8,7 +8,7 @@
 
 namespace Code {
 
-// A story as its writer has it by now, beside the tables that all its chapters share.
+// The slides and the outfits of a story, as the content server has them now.
 struct WrittenStory
 {
     struct Chapter
@@ -46,7 +46,7 @@ public:
             _parts->emplace(Kind::Person, id);
     }
     bool Has(Kind kind, int id) const { return !_parts || _parts->contains({kind, id}); }
-    // Of what somebody wears. What they begin with is seen wherever they are.
+    // The same for clothes. Those in which a person begins are seen wherever that person is.
     template <class Look>
     bool HasLook(Kind kind, const Look& look) const
     {

@@ -20,7 +20,7 @@ public:
     // Reached slides from which the reader only comes back to them.
     std::vector<int> FindCircles() const;
 
-    // As they are written.
+    // All slides that this one leads to, also those that aren't there.
     static std::vector<int> TargetsOf(const SlideDto& slide);
 
 private:

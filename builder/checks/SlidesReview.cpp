@@ -86,7 +86,8 @@ QString Explain(const SlideMistake& mistake)
     return {};
 }
 
-// Where nothing is known the table is missing, not what each slide names. Gives its name.
+// A slide may name something of which the story has none at all. Then its whole table is missing or empty, and the
+// writer is told of that instead. Returns the table's name.
 QString FindEmptyTable(const SlideMistake& mistake, const StoryParts& parts, const StoryModel& story, int chapterId)
 {
     using Kind = SlideMistake::Kind;
@@ -111,7 +112,8 @@ QString FindEmptyTable(const SlideMistake& mistake, const StoryParts& parts, con
     return mistake.What == Kind::LostBody ? name(parts.Bodies, "Bodies", chapterId) : QString();
 }
 
-// Makeup chooses among the faces. Who wears one that has none for a mood is seen without it.
+// Makeup isn't drawn by itself: it chooses another face. For a mood without such a face the person is seen without
+// makeup.
 void CheckMakeup(const std::vector<MakeupDto>& makeup, const std::vector<EmotionDto>& faces, Remarks& remarks)
 {
     const auto moodsOf = [&](int person, std::optional<int> worn) {
@@ -165,7 +167,8 @@ bool IsBlank(const QString& text)
         MarkupToPlain(text), [](QChar one) { return one.isSpace() || one.category() == QChar::Other_Format; });
 }
 
-// Where the game would stop before the picture's edge, in the narrowest window.
+// Whether the game can't move the picture as far as the point says, since it would show what lies beyond the picture's
+// edge. Counted for the narrowest window.
 bool IsBeyondPicture(const ZoomPointDto& point)
 {
     const double zoom = std::max(point.strength, 1.F);
@@ -193,7 +196,7 @@ void CheckOwnPoints(const SlideDto& slide, Remarks& remarks)
                     .arg(change->charId));
 }
 
-// Numbers that the game takes as they are: whoever has mistaken their unit sees it only there.
+// Numbers that the game takes as they are. A writer who mistakes their unit would see it only when playing.
 void CheckNumbers(const SlideDto& slide, Remarks& remarks)
 {
     const auto expect = [&](const QString& field, double value, double most, double least = 0) {
@@ -205,7 +208,7 @@ void CheckNumbers(const SlideDto& slide, Remarks& remarks)
                                              .arg(most));
     };
     constexpr double mostSeconds = 30, mostZoom = 5, mostPrice = 500, mostPoints = 100;
-    constexpr double mostSpeed = 30, leastSpeed = 0.2; // the slower, the longer it lasts, also behind its slide
+    constexpr double mostSpeed = 30, leastSpeed = 0.2; // a slow effect lasts long, also after its slide
     expect("timer", slide.timer, 300);
     const auto expectPrices = [&](const char* list, const auto& choices) {
         for (const auto& choice : choices)
@@ -310,7 +313,7 @@ void CheckConditions(const SlideModel& slide, Remarks& remarks)
 
 void CheckLayerTypes(const SlideDto& slide, Remarks& remarks)
 {
-    constexpr int withoutFile = 3, dust = 3; // the last of each
+    constexpr int withoutFile = 3, dust = 3; // the largest numbers that the game knows
     for (const auto* layer : SlideNodesDtoExtensions::CollectLayers(slide.background_node)) {
         if (layer->layer_type < 0 || layer->layer_type > withoutFile)
             remarks.AddOnSlide(slide.id,
@@ -585,7 +588,9 @@ Task<> SlidesReview::Read(Shared<StoryModel> story, int chapterId, Shared<std::v
     }
     const auto parts = co_await LoadParts(story, chapterId, token);
     ThrowIfStopped(token);
-    auto shared = parts; // what the game doesn't ask for in such a story isn't missing from what its chapters share
+    // For LostPartsTable, what the game doesn't read in such a story counts as an empty table: the published bundles
+    // have an empty one, too.
+    auto shared = parts;
     for (auto* kind : {&shared.People, &shared.Items, &shared.Costumes, &shared.HairStyles, &shared.Appearances,
              &shared.Accessories, &shared.Makeup})
         if (!*kind)

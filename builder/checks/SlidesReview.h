@@ -27,8 +27,9 @@ StoryParts::Owners OwnersOf(const Shared<std::vector<T>>& records)
     return owners;
 }
 
-// A chapter brings along which things, clothes and people its slides name though the story has none such: whatever else
-// a reader lacks wasn't published.
+// A table among a chapter's texts: the things, clothes and people that its slides name though the story has none such.
+// These are the writer's mistakes. Whatever else a reader would lack hasn't been published yet, and holds the chapter
+// back.
 constexpr auto LostPartsTable = "lost_parts";
 inline QString NameLostPart(int slide, const SlideMistake& mistake)
 {

@@ -20,7 +20,7 @@ inline const QString HasNobody =
     "она ни у кого не откроется. Включите в записи истории new_wardrobe (люди из слоёв) или "
     "migrated_from_legacy_height (люди целиком)";
 
-// Where there are none to press.
+// For a tool that runs without its window, and has no buttons.
 void ForgetButtons(Flaws& flaws);
 void ForgetButtons(StoryProof& proof);
 
@@ -39,7 +39,7 @@ struct StoryProof
     };
     Flaws Common{};
     std::map<int, Chapter> Chapters{}; // by id
-    // It can be read all the same.
+    // With these it can be read all the same.
     Code::Remarks Remarks{};
     std::map<QString, Flaws> Untranslated{}; // by table
 };

@@ -55,7 +55,7 @@ Task<StoryProof> StoryProofreading::Read(std::stop_token token)
     bool isOpen = false;
     for (const auto& chapter : _story.ChapterBundles) {
         co_await ReadChapter(chapter, token);
-        // Clothes come with a chapter.
+        // The game loads a story's clothes only together with a chapter.
         if (_proof.Chapters[chapter.ChapterId].Flaws.empty() && !std::exchange(isOpen, true))
             co_await ReadCommon(token);
     }
@@ -195,14 +195,15 @@ Flaws StoryProofreading::CheckWay(const Slides& slides) const
     return flaws;
 }
 
-// The slides may be newer than what the story's chapters share.
+// Finds people, things and clothes that the slides name and the common bundles lack, since they are older than the
+// slides.
 Flaws StoryProofreading::CheckParts(const Slides& slides, const Tables& russian) const
 {
     using Kind = SlideMistake::Kind;
     static const std::map<Kind, QString> words{
         {Kind::LostPerson, "персонажа"}, {Kind::LostItem, "вещи"}, {Kind::LostLook, "наряда или внешности"}};
     const auto table = russian.In ? russian.In->Read(LostPartsTable, AssetKind::Text) : QByteArray();
-    if (table.isNull()) // made before there was one
+    if (table.isNull()) // the chapter was built before there was such a table
         return {};
     const auto lost = Json::Read<std::vector<QString>>(table).value_or(std::vector<QString>());
     const auto find = [](const auto& records) { return records ? OwnersOf(records) : std::nullopt; };
@@ -245,7 +246,8 @@ Task<Flaws> StoryProofreading::CheckTitleAndFilms(int chapterId, Shared<Slides> 
     Flaws flaws;
     if (!FindChapter(_waiting, &ChapterModel::id, chapterId))
         co_return flaws;
-    // One that was only left out comes with the next common files.
+    // Only a picture that the content server lacks holds the chapter back. One that was merely left out comes when the
+    // common files are built next.
     const auto untitled = co_await ReadCommonTable<std::vector<int>>(LostTitlesTable);
     if (std::ranges::count(untitled, chapterId) > 0 &&
         (co_await _bundles.GetPreviewBackgroundSprite(chapterId)).isNull())
@@ -258,8 +260,9 @@ Task<Flaws> StoryProofreading::CheckTitleAndFilms(int chapterId, Shared<Slides> 
     co_return flaws;
 }
 
-// Slides whose translation is that of another's text: ids have moved since, or had moved when it was made. What was
-// only corrected has come from nowhere else.
+// Finds slides that would show the translation of another text, because texts have moved between ids. A text has moved
+// when its old version now stands elsewhere, or its new version stood elsewhere before. Otherwise it was only
+// corrected, and keeps its translation.
 std::set<int> StoryProofreading::FindMoved(const Slides& slides, const Tables& russian, const Tables& translated)
 {
     using Text = std::pair<std::string_view, QString>; // its table and its mark

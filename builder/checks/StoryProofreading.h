@@ -16,7 +16,7 @@ struct SlideDto;
 class StoryProofreading
 {
 public:
-    // The `waiting` chapters need their title pictures and films, too, which a reader would only miss.
+    // The chapters in `waiting` also need their title pictures and films, without which others can be read.
     StoryProofreading(const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story,
         Chapters waiting, std::vector<VideoClipRow> films);
     Task<StoryProof> Read(std::stop_token token);
@@ -35,7 +35,7 @@ private:
     Task<> ReadCommon(std::stop_token token);
     Task<> ReadChapter(ChapterBundlesData chapter, std::stop_token token);
     Task<Flaws> FindMissing(std::set<QString> addresses, QString button);
-    // What the chapter has in a language, and in no other.
+    // Opens a bundle, and reads the slides' texts in this language, if one is named.
     Task<Tables> Open(AssetBundlesData entry, QString locale, std::stop_token token);
     Flaws CheckLines(const Slides& slides, const Tables& russian, const QString& button) const;
     Flaws CheckWay(const Slides& slides) const;
@@ -47,10 +47,10 @@ private:
     Flaws CheckTranslation(
         const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;
     Task<Flaws> CheckCommonTranslation(QString locale, std::stop_token token);
-    // Of what all chapters share. That may be newer than its translation.
+    // Tells what isn't translated of that which all chapters share. It may be newer than its translation.
     Task<> FindUntranslated(std::stop_token token);
     Task<> FindUntranslated(Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token);
-    // Bundles that aren't there, each told where it belongs.
+    // Notes the bundles that were asked for in vain: common ones in the proof of the story, others in `ofChapter`.
     void TellMissingBundles(Flaws& ofChapter, const QString& button);
 
     const StoryBundlesManifest _story;

@@ -24,7 +24,7 @@ namespace {
 
 using Json::Value;
 
-// Where somebody's points are changed or asked for, with the place: "choices.relationChanges.charId".
+// Is told where somebody's points are changed or asked for: "choices.relationChanges.charId".
 using Visit = std::function<void(int character, bool isChange, const QString& place)>;
 
 void ForEachPoints(const Value& value, int storyId, const Visit& visit, const QString& place = {})
@@ -36,7 +36,7 @@ void ForEachPoints(const Value& value, int storyId, const Visit& visit, const QS
     for (const auto& [key, member] : value.Members()) {
         const auto field = place.isEmpty() ? key : place + '.' + key;
         const bool isCondition = key == u"charId" || key == u"charId_two";
-        // What clothes and appearances bring.
+        // Points that clothes and appearances bring.
         const bool isGift =
             key == u"characterId" || key == u"character_id" || (key == u"stat_id" && value.Has(u"has_stat"));
         if (!isCondition && !isGift)
@@ -53,7 +53,7 @@ Value ToValue(const T& records)
     return Json::Read<Value>(Json::Write(records)).value_or(Value());
 }
 
-// Where something must hold, with its place.
+// Visits all conditions, each with its place.
 void ForEachCondition(const Value& value,
     const std::function<void(const Value& condition, const QString& place)>& visit, const QString& place = {})
 {
@@ -131,7 +131,7 @@ void CheckGlossary(const StoryTables& tables, Remarks& remarks)
     }
 }
 
-// What has another's id, and what a word that the game doesn't know hides for ever.
+// Finds records with the id of another, and conditions that never hold since the game doesn't know their word.
 void CheckRecords(const Value& records, Remarks& remarks)
 {
     std::set<int> known;
@@ -198,7 +198,7 @@ void CheckFlags(const Value& story, const std::vector<SlideDto>& slides, Remarks
             remarks.AddOnSlide(slide.id, field + ": этого никто не получит, пока у истории в Stories не стоит " + flag);
     };
     const auto checkOffer = [&](const SlideDto& slide, const WardrobeChoiceDto& offer, const QString& owner) {
-        // Whole people have nothing but costumes.
+        // People who are one picture can change nothing but their costume.
         check(slide, owner + "hairstyles", !offer.hairstyles.empty(), "new_wardrobe");
         check(slide, owner + "appearances", !offer.appearances.empty(), "has_choice_appearance");
         check(slide, owner + "accessories", !offer.accessories.empty(), "supports_accessories");
@@ -212,7 +212,7 @@ void CheckFlags(const Value& story, const std::vector<SlideDto>& slides, Remarks
     }
 }
 
-// Its record in the list of all stories.
+// Checks the story's record in the list of all stories.
 void CheckStory(const Value& story, const StoryTables& tables, bool areSlidesKnown, Remarks& remarks)
 {
     const auto tell = [&](const QString& what) { remarks.Add("Stories, " + what); };
@@ -280,7 +280,8 @@ Remarks FindMistakes(const StoryTables& tables, bool areSlidesKnown)
     return remarks;
 }
 
-// By id. A hidden one may be in either list alone.
+// The ids of chapters that differ between the story's own list and the menu's. Hidden ones may stand in only one of
+// them.
 QString FindDifferent(const Chapters& chapters, const std::vector<ChapterDto>& listed)
 {
     QStringList different;
@@ -467,7 +468,7 @@ Task<> StoryReview::CheckSeasons(int storyId, Chapters chapters, StoryJob& job, 
     }
 }
 
-// A story may be told in Russian only.
+// A story of which no chapter is translated may be meant for Russian readers only: then nothing is missing.
 Task<bool> StoryReview::IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const
 {
     for (const auto& chapter : chapters) {

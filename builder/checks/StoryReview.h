@@ -25,7 +25,7 @@ public:
         const IAppServerService& server, IRequestService& requests);
 
     Task<WrittenStory> Load(Shared<StoryModel> story, Chapters chapters, std::stop_token token) const;
-    // The job has the story's own tables by now.
+    // To be called when the job has all tables that the chapters share.
     Task<> Read(
         Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const;
 

@@ -19,7 +19,7 @@ struct StoryTables
     std::vector<Shared<std::vector<SlideDto>>> Slides{};
     std::vector<WardrobeEntityDto> Outfits{};
     SeenParts Seen{};
-    std::set<int> CardGame{}; // points that the game itself changes and asks for
+    std::set<int> CardGame{}; // whose points a card game changes and asks for
 
     Json::Value Find(const QString& file) const
     {

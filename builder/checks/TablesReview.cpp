@@ -174,7 +174,7 @@ void TablesReview::Read(
     review.reset();
     if (!notes.Mistakes.empty() && shelf.Readers == 0) {
         const Json::WholeLists whole;
-        read(answer); // which fails now
+        read(answer); // throws now: nobody wants to read on in spite of mistakes
     }
 }
 

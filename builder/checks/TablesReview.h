@@ -28,24 +28,26 @@ public:
     }
     void Initialize() override;
 
-    // The tables that a job has read in spite of mistakes: the rest of them can be looked at, but not kept.
+    // The names of tables that were read in spite of their mistakes: a job may check the rest of them, but builds
+    // nothing from them.
     using Broken = std::set<QString>;
-    // As long as somebody holds it, values that don't fit keep their defaults. Else such a table can't be had.
+    // As long as somebody holds the result, such tables are read, and values that don't fit get their defaults.
+    // Otherwise reading them fails.
     std::shared_ptr<const Broken> ReadOn();
 
 private:
     struct Notes
     {
-        QStringList Mistakes; // nobody can read the table
+        QStringList Mistakes; // with these nothing is built from the table
         QStringList Remarks;
-        bool IsOriginal = false; // a translation was asked for, and there is none: it has been told
+        bool IsOriginal = false; // the server had no translation and gave the Russian table
     };
     // Answers are read on workers, too, which may outlive the tool.
     struct Shelf
     {
         std::mutex Noting;
         std::map<QString, Notes> ByUrl;
-        QHash<QString, size_t> Originals; // what they held, by table
+        QHash<QString, size_t> Originals; // hashes of the Russian tables, by name
         std::atomic<int> Readers = 0;
     };
     static void Read(

@@ -8,17 +8,18 @@ namespace Code {
 class JobLog;
 struct BuilderSettings;
 
-// Whether slides that were asked for in this language are in it. Not every server says in which it answers (`told`);
-// its texts do.
+// Whether slides are in the language in which they were asked for, and not still in Russian. `told` is the language
+// that the server has named; where it names none, the texts decide.
 bool IsTranslated(const QString& told, const QString& locale, const std::vector<SlideDto>& slides,
     const std::vector<SlideDto>& russian);
 
-// A name or a text that a translation has, or has got from the original, without being one.
+// Whether the translation of a text is missing: it is empty, or the Russian text itself.
 bool IsLeftRussian(const QString& text, const QString& russian);
-// Of cards, outfits and lists, whose texts follow.
+// Begins a remark on cards, outfits or lists. Their untranslated texts follow.
 inline const QString IsUntranslated = "нет перевода, и игроки увидят прежний, а где его не было, русский текст: ";
 
-// A translation brings along of which Russian texts it is one: their marks, in tables as for another language.
+// A chapter's translation also keeps a mark, a short hash, of each Russian text from which it was made, so that it
+// isn't taken for that of another text. The marks stand in tables as those of a language with this name.
 constexpr auto OriginalMarks = "original";
 QString MarkOf(const QString& text);
 

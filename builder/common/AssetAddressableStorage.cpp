@@ -6,7 +6,8 @@ namespace Code {
 
 namespace {
 
-// The player waits for a preload bundle, and may never have an optional one.
+// How early players need a bundle. 0: a preload bundle, for which they wait. 2: an optional one, which they may never
+// load.
 int NeedOf(const JobFolder& folder)
 {
     return folder.Record.PreloadBundle ? 0 : Is(folder.Record.BundlePriority, BundlePriority::Required) ? 1 : 2;

@@ -15,23 +15,25 @@ struct AssetFile
     FileKind Kind = FileKind::Picture;
     QString Name{};
     JobFolder* Folder = nullptr;
-    QString Whose{}; // who names it first
+    QString Whose{}; // the place in the content that names it first
     bool IsSpare = false;
 };
 
-// What a job fetches, and which file stands for which source: one for each, in the bundle that is needed first, whoever
-// else names it. Nothing is fetched yet.
+// Collects the pictures and sounds that a job must fetch, and decides what each is called and in which bundle it lies:
+// one file for each source, however often it is named, in the bundle that players need first. It fetches nothing
+// itself.
 class AssetAddressableStorage
 {
 public:
-    // `field` must stay where it is until ReplaceInRecords. An empty one is nothing to fetch. `whose` tells
-    // the writer where to look for it. It is spare as long as nobody else needs it.
+    // `field` holds a source, or nothing, and must stay where it is in memory until ReplaceInRecords writes the file's
+    // address into it. `whose` tells the writer where a missing file is named. A file is spare, that is, needed only
+    // by what players don't see yet, as long as everybody adds it with `isSpare`.
     void Add(QString& field, FileKind kind, JobFolder& folder, const QString& whose, bool isSpare = false);
-    // Every field names its file from now on. Gives those that are left empty, since theirs is missing.
+    // Writes the address of its file into every field. Fields whose file is missing become empty, and are returned.
     using Gaps = std::set<const QString*>;
     Gaps ReplaceInRecords(const std::vector<WantedFile>& missing = {});
 
-    // Without those that the switches leave out.
+    // What is to be fetched, without the bundles that the tool's switches leave out.
     std::vector<WantedFile> FilesFor(const JobFolders& folders) const;
 
 private:
@@ -42,7 +44,7 @@ private:
         QString* Source;
         FileKind Kind;
     };
-    // Whoever names a picture as music wants another file, which can't be had.
+    // The kind belongs to the key: a source that is named once as a picture and once as a sound makes two files.
     static QString KeyOf(const QString& source, FileKind kind) { return QString::number(int(kind)) + source; }
 
     OrderedMap<QString, AssetFile> _files; // by kind and source

@@ -10,13 +10,13 @@
 
 namespace Code {
 
-// Jobs of which each is done, whatever became of those before it.
+// Runs several jobs. One that fails is logged, and the others are done all the same.
 class Attempts
 {
 public:
     explicit Attempts(const JobLog& log) : _log(log) {}
 
-    // Nothing when it fails, which is told at once.
+    // Returns nothing when the job has failed.
     template <class T>
     Task<std::optional<T>> Try(QString what, Task<T> job)
     {
@@ -39,7 +39,7 @@ public:
             Note(what, error);
         }
     }
-    // Throws when any has failed.
+    // Throws when a job has failed.
     void Finish() const
     {
         if (!_failed.isEmpty())

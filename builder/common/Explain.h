@@ -12,7 +12,8 @@ QString NameTable(const QString& url);
 // «Фонарщица»: a name without its markup.
 QString Quoted(const QString& name);
 
-// ". Здесь не латинские буквы: «с»", where whoever wrote the word can't see them; else nothing.
+// ". Здесь не латинские буквы: «с»": names Russian letters in a Latin word, which look the same, so that its writer
+// doesn't see them. Empty when there are none.
 QString TellLookAlikes(const QString& word);
 
 // What is wrong with a file, in the tool's language.
@@ -21,11 +22,11 @@ struct FileFlaw : std::runtime_error
     explicit FileFlaw(const QString& what) : std::runtime_error(what.toStdString()) {}
 };
 
-// What JSON's reader says of a value.
+// Says in Russian what the JSON reader says of a value that doesn't fit.
 QString ExplainMisfit(const std::string& what);
-// " Может быть, это price?", of the key at `place`.
+// " Может быть, это price?": names the key that was probably meant by the misspelt one at `place`.
 QString TellMeant(const std::string& place, const std::string& meant);
-// In the tool's language.
+// What went wrong, in the tool's language.
 QString Explain(const std::exception& error);
 // Why a picture, a sound or a film is missing. The game's log has the details.
 QString ExplainFile(const std::exception& error, const QString& address);

@@ -13,7 +13,7 @@ QString SpaceToUnderscore(QString text)
     return text.replace(' ', '_');
 }
 
-// Those that no file may have, and those that end an address or mean something else in it.
+// Removes what file systems forbid, and "#", "?" and "%", which have a meaning of their own in an address.
 QString RemoveIllegalCharacters(QString text)
 {
     return text.removeIf([](QChar one) { return QStringView(u"$*<>:/|?\"\\#%").contains(one) || one < u' '; });
@@ -23,7 +23,7 @@ QString RemoveIllegalCharacters(QString text)
 
 QString FileNames::Latinise(const QString& text)
 {
-    constexpr int longest = 60; // file systems count bytes, and add to it what stands around it
+    constexpr int longest = 60; // characters: file systems limit the bytes, and a prefix and an ending are added
     auto latin = RemoveIllegalCharacters(BundleDownloaderExtensions::Translit(text)).left(longest);
     if (!latin.isEmpty() && latin.back().isHighSurrogate()) // half a character
         latin.chop(1);

@@ -9,7 +9,7 @@ namespace Code {
 // The pictures, sounds and animations that a record or a table names, as they are called in bundles:
 // "assets/assetbundles/tl/tl_1/backgrounds_tl_1/canal.png".
 std::set<QString> FindAddresses(const QByteArray& text);
-// Animations are folders.
+// Goes by the ending. An animation is a folder and has none; its description is a record.
 AssetKind KindOfAddress(const QString& address);
 
 } // namespace Code

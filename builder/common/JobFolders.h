@@ -11,32 +11,32 @@ namespace Code {
 struct JobFolder
 {
     AssetBundlesData Record{};
-    bool IsWanted = true; // of what the switches leave out only the names are worked out
+    bool IsWanted = true; // false for what the tool's switches leave out: its files get names, but aren't fetched
 };
 
 // The language of a chapter's "chapter_localized_texts_en_tl_1".
 QString TranslationOf(const AssetBundlesData& bundle);
 
-// The folders of one job. A file's address doesn't name the version: so lists go on to fit what is built again apart
-// from them.
+// The folders of one job. The addresses of the files in them don't contain the version, so lists that name these files
+// stay right when the files alone are built again.
 class JobFolders
 {
 public:
-    // They stand aside, and empty, until Keep.
+    // The job writes into an empty temporary folder. Only Keep moves its work into place.
     JobFolders(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy);
 
-    // The same one for the same name. Ask for the rest only the first time.
+    // Returns the folder of this name. If there is one already, the other arguments count for nothing.
     JobFolder& Add(const QString& name, ContentType content, BundleType type, bool isWanted = true);
     JobFolder& AddPreload(const JobFolder& plain);
 
     QString PathOf(const QString& bundleName) const { return _path + ".new/" + bundleName; }
     QString PathOf(const JobFolder& folder) const { return PathOf(folder.Record.BundleName); }
-    // Puts those that hold something into their place, and gives their records.
+    // Moves the folders that aren't empty into their place, and returns their records.
     std::vector<AssetBundlesData> Keep();
 
     // What the files of a bundle are called in it: "assets/assetbundles/tl/tl_1/backgrounds_tl_1/".
     static QString AddressOf(const AssetBundlesData& bundle);
-    // Where its files lie, once they were kept: within the tool's folder, and the whole path.
+    // Where a bundle's files lie after Keep: relative to the tool's folder, and as a whole path.
     static QString FolderOf(const AssetBundlesData& bundle);
     static QString FolderOf(const QString& outputFolder, const AssetBundlesData& bundle);
 
@@ -44,7 +44,7 @@ private:
     DownloadParam _param;
     BundleHierarchy _hierarchy;
     QString _path;
-    std::deque<JobFolder> _folders; // nobody's folder moves
+    std::deque<JobFolder> _folders; // a deque, since others hold references to its elements
 };
 
 } // namespace Code

@@ -8,7 +8,7 @@
 
 namespace Code {
 
-// A list that can't be had isn't an empty one.
+// Throws when the server hasn't given the list, which mustn't be taken for an empty one.
 template <class T>
 const T& Required(const Shared<T>& records, const char* what)
 {
@@ -17,7 +17,8 @@ const T& Required(const Shared<T>& records, const char* what)
     return *records;
 }
 
-// For who only looks at it: a list that can't be had is told by the job that needs it.
+// Null, and no exception, when a list can't be had. For checks that only look at it: the job that needs the list tells
+// the writer.
 template <class T>
 Task<Shared<T>> IfThere(Task<Shared<T>> records)
 {

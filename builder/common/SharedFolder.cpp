@@ -15,7 +15,7 @@ namespace Code {
 
 namespace {
 
-// Stands for the very file or folder that is open, whatever takes its name meanwhile.
+// A path that leads to the open file or folder itself, even if somebody has put another one in its place meanwhile.
 QString NameOf(const QFile& entry)
 {
     return QString("/proc/self/fd/%1").arg(entry.handle());
@@ -72,7 +72,8 @@ std::unique_ptr<QFile> SharedFolder::MakeFolder(const QString& path) const
 void SharedFolder::Write(const QString& path, const QByteArray& bytes) const
 {
     const auto folder = MakeFolder(path.section('/', 0, -2));
-    // Nobody can have put a link under this name. One that bears the file's own name gives way to the file.
+    // The file is written under a random name, where nobody can have put a link, and then renamed. If there is a link
+    // under its final name, the file replaces the link and doesn't follow it.
     const auto aside = NameOf(*folder) + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
     const auto target = NameOf(*folder) + '/' + path.section('/', -1);
     try {

@@ -26,7 +26,8 @@ public:
     }
     void Initialize() override;
 
-    // Until the guard goes. Records from the content server are known without.
+    // Tells the watch what is being waited for, until the returned guard is destroyed. Requests to IRequestService
+    // needn't be told: the watch hears of them by itself.
     [[nodiscard]] auto Await(const QString& what)
     {
         Begin(what);

@@ -10,7 +10,7 @@ namespace Code {
 
 namespace {
 
-// As the tool writes it: in a folder, and by the shortest way.
+// Whether the tool itself could have written this path: it leads into a folder, without detours such as "..".
 bool IsPlain(const QString& path)
 {
     return IsInside(path) && path.contains('/') && QDir::cleanPath(path) == path;

@@ -5,8 +5,8 @@
 
 namespace Code {
 
-// Lists have come from the content network at one time or another, the tool's own ones too. An entry that leads out of
-// the tool's folders is nobody's bundle and goes. Both give the names of such.
+// Remove bundles whose path leads out of the tool's folders, and return their names. Any list may have such: others
+// write to the content network, too, and the tool's own lists may have come from there.
 QStringList DropStrays(StoryBundlesManifest& manifest);
 QStringList DropStrays(CatalogueFile& catalogue, const CatalogueGroup& group);
 

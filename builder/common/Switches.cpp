@@ -34,7 +34,7 @@ const Switch* FindSwitch(const QString& bundle)
     return found == OfBundles.end() ? nullptr : &found->second;
 }
 
-// A new table goes with the lines.
+// Tables that aren't named here, such as new ones, belong to the lines.
 const TextSwitch& SwitchOf(const QString& table)
 {
     if (table == "popup")

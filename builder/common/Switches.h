@@ -4,7 +4,7 @@
 
 namespace Code {
 
-// What a job may leave out.
+// A switch in the tool's window, by which a job leaves out a part of its work.
 struct Switch
 {
     bool DownloadParam::* IsOn;
@@ -12,10 +12,10 @@ struct Switch
 };
 inline const Switch ListOfSlides{&DownloadParam::IsSlides, "Список слайдов"};
 
-// Of a chapter's bundle; nothing for one that each job makes.
+// The switch for a chapter's bundle, found by the bundle's name; null for a bundle that each job makes.
 const Switch* FindSwitch(const QString& bundle);
 
-// Of a text table.
+// The switch for a table of texts.
 struct TextSwitch : Switch
 {
     QString Missing; // how its absence is told

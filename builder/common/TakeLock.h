@@ -8,9 +8,9 @@
 
 namespace Code {
 
-// Between copies of the tool that work in the same folder. Throws when another holds it.
+// Keeps other copies of the tool from working on `path` as long as the result lives. Throws when another copy does.
 std::unique_ptr<QFile> TakeLock(const QString& path);
-// Throws when another holds it longer than that.
+// The same, but first waits until another copy is done. Throws when that takes longer than `patience`.
 Task<std::shared_ptr<QFile>> WaitForLock(QString path, Seconds patience, std::stop_token token);
 
 } // namespace Code

@@ -54,7 +54,7 @@ uint32_t Workplace::NextVersion(const QString& place, uint32_t known) const
         for (const auto& version : FoldersIn(root + '/' + place))
             taken.insert(version.section('/', -1).toUInt()); // 0 for what isn't a number
     auto version = *taken.rbegin() + 1;
-    while (taken.contains(version)) // somebody has used the largest number
+    while (taken.contains(version)) // after the largest number they begin anew
         ++version;
     return version;
 }

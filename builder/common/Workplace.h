@@ -21,26 +21,25 @@ public:
     QString Content() const { return NameOf(_appSettings->AdminPanelDeploy); }
     QString Catalogue() const { return NameOf(_appSettings->BundlesDeploy); }
     QString Platform() const { return NameOf(_appSettings->BundlesPlatformForEditor); }
-    // Content is tried in another catalogue than its own, before its players get it.
+    // Whether content goes into another catalogue than its own, to be tried before its own players get it.
     bool IsTrial() const { return Content() != Catalogue(); }
-    // Whether there are buttons that advice can name. Else each job makes everything.
+    // Whether the tool has its window. Without it advice names no buttons, and each job makes everything.
     bool HasWindow() const { return _hasWindow; }
     void DoWithoutWindow() { _hasWindow = false; }
 
-    // Nobody gets what is made now: it goes into `folder`.
+    // From now on everything is made and published in `folder`, where no player gets it.
     void OnlyCheck(const QString& folder);
-    // What has become of it, for the writer.
+    // The closing sentence, for the writer: `what` was published, or only checked.
     QString TellPublished(const QString& what) const
     {
         return _isCheck ? "Проверено: " + what : QString("Опубликовано в «%1»: %2").arg(Catalogue(), what);
     }
-    // Throws for what players must not get: unfinished content.
+    // Throws when unfinished content, that of "Test", would go to the players of "Prod".
     void RequirePublishable() const;
 
-    // What is made here.
+    // Where the tool keeps what it has made.
     QString OutputFolder() const;
-    // From these folders the content network takes a catalogue's files: the chosen one's, and that of the content's
-    // own.
+    // The folders from which the content network takes its files: of the chosen catalogue, and of the content's own.
     SharedFolder Published() const { return FolderOf(Catalogue()); }
     SharedFolder OwnPublished() const { return FolderOf(Content()); }
 

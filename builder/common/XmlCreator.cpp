@@ -30,7 +30,8 @@ QByteArray XmlCreator::CreateXMLFile() const
     for (const auto& [key, value] : _xmlRoots) {
         writer.writeStartElement("root");
         writer.writeTextElement("Key", key);
-        writer.writeTextElement("Value", WithPlainBreaks(value)); // XML has no others
+        // XML forbids some of the line breaks that word processors write.
+        writer.writeTextElement("Value", WithPlainBreaks(value));
         writer.writeEndElement();
     }
     writer.writeEndDocument();

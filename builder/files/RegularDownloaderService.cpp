@@ -28,7 +28,8 @@ void WriteInto(const QString& folder, const QString& name, const QByteArray& byt
     WriteFile(folder + '/' + name, bytes);
 }
 
-// Pictures and sounds are decoded, since nobody else looks at them before the player.
+// Pictures and sounds are decoded even when they are stored as they came: otherwise a player would be the first to
+// notice a damaged one.
 
 QByteArray EncodePng(const QImage& image)
 {
@@ -38,7 +39,7 @@ QByteArray EncodePng(const QImage& image)
     return png.data();
 }
 
-// Bundles carry pictures as WebP, whatever they are called.
+// Bundles hold pictures as WebP, though their names end in ".png".
 void WritePicture(const WantedFile& file, const QByteArray& bytes)
 {
     const auto image = DecodeImage(bytes);
@@ -58,7 +59,7 @@ void WriteSound(const WantedFile& file, const QByteArray& bytes)
     WriteInto(file.Folder, file.Name, bytes);
 }
 
-// Some archives have their files in a folder of their own.
+// Some archives have their files in a folder "export": they are moved out of it first.
 SpineData FindAnimation(const QString& folder)
 {
     QDir dir(folder);
@@ -73,7 +74,8 @@ SpineData FindAnimation(const QString& folder)
     throw FileFlaw("это не анимация: в архиве нужны .json, .txt и .png");
 }
 
-// Keeps what the game reads of it, whatever else was packed along. The description tells which file is which.
+// Keeps only the files that the game reads, whatever else was in the archive, and writes a description that names
+// them.
 void KeepAnimation(const QString& folder, const QString& name)
 {
     auto files = FindAnimation(folder);
@@ -136,7 +138,8 @@ Task<QByteArray> RegularDownloaderService::Load(WantedFile file, std::stop_token
 {
     const auto awaited = _silence->Await(file.Source);
     const auto most = file.Kind == FileKind::Animation ? ContentBudget::Download : ContentBudget::Media;
-    // The patient way takes a page for one of a network that asks for a login, and waits for the file.
+    // Asked for once without retries, to recognise a page in the file's place. The patient way below would take it for
+    // the login page of a public network, and wait for the file.
     const auto first = co_await _loader->AskForNewer(file.Source, {}, most, token);
     if (first.IsSuccess() && QByteArrayView(first.Body).trimmed().startsWith('<'))
         throw FileFlaw("это страница или рисунок SVG. Сохраните картинку в WebP или PNG, звук в MP3");

@@ -20,7 +20,7 @@ public:
         _log = &log;
     }
 
-    // Gives those that couldn't be had; each is logged.
+    // Returns the files that couldn't be had; each is logged.
     Task<std::vector<WantedFile>> Download(std::vector<WantedFile> files, int atOnce, std::stop_token token);
 
 private:

@@ -31,15 +31,15 @@ struct WantedFile
     QString Folder{};
     QString Name{};
     int MaxSize = 0;      // a larger picture is made smaller
-    QString Whose{};      // for the writer, when it is missing
+    QString Whose{};      // the place in the content that names it: tells the writer where to look when it is missing
     bool IsSpare = false; // only what players don't see yet needs it
 
-    QString Path() const { return Source.mid(Source.startsWith('/')); } // below media/
+    QString Path() const { return Source.mid(Source.startsWith('/')); } // relative to the server's folder "media"
 
     bool operator==(const WantedFile&) const = default;
 };
 
-// What a spare one is told with, when it is missing.
+// Follows the name of a missing file that is spare.
 inline const QString OnlyHiddenNeedIt = ": нужно только скрытым сериям, пока без этого";
 
 } // namespace Code

@@ -23,7 +23,8 @@ namespace {
 constexpr const char* MenuManifest = "MainMenuManifest.json";
 constexpr const char* OutfitsManifest = "OutfitSetsMaifest.json";
 
-// It knows no other language for what isn't translated. `get` is told the language.
+// Fills in the Russian text where there is no translation, which the older game doesn't do by itself. `get` reads the
+// records in the language that it is told.
 template <class T>
 Task<T> Complete(std::function<Task<Shared<T>>(const QString&)> get, QString locale, const char* what)
 {
@@ -33,7 +34,7 @@ Task<T> Complete(std::function<Task<Shared<T>>(const QString&)> get, QString loc
     co_return records;
 }
 
-// Tables that are written too when they are empty.
+// Writes the tables, also empty ones.
 void Write(const QString& folder, const std::vector<const XmlCreator*>& tables)
 {
     QDir().mkpath(folder);
@@ -68,7 +69,7 @@ void WriteStories(const QString& folder, const QString& locale, const std::vecto
     Write(folder, {&stats, &mainTags, &cardTags, &names, &descriptions});
 }
 
-// What lies in a folder of its own, and how its records name it.
+// Collects the files that are to lie in one folder, and changes the records to name them there.
 class Files
 {
 public:

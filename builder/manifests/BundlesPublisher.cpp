@@ -20,10 +20,10 @@ namespace Code {
 
 namespace {
 
-// One publishes at a time.
+// How long a publication waits for another copy of the tool: only one publishes at a time.
 constexpr auto PublishPatience = 10min;
 
-// A file, or a folder of files, under the address that it has in its bundle.
+// Packs `source`, a file or a folder, into the bundle `target`, in which it has the given address.
 void Pack(const QString& source, const QString& address, const SharedFolder& folder, const QString& target)
 {
     std::map<QString, QByteArray> assets;
@@ -47,8 +47,8 @@ void Pack(const QString& source, const QString& address, const SharedFolder& fol
             ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
 }
 
-// What was made here, and what others have published in the content's own catalogue. Others' bundles that nobody can
-// have go from the list.
+// Puts all bundles of a list into the folder that is published: those made here are packed, others come from the
+// content's own catalogue. Others' bundles that lie nowhere are removed from the list.
 void PackAll(std::vector<AssetBundlesData>& bundles, const OwnBundles& own, const Workplace& workplace)
 {
     const auto folder = workplace.Published(), published = workplace.OwnPublished();
@@ -89,7 +89,8 @@ void AddToAll(const StoryManifest& entry, const Workplace& workplace)
     folder.Write(path, Json::Write(all));
 }
 
-// What is made here and isn't published yet: its bundles lie on the content network afterwards, and nothing names them.
+// Packs what was made here and isn't published yet, and returns its entries. No player gets these bundles before the
+// entries are added to the published catalogue.
 CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogue, CatalogueFile seen,
     const QString& own, const SharedFolder& published)
 {
@@ -98,7 +99,7 @@ CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogu
         for (const auto& [key, entry] : entries) {
             const auto source = PathInside(own, CataloguePath(group, entry.AssetAddress));
             if (seen[list][key].BundleName == entry.BundleName || !QFile::exists(source))
-                continue; // others may have made a newer one since
+                continue; // published before, or not made here. Others may have published a newer one since
             Pack(source, entry.AssetAddress, published, group.Folder + '/' + entry.BundleName);
             made[list][key] = entry;
         }
@@ -138,7 +139,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     auto published = read(folder);
     std::map<int, int> orders;
     std::set<int> hidden;
-    Chapters waiting; // until they are whole
+    Chapters waiting; // new hidden ones: they are published once they lack nothing
     for (const auto& chapter : chapters) {
         orders[chapter->id] = chapter->order;
         if (chapter->isEnabled)
@@ -192,7 +193,8 @@ Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::
         throw std::runtime_error("Публиковать нечего: ничего не собрано");
     auto catalogue = ReadList<CatalogueFile>(SharedFolder(own), group.File);
     DropStrays(catalogue, group);
-    // What is tried elsewhere replaces what others try there.
+    // `seen` is what this tool has published before. In a trial it doesn't count: all that was made here replaces what
+    // others have put into that catalogue.
     const auto seen = _workplace->IsTrial() ? CatalogueFile() : ReadList<CatalogueFile>(SharedFolder(own), seenPath);
     const auto pack = [=] { return PackNew(group, catalogue, seen, own, folder); };
     auto made = co_await OnWorker(pack, token);
@@ -210,7 +212,7 @@ Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::
                 QString("%1: %2%3: %4")
                     .arg(isThere ? "Остаётся как было" : "Не опубликовано", NameOf(group, list), key, Describe(flaws));
             made[list].erase(key);
-            catalogue[list].erase(key); // it isn't seen yet
+            catalogue[list].erase(key); // the next publication tries it again
         }
     }
     const auto write = [=] {

@@ -25,13 +25,15 @@ public:
     struct Outcome
     {
         QStringList LeftOut; // what players don't get, and why
-        QStringList Hidden;  // of chapters that they don't see yet
+        QStringList Hidden;  // the same of hidden chapters, which nobody reads yet
         Code::Remarks Remarks;
     };
-    // All that this tool has made of a story; `chapters` are those that it has now. Fails when nothing new can be read.
+    // Publishes what this tool has made of a story. `chapters` are all that the story has now. Throws when nothing new
+    // can be read.
     Task<Outcome> Publish(
         StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const;
-    // All that this tool has made since it published the catalogue last. Gives what players don't get, and why.
+    // Publishes what this tool has made since it last published the catalogue. Returns what players don't get, and
+    // why.
     Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token) const;
 
 private:

@@ -9,7 +9,8 @@ namespace {
 
 using Bundles = std::vector<AssetBundlesData>;
 
-// A bundle that is for one thing, such as a costume, is called after its name, which may change; readers go by the id.
+// Finds the bundle that a new one replaces. The name of a bundle for one thing, such as a costume, contains the
+// thing's own name, which may change: there the thing's id counts, too.
 auto IsLike(const AssetBundlesData& bundle)
 {
     return [bundle](const AssetBundlesData& one) {
@@ -54,7 +55,7 @@ QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded
             continue;
         }
         if (known->Url == bundle.Url && Is(bundle.ContentType, ContentType::VideoClip))
-            continue; // films are made once
+            continue; // the same film
         bundle.LastVersion = std::max(bundle.LastVersion, known->LastVersion + 1, IsOlder);
         changes += tellReplaced(*known, bundle);
         Replace(bundles, known, bundle);
@@ -186,7 +187,7 @@ void ManifestManager::Take(
 
 void ManifestManager::FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders)
 {
-    std::set<int> seen; // players find the first
+    std::set<int> seen; // of several entries for one chapter the game takes the first
     std::erase_if(manifest.ChapterBundles, [&](const auto& chapter) {
         return !orders.contains(chapter.ChapterId) || !seen.insert(chapter.ChapterId).second;
     });

@@ -9,10 +9,10 @@
 
 namespace Code {
 
-// Plain rules for the lists of bundles.
+// How lists of bundles change. Nothing here reads or writes a file.
 namespace ManifestManager {
 
-// For a job that doesn't write slides.
+// In place of a number: the job hasn't written slides, and the list keeps the number that it has.
 constexpr int PreloadSlidesAsBefore = -2;
 
 // "TL/TL_1": the folder in which all of a chapter's bundles were made. Empty without any.
@@ -21,19 +21,20 @@ QString PlaceOf(const std::vector<AssetBundlesData>& bundles);
 // The newest version of that folder that the list names; 0 for none.
 uint32_t NewestVersion(const StoryBundlesManifest& manifest, const QString& place);
 
-// What a job has made comes into the list: a bundle that is there already gets the next version, what the job didn't
-// make stays, unless the chapter has another number now. Chapters are told apart by their ids. Tells what has changed.
+// Enters what a job has made into the list. A bundle that is there already gets the next version, and what the job
+// didn't make stays. When a chapter has got another number, its old bundles go. Returns the changes in words.
 QStringList UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
     const std::vector<AssetBundlesData>& commonBundles, const std::optional<ChapterBundlesData>& chapter);
 
-// What a job has made, for a chapter or for all, comes from that list into the tool's own, which has nothing else.
+// Copies the bundles that a job has made from the list `all` into `own`, the list of what this tool has made. Without
+// a chapter's id they are those that all chapters share.
 void Take(StoryBundlesManifest& own, const StoryBundlesManifest& all, const std::vector<AssetBundlesData>& made,
     std::optional<int> chapterId);
 
 // Chapters that the story no longer has go, the others get their numbers; `orders` has them by id.
 void FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders);
 
-// The newest folders in use.
+// Enters the newest version of each chapter's bundles, and of those that all chapters share.
 void UpdateFolderVersions(StoryBundlesManifest& manifest);
 
 // Both lists as one, when somebody else has published meanwhile: of each bundle the newer one counts.

@@ -4,8 +4,8 @@
 
 namespace Code {
 
-// What was made here of a story. Others' lists may name any folder of this tool: what they have is only looked for here
-// when it is in this one.
+// The bundles that this tool has made of a story. Published lists come from others, too, and may name any folder: a
+// bundle is looked for in the tool's own folders only when it stands in this list.
 class OwnBundles
 {
 public:

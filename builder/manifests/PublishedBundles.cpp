@@ -26,7 +26,8 @@ QString PublishedBundles::AddressOf(const QString& path) const
         '/');
 }
 
-// Null when there is no such file; only the network's own word counts for that.
+// Null when there is no such file. Only the answer 404 says so: after any other failure it tries again, and throws in
+// the end.
 Task<QByteArray> PublishedBundles::Download(QString path, std::stop_token token)
 {
     constexpr int attempts = 3;

@@ -21,7 +21,7 @@ public:
     void Construct(const BundleAddresses& addresses, const Workplace& workplace, AssetBundlesManifestDownloader& lists,
         BundleDownloads& downloads, SilenceWatch& silence);
 
-    // Nothing when there is none yet. Fails when that can't be told.
+    // The story's list; nothing when it isn't published yet. Throws when the content network doesn't tell.
     Task<std::optional<StoryBundlesManifest>> GetStoryManifest(QString storyAbb, std::stop_token token)
     {
         return GetList<StoryBundlesManifest>(storyAbb + "/StoryBundlesManifest.json", token);
@@ -37,9 +37,9 @@ public:
             throw std::runtime_error(("Опубликованный список не читается: " + AddressOf(path)).toStdString());
         }
     }
-    // These fail when it can't be had.
+    // This one and ReadFiles throw when the bundle can't be had.
     Task<Shared<Bundle>> Open(AssetBundlesData entry, std::stop_token token);
-    // Its files by name, also of one that was made here and isn't published yet.
+    // The bundle's files by name, also of one that was made here and isn't published yet.
     Task<std::map<QString, QByteArray>> ReadFiles(AssetBundlesData entry, OwnBundles own, std::stop_token token);
 
 private:

@@ -18,7 +18,7 @@ namespace {
 
 const AssetBundlesData* FindTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
 {
-    const bool isCommon = chapterId == StoryLists::OfAllChapters; // in one bundle for all languages
+    const bool isCommon = chapterId == StoryLists::OfAllChapters; // in one bundle, for all languages
     const auto* chapter = isCommon ? nullptr : FindChapter(manifest, chapterId);
     if (!isCommon && !chapter)
         return nullptr;

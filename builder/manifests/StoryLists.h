@@ -23,23 +23,24 @@ public:
         const BuilderSettings& settings, const Workplace& workplace, PublishedBundles& published, const JobLog& log);
 
     bool IsMade(int storyId) const;
-    // Lists from before also have what others had published. Of those counts what lies in the story's own folder and is
-    // there; a film that the studio names may lie on the content network alone.
+    // What this tool has made of the story. Older lists also name what others had published: such a bundle counts only
+    // if it lies in the story's own folder and still exists. A film without a file in the settings always counts: it
+    // may lie on the content network alone.
     OwnBundles ReadOwn(int storyId) const;
     // What players have, with what was made here and isn't published yet.
     Task<StoryBundlesManifest> ReadAll(Shared<StoryModel> story, std::stop_token token) const;
-    // Readers keep one that is there, whatever became of it on the server.
+    // Whether there is a translation of the chapter. If so, readers keep it, even when the content server has lost it.
     static bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale);
-    // Its files, by name. None when there is none.
+    // The translation's files by name; empty when there is none.
     Task<std::map<QString, QByteArray>> ReadTranslation(
         StoryBundlesManifest manifest, int chapterId, QString locale, std::stop_token token) const;
-    // Whether players have the chapter in that language, as far as can be told.
+    // Whether players have the chapter in that language. True when nobody can tell.
     Task<bool> IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const;
 
-    // What a job has made comes into the tool's list. Tells what has changed.
+    // Enters what a job has made into the tool's list. Returns the changes in words.
     Task<QStringList> Take(StoryBundlesManifest manifest, std::vector<AssetBundlesData> records,
         std::optional<ChapterBundlesData> chapter, std::stop_token token) const;
-    // The chapter, or what all share, is in the tool's list as it was there before.
+    // Undoes jobs: in the tool's list the chapter, or what all chapters share, is again as it was `before`.
     Task<> TakeBack(int storyId, int chapterId, StoryBundlesManifest before, std::stop_token token) const;
 
 private:

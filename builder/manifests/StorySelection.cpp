@@ -69,7 +69,8 @@ StorySelection::Notes& StorySelection::NotesOn(const ChapterBundlesData& chapter
 
 bool StorySelection::Correct(const StoryProof& proof)
 {
-    const bool isGap = !HasNewCommon() && !proof.Chapters.empty(); // chapters open all the same
+    // Players have these common bundles already, and chapters open with them all the same.
+    const bool isGap = !HasNewCommon() && !proof.Chapters.empty();
     if (!proof.Common.empty() && !isGap)
         return TakeBackCommon(proof.Common);
     if (!proof.Common.empty())
@@ -106,7 +107,7 @@ StorySelection::Outcome StorySelection::Correct(const ChapterBundlesData& chapte
     if (isPublished)
         return Outcome::Stays;
     auto translations = proof.Translations;
-    // Whoever reads it in a language now goes on doing so.
+    // A new version of a chapter comes with every translation that players have, or not at all.
     const auto* before = FindChapter(_published, chapter.ChapterId);
     for (const auto& locale : before ? LocalesOf(*before) : std::set<QString>()) {
         if (const auto button = QString("Собрать серию %1 (%2)").arg(chapter.ChapterOrder).arg(locale);
@@ -144,8 +145,9 @@ StorySelection::Outcome StorySelection::TakeBack(const ChapterBundlesData& chapt
     return Outcome::Changes;
 }
 
-// Players have this chapter, and with this list they couldn't read it. Perhaps they can with the common bundles that
-// they have.
+// Players have this chapter, and with this list they couldn't open it. The new common bundles may be the reason, so it
+// is tried with the old ones. If it doesn't open with those either, it was broken before, and the new ones get another
+// chance.
 StorySelection::Outcome StorySelection::FindWhoSpoilt(const ChapterBundlesData& chapter, const Flaws& flaws)
 {
     if (_known.contains(chapter.ChapterId))

@@ -13,7 +13,8 @@ namespace Code {
 class StorySelection
 {
 public:
-    // Nobody reads the hidden chapters yet: they keep nothing from players.
+    // Nobody reads `hidden` chapters yet, so whatever is wrong with them keeps nothing else from players. Without
+    // `hasButtons` the report names no buttons of the tool's window.
     StorySelection(
         StoryBundlesManifest published, StoryBundlesManifest wanted, std::set<int> hidden = {}, bool hasButtons = true);
 
@@ -24,7 +25,7 @@ public:
     // What stays out, and why; and the same of hidden chapters, which nobody waits for.
     QStringList Report() const;
     QStringList ReportOfHidden() const;
-    // Of all that is new nothing can be read.
+    // Whether players would get nothing new, since all of it has faults.
     bool IsInVain() const;
 
 private:
@@ -45,7 +46,7 @@ private:
 
     const StoryBundlesManifest _published, _wanted;
     const std::set<int> _hidden;
-    const bool _hasButtons; // for advice
+    const bool _hasButtons; // whether the report may name buttons
     StoryBundlesManifest _list;
     // What is wrong with what players have already, by chapter, 0 for the common bundles.
     std::map<int, QString> _known;

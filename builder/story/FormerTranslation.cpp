@@ -13,7 +13,7 @@ FormerTranslation::FormerTranslation(const std::map<QString, QByteArray>& files,
             if (const auto ending = XmlCreator({}, language).FileName(); name.endsWith(ending))
                 try {
                     (*texts)[name.chopped(ending.size())] = BundleXmlParser::Parse(content, name);
-                } catch (const std::exception& error) { // the next one replaces it
+                } catch (const std::exception& error) { // a damaged table counts as none
                     Log::Error(name + ": " + error.what());
                 }
 }

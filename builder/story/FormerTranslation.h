@@ -6,14 +6,15 @@
 
 namespace Code {
 
-// The translation that readers have. What the writer's own has lost since is taken from it.
+// The translation that readers have now. What has got lost of the writer's own is taken from it.
 class FormerTranslation
 {
 public:
     FormerTranslation() = default; // there is none
     FormerTranslation(const std::map<QString, QByteArray>& files, const QString& locale);
 
-    // Null when there is none, and when it is known to be that of another Russian text.
+    // The published translation of a text; null when there is none. Null also when the Russian text has changed since,
+    // as far as that is known: only the translations of chapters have marks of the texts from which they were made.
     QString Find(const QString& table, int id, const QString& russian) const;
 
 private:

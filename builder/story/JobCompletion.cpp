@@ -27,7 +27,8 @@ std::vector<AssetBundlesData> BundlesBefore(
     return isHere ? known->AssetBundles : std::vector<AssetBundlesData>();
 }
 
-// The others are only looked at: by a chapter to see what its slides may name, by the rest to see what they name.
+// Whether such a job builds bundles from this table. Other tables are only read for checks, and mistakes in them don't
+// stop the job.
 bool IsBuiltFrom(const QString& table, bool isChapter)
 {
     const auto kind = table.section('/', 0, 0);
@@ -47,7 +48,8 @@ void JobCompletion::Construct(const ServedStories& stories, const StoryLists& li
     _log = &log;
 }
 
-// Players get such a bundle as a whole: what this job didn't write is taken over from the one before.
+// Players load a bundle of texts as a whole, so the tables that this job hasn't written are copied from the version
+// before.
 Task<> JobCompletion::WriteTexts(
     StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const
 {
@@ -113,7 +115,7 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
         chapter->AssetBundles = records;
     const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, token);
     std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
-    const auto endings = job.Endings.size() < 2 // only the writer knows whether one is a way that was forgotten
+    const auto endings = job.Endings.size() < 2 // they may be meant, or a way on was forgotten: the writer knows
                              ? QString()
                              : QString("Концовок %1, слайды %2. ").arg(job.Endings.size()).arg(job.Endings.join(", "));
     _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) + endings +

@@ -12,8 +12,8 @@ class ServedStories;
 class StoryLists;
 class WorkChecker;
 
-// Ends a job that has read all its tables and files: completes and checks its work, and writes it into the story's
-// list. Throws, after telling what is missing, when it stays as it was.
+// Ends a job that has read all its tables and files: completes and checks its work, and enters it into the story's
+// list. When something is missing, it tells what, throws, and everything stays as it was.
 class JobCompletion
 {
 public:

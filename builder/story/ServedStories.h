@@ -42,12 +42,12 @@ public:
     // Hidden ones, too. Throws when they can't be had.
     Task<Chapters> LoadAllChapters(int storyId, std::stop_token token) const;
 
-    // Throws while another story has it, too, or its folder.
+    // Throws while another story has the same id or the same folder.
     Task<> RequireOwnId(Shared<StoryModel> story, std::stop_token token) const;
     // The same of a chapter.
     Task<> RequireOwnId(int storyId, int chapterId, std::stop_token token) const;
 
-    // Those of the story's chapters and seasons. Nothing is made from them.
+    // Names the lists of the story's chapters or seasons that have mistakes: nothing is built from such.
     QStringList TellBrokenLists(int storyId) const;
     bool IsBrokenList(const QString& table) const { return _brokenLists.contains(table); }
 

@@ -9,7 +9,7 @@ namespace Code {
 
 namespace {
 
-// An older game finds choices by where they lead from and to.
+// Tables for an older game, which finds a choice by the slides that it leads from and to.
 const QString OldChoices = "choice", OldChoiceNotices = "choice_plate";
 
 std::vector<QString> AllTables()
@@ -72,7 +72,7 @@ void SlideTextDownloadedIterator::FitListToTables(std::map<QString, QByteArray>&
     for (auto& slide : slides)
         SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, QString& field) {
             const auto table = place.TableName();
-            const bool isNewer = isWanted(table) && !param.IsSlides; // than the list
+            const bool isNewer = isWanted(table) && !param.IsSlides; // the job has written this table, and not the list
             if (const auto text = texts[table].value(QString::number(place.Id)); !text.isEmpty())
                 field = place.IsOfAnswer ? text : table;
             else if (isNewer)

@@ -14,15 +14,17 @@ class SlideTextDownloadedIterator
 public:
     explicit SlideTextDownloadedIterator(const DownloadParam& param);
 
-    // What goes into a table leaves that table's name behind.
+    // Copies the slide's texts into the tables. The slide then has the name of the table in place of each text; only
+    // answers keep theirs.
     void Download(SlideDto& slide);
     // Only the tables that were asked for, by their file names.
     std::map<QString, QByteArray> Finish() const;
-    // On the content, in words.
+    // The writer's mistakes, in words.
     QStringList Remarks() const;
 
-    // The list of slides names the tables that have its lines, and has the Russian choices in itself. So it follows
-    // what a job wrote without it, and the other way round. `files` are all that the chapter has now.
+    // Makes the list of slides fit the tables when a job has written only one of them: slides name the tables that
+    // have their lines, and bring the Russian texts of their answers themselves. `files` are all that the chapter's
+    // bundle of texts has now.
     static void FitListToTables(std::map<QString, QByteArray>& files, const DownloadParam& param);
 
 private:

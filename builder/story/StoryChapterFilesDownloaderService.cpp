@@ -30,7 +30,7 @@ struct Pair
 
 class ChapterFolders
 {
-    StoryJob& _job; // the folders below are made in it
+    StoryJob& _job; // stands first, since the folders below are made in it
 
 public:
     explicit ChapterFolders(StoryJob& job) : _job(job) {}
@@ -68,7 +68,7 @@ void AddLayers(std::vector<SlideNodeDto>& nodes, const QString& whose, bool isPr
     }
 }
 
-// Of a face, a body or a part of who stands on a slide.
+// Adds the pictures of a face, a body, or a part of the person on a slide.
 template <class Look>
 void AddLook(Look& look, const QString& whose, JobFolder& folder, StoryJob& job)
 {
@@ -134,7 +134,7 @@ void AddSlide(
     }
 }
 
-// Whatever the translation has lost stays as readers have it. False when it has lost nothing.
+// Where the slide has lost a translation, it gets the one that readers have. Returns whether there was any.
 bool TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslation& former)
 {
     std::map<SlideTextTables::Place, QString> written;
@@ -152,7 +152,7 @@ bool TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslati
     return isChanged;
 }
 
-// What has no translation is read as before or, where there was none, in Russian.
+// Slides without a translation get the one that readers have or, if there is none, the Russian text.
 void FillUntranslated(int chapterId, std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian, StoryJob& job)
 {
     QStringList lost, untranslated;
@@ -209,7 +209,8 @@ void StoryChapterFilesDownloaderService::AddAssets(
                            ? _slidesModelService->GetPreloadSlidesIds(slides, param.PreloadSlidesCount)
                            : std::vector<int>();
     const ChapterFolders folders(job);
-    std::set<int> undressed; // whoever may be dressed on the first slides needs every face and body there
+    // Whoever can be dressed on the first slides needs each of their faces and bodies there.
+    std::set<int> undressed;
     for (auto& slide : slides) {
         const bool isPreload = std::ranges::find(first, slide.id) != first.end();
         AddSlide(slide, isPreload, voices, folders, job);

@@ -25,7 +25,8 @@ public:
         ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService,
         SlidesReview& review);
 
-    // The bundles that it has filled. Fails when the chapter has no slides.
+    // Fills the job, and returns the chapter's entry for the list of bundles, still without its bundles. Throws when
+    // the chapter has no slides.
     Task<ChapterBundlesData> DownloadChapterFiles(
         Shared<StoryModel> story, Shared<ChapterModel> chapter, StoryJob& job, std::stop_token token);
 

@@ -24,8 +24,8 @@ JobFolder& AddByPrice(const QString& name, int price, BundleType type, StoryJob&
     return folder;
 }
 
-// Clothes that are layers of a person: what costs something and what doesn't travel apart, and what everybody begins
-// with comes before the rest.
+// Adds clothes that are drawn as layers. Paid and free ones lie in different bundles, and those in which people begin
+// in one that players load first.
 template <class Look>
 void AddLooks(
     std::vector<Look>& looks, const QString& prefix, BundleType type, const SeenParts& seen, Part kind, StoryJob& job)
@@ -42,8 +42,8 @@ void AddLooks(
     }
 }
 
-// Costumes that are a whole person, one for each emotion: one bundle each, but for the emotion that everybody begins
-// with.
+// Adds costumes that are pictures of a whole person, one for each emotion. Each costume has a bundle of its own, which
+// players load when they need it; only the calm pictures of all costumes lie together.
 void AddIntegralCostumes(std::vector<CostumesDto>& costumes, const SeenParts& seen, StoryJob& job)
 {
     constexpr int calm = 1;
@@ -160,8 +160,8 @@ bool HasGap(const Look& look, const Gaps& gaps)
            std::ranges::any_of(look.sprites, &QString::isEmpty, &OrderedImagePathDto::sprite);
 }
 
-// Clothes that players don't see yet stay out until they are whole: the hidden chapters that need them wait. So does
-// whoever would have nothing on without them; `undressed` tells.
+// Leaves out unfinished clothes that players don't see yet: the hidden chapters that need them wait for them.
+// `undressed` gets those who would begin in such clothes: they are left out, too.
 template <class Look>
 void LeaveOutUnfinished(
     std::vector<Look>& looks, Part kind, const SeenParts& seen, const Gaps& gaps, std::set<int>& undressed)
@@ -174,7 +174,7 @@ void LeaveOutUnfinished(
     });
 }
 
-// Those that lack nothing. Whatever players see already counts first.
+// Adds the models that lack no picture. What is there already, and seen by players, isn't replaced.
 template <class Model>
 void AddWhole(const std::vector<Model>& more, const Gaps& gaps, std::vector<Model>& models)
 {
@@ -256,7 +256,9 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
 
     const auto& shown = job.Param.IncludeHiddenChapters ? chapters : open;
     auto& titlePictures = TitlePictures::FolderIn(job);
-    AssetAddressableStorage titles; // the game looks for them in their own bundle, whoever else shows the same picture
+    // Apart from the other files: the game looks for title pictures in a bundle of their own, even when a slide shows
+    // the same picture.
+    AssetAddressableStorage titles;
     std::vector<QString> backgrounds;
     std::ranges::transform(shown, std::back_inserter(backgrounds), &ChapterModel::background);
     for (size_t i = 0; i < shown.size(); ++i) {
@@ -273,7 +275,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     for (const auto& file : missing)
         job.Miss(file);
     const auto gaps = job.Files.ReplaceInRecords(missing);
-    for (size_t i = 0; i < favorites.size(); ++i) { // the same people
+    for (size_t i = 0; i < favorites.size(); ++i) { // both lists have the same people
         AddWhole(unfinished[i].BodyModels, gaps, favorites[i].BodyModels);
         AddWhole(unfinished[i].EmotionModels, gaps, favorites[i].EmotionModels);
     }
@@ -308,7 +310,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     files["makeup_config.json"] = story->supportsMakeup
                                       ? Json::Write(co_await job.Take(_looks->GetMakeupDto(content), "макияж"))
                                       : QByteArray("[]");
-    co_await _review->Read(story, chapters, std::move(written), job, token); // all that there is
+    co_await _review->Read(story, chapters, std::move(written), job, token); // before unfinished things are left out
 
     std::set<int> undressed;
     LeaveOutUnfinished(costumes, Part::Costume, seen, gaps, undressed);

@@ -13,7 +13,8 @@ namespace Code {
 
 using TextFiles = std::map<QString, QByteArray>; // by file name
 
-// What a job has made so far. What is missing is told all at once, and then nothing is kept.
+// What a job has made so far. It doesn't stop at the first thing that is missing: all of them are told together in the
+// end, and then nothing of the job is kept.
 struct StoryJob
 {
     StoryJob(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy)
@@ -22,15 +23,15 @@ struct StoryJob
     }
     StoryJob(const StoryJob&) = delete;
 
-    // Tells when the content names none.
+    // Adds a file, and tells the writer when the content names none.
     void Need(QString& source, FileKind kind, JobFolder& folder, const QString& whose, bool isSpare)
     {
         if (source.isEmpty())
             Remarks.Add("нет картинки: " + whose);
         Files.Add(source, kind, folder, whose, isSpare);
     }
-    // A table that the server refuses, or that nobody can read, is missing. Of what the game doesn't ask for in such a
-    // story the server may know nothing.
+    // Reads a table. One that the server refuses or that has mistakes is missing, and the job fails in the end. With
+    // `isNeeded` false the game doesn't use the table in this story, and the server needn't have it.
     template <class T>
     Task<std::vector<T>> Take(Task<Shared<std::vector<T>>> table, const char* what, bool isNeeded = true)
     {
@@ -47,7 +48,8 @@ struct StoryJob
         }
         co_return {};
     }
-    // With the place that names it, so that the writer finds it. What only hidden chapters need holds nobody up.
+    // Notes that a file is missing, and where the content names it. The job fails then, unless only hidden chapters
+    // need it.
     void Miss(const WantedFile& file)
     {
         const auto what = file.Path() + " (" + file.Whose + ')';
@@ -61,10 +63,10 @@ struct StoryJob
     JobFolders Folders;
     AssetAddressableStorage Files{};
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
-    std::set<int> Slides{};                  // that the new texts are for, when their list stays as it was
-    FormerTranslation Former{};              // in the job's language
+    std::set<int> Slides{};                  // that the new texts are for, when the job doesn't write their list
+    FormerTranslation Former{};              // what readers have in the job's language
     bool IsUntranslated = false;             // all its texts are Russian, though another language was asked for
-    std::vector<AssetBundlesData> Ready{};   // made once for all versions
+    std::vector<AssetBundlesData> Ready{};   // films, which belong to no version
     QStringList Missing{};
     QStringList Unread{};               // what became of tables that can't be had
     std::set<QString> Spare{};          // tables of hidden chapters, which may be unfinished

@@ -30,7 +30,8 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     const StoryContent translated{.storyId = story->id, .locale = locale, .token = token};
     const StoryContent original{.storyId = story->id, .locale = "ru", .token = token};
     TextFiles files;
-    // What isn't translated stays out: the reader has the original's. What has lost its translation keeps that.
+    // Only translated texts are written: for the others the game shows the Russian ones. A text that has lost its
+    // translation keeps the one that readers have.
     const auto write = [&]<class T>(
                            const char* content, const std::vector<T>& records, const std::vector<T>& originals) {
         QStringList lost;
@@ -61,7 +62,7 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
                     .arg(story->id)
                     .arg(locale, lost.join(", ")));
     };
-    // `get` is told the language.
+    // `get` reads the table in the language that it is told.
     const auto writeTexts = [&](const char* content, const char* what, bool isNeeded, auto get) -> Task<> {
         const auto records = co_await job.Take(get(translated), what, isNeeded);
         write(content, records, co_await job.Take(get(original), what, isNeeded));

@@ -31,7 +31,7 @@ void StoryPublication::Construct(const BuilderSettings& settings, const Workplac
     _log = &log;
 }
 
-// Their turn comes when the reader has ended the chapter before.
+// Tells of open chapters that aren't published: whoever ends the chapter before can't read on.
 void StoryPublication::TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const
 {
     QStringList awaited;
@@ -42,7 +42,7 @@ void StoryPublication::TellAwaited(const Chapters& chapters, const StoryBundlesM
         _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
 }
 
-// Whoever has forgotten that would wait for readers in vain.
+// Tells what is hidden, and how it comes out: a writer who has forgotten that would wait for readers in vain.
 void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapters, const std::set<int>& ready) const
 {
     if (!story.isEnabled)
@@ -75,7 +75,7 @@ Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std
     const auto entry = cards.find(QString::number(story->id));
     if (entry == cards.end())
         co_return _log->Fail("Игроки ещё не найдут " + Quoted(story->name) + ": её нет в меню. " + help);
-    const auto loading = _cards->GetItems(token); // whoever builds the menu is told when it can't be had
+    const auto loading = _cards->GetItems(token); // when it can't be had, the job that builds the menu tells
     co_await Settled(loading);
     ThrowIfStopped(token);
     auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
@@ -104,7 +104,7 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
     _log->Tell("Проверяю, как игроки откроют историю " + Quoted(story->name));
     const auto [leftOut, hidden, remarks] =
         co_await _publisher->Publish(_lists->ReadOwn(story->id).List(), entry, chapters, token);
-    for (const auto& remark : remarks.Lines()) // only a part may have been made anew
+    for (const auto& remark : remarks.Lines()) // building what chapters share has told them, too, but perhaps long ago
         _log->Remark(AllTogether + ", " + remark);
     for (const auto& what : leftOut + hidden)
         _log->Fail(what);

@@ -24,10 +24,10 @@ public:
     void Construct(const BuilderSettings& settings, const Workplace& workplace, const ServedStories& stories,
         const StoryLists& lists, BundlesPublisher& publisher, MenuAssetsDownloader& cards, const JobLog& log);
 
-    // `failed` are chapters of which only an older version could be published.
+    // `failed` are chapters whose last build has failed: players get an older version of them, or none.
     Task<> Publish(Shared<StoryModel> story, std::set<int> failed, std::stop_token token) const;
-    // A published story without a card in the menu is found by nobody; with an old one its new names aren't. `help`
-    // makes the card.
+    // Tells the writer when a published story has no card in the menu, so that nobody finds it, or an old one. `help`
+    // says how a new card is made.
     Task<> TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const;
 
 private:

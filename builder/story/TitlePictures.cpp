@@ -90,7 +90,7 @@ Task<> TitlePictures::KeepThoseOfHidden(
             continue;
         picture = address;
         QDir().mkpath(folder);
-        if (const auto path = folder + '/' + file->first; !QFile::exists(path)) // another chapter's is newer
+        if (const auto path = folder + '/' + file->first; !QFile::exists(path)) // fetched for another chapter
             WriteFile(path, file->second);
     }
     Write(chapters, pictures, job);

@@ -9,8 +9,8 @@ namespace Code {
 
 class PublishedBundles;
 
-// In a story's common texts: the ids of chapters whose picture the server lacks. They wait for it while they are
-// hidden.
+// A table among a story's common texts: the ids of chapters whose title picture the content server lacks. New hidden
+// chapters aren't published without it.
 constexpr auto LostTitlesTable = "lost_titles";
 
 // Chapters open with a picture. All of a story's lie in one bundle, where the game finds them by a table beside it.
@@ -19,14 +19,14 @@ class TitlePictures
 public:
     void Construct(PublishedBundles& published) { _published = &published; }
 
-    // One for each chapter; empty where it has none.
+    // `pictures` has one for each chapter, empty where there is none.
     static void Write(const Chapters& chapters, const std::vector<QString>& pictures, StoryJob& job);
     static JobFolder& FolderIn(StoryJob& job);
 
     using Bundles = std::vector<AssetBundlesData>;
-    // Of one that has only just come out it may be missing, and so may the table.
+    // Whether all open chapters have theirs. One that has only just come out may lack it.
     Task<bool> HaveAll(Chapters chapters, Bundles common, OwnBundles own, std::stop_token token) const;
-    // A hidden chapter that this job has none for keeps that from before: it may come out at any moment.
+    // A hidden chapter for which this job has no picture keeps the one from before: it may come out at any moment.
     Task<> KeepThoseOfHidden(
         Chapters chapters, Bundles before, OwnBundles own, StoryJob& job, std::stop_token token) const;
 

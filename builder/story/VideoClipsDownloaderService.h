@@ -21,7 +21,8 @@ public:
     Task<> Download(const SeenParts& seen, StoryJob& job, TextFiles& texts, std::stop_token token);
 
 private:
-    // Give the address of its bundle. What can't be had is missing from the job.
+    // Both return the address of the film's bundle. When the film can't be had, FetchFilm throws, and TryFetchFilm
+    // notes it as missing and returns an empty address.
     Task<QString> TryFetchFilm(VideoClipRow row, bool isSpare, StoryJob& job, std::stop_token token);
     Task<QString> FetchFilm(VideoClipRow row, std::stop_token token);
 

@@ -30,7 +30,7 @@ std::set<QString> ListFiles(const QString& folder)
     return names;
 }
 
-// Either this part wasn't made, or the list that goes with it.
+// The switch that would have made what is missing: that of this part or, if it was on, that of the list of slides.
 QString HelpFor(const Switch& part, const DownloadParam& param)
 {
     return !(param.*part.IsOn) ? part.Name : param.IsSlides ? QString() : ListOfSlides.Name;
@@ -68,7 +68,7 @@ Task<Flaws> WorkChecker::FindMissingFiles(
         if (!bundles.contains(bundle))
             bundles[bundle] = isMade ? ListFiles(made) : co_await ListBefore(before, bundle, own, token);
         const auto* part = FindSwitch(bundle);
-        // Of an animation its folder is known.
+        // Lists name an animation without the ending of its description.
         if (!bundles[bundle].contains(name) && !bundles[bundle].contains(name + "_skeletondata.asset"))
             missing.push_back({address, part ? HelpFor(*part, job.Param) : QString()});
     }

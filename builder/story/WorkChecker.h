@@ -11,23 +11,22 @@ namespace Code {
 
 class PublishedBundles;
 
-// Reads a job's work as the game will.
+// Looks for what the game would miss in a job's work. With each thing comes the switch that would have made it.
 class WorkChecker
 {
 public:
     void Construct(PublishedBundles& published) { _published = &published; }
 
-    // What isn't there, and the switch that would have made it.
-
     // Each picture and sound that the lists name must lie in one of the job's bundles, or of those from before.
     Task<Flaws> FindMissingFiles(
         const StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token);
-    // Slides whose texts stand in no table, and where the list isn't that of the slides that they are for.
+    // Finds slides whose texts stand in no table, and slides that only the list or only `slides` has: the texts were
+    // written for these.
     static Flaws FindMissingTexts(
         const TextFiles& chapterTexts, const std::set<int>& slides, const DownloadParam& param);
 
 private:
-    using Names = std::set<QString>; // counted from the bundle's own folder
+    using Names = std::set<QString>; // of files, relative to the bundle's folder
     Task<Names> ListBefore(std::vector<AssetBundlesData> before, QString name, OwnBundles own, std::stop_token token);
 
     PublishedBundles* _published = nullptr;

@@ -191,7 +191,7 @@ Task<StoryData> DownloaderController::LoadAgain()
     emit loaded();
     emit storyChanged();
     emit choiceChanged();
-    _log->Tell("История " + Quoted(known.Story->name)); // the log goes on with jobs for others
+    _log->Tell("История " + Quoted(known.Story->name)); // the log may have told of another one last
     co_return known;
 }
 
@@ -209,7 +209,7 @@ Task<> DownloaderController::DownloadChapters(Chapters chapters, DownloadParam p
     const auto version = ReadVersion(_chapterVersion);
     const auto end = EmptyAfterwards(_chapterVersion);
     Attempts attempts(*_log);
-    // The slides may name new things, clothes and people.
+    // What all chapters share is built, too: the slides may name new things, clothes and people.
     if (param.IsSlides || !param.IsRussian() || !co_await _builder->HaveTitlePictures(story, chapters, _work.Token()))
         co_await attempts.Try("общее", DownloadCommon(param));
     for (const auto& chapter : chapters)

@@ -65,7 +65,7 @@ public:
     // All that was made: of the story, and the catalogues.
     Q_INVOKABLE void publish();
 
-    // What is under way; it leaves all as it was.
+    // Stops the job that is under way. Everything stays as it was.
     Q_INVOKABLE void breakOff();
 
     Q_INVOKABLE void openMenu();
@@ -113,11 +113,12 @@ private:
     Task<> RunGuarded(std::function<Task<>()> job);
     void SetOutcome(const QString& outcome, bool isBad = false);
     Task<> DownloadCommon(DownloadParam param);
-    // With what the story's chapters share.
+    // Builds the chapters and, if need be, what all chapters share.
     Task<> DownloadChapters(Chapters chapters, DownloadParam param);
     DownloadParam ReadParam(const QVariantMap& switches) const;
     static StoryBuilder::Version ReadVersion(const QString& text);
-    // What the player or a job has written there counts for one job.
+    // A version that was typed, or chosen by a job, counts for that job only: the field is emptied when the result
+    // goes.
     [[nodiscard]] auto EmptyAfterwards(QString& version);
 
     StoryBuilder* _builder = nullptr;

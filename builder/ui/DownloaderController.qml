@@ -22,7 +22,7 @@ DownloaderControllerBehaviour {
             SlicedCharacterDownloadSpeed: 8
         })
     readonly property bool isRussian: language === "ru"
-    // What a translation has none of.
+    // Switches for what a translation doesn't have.
     readonly property var russianOnly: ["IsBackgrounds", "IsIntegralChars", "IsSlicedChars", "IsSlides", "IsMusic", "IsSound"]
 
     function isOn(name) {
@@ -86,7 +86,7 @@ DownloaderControllerBehaviour {
         }
     }
 
-    // Begins at once; the others lead to a screen.
+    // A row that starts a job at once. Other rows lead to a screen.
     component Job: ListRow {
         id: row
 
@@ -160,7 +160,7 @@ DownloaderControllerBehaviour {
         }
     }
 
-    // Another language has none of them; whoever comes back begins with all.
+    // Back in Russian, all switches that translations don't have are on again.
     onIsRussianChanged: if (isRussian)
         for (const name of russianOnly)
             change(name, true)
@@ -617,7 +617,8 @@ DownloaderControllerBehaviour {
                 onChosen: index => current = index
             }
 
-            // Unfinished content has no way to its players, so the catalogue follows it.
+            // Choosing the content also chooses the catalogue of the same name: unfinished content mustn't reach
+            // players.
             Row {
                 spacing: 24
 
