@@ -49,8 +49,9 @@ public:
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,
         IAppServerService& appServerService, IConnect& connect);
 
-    // Throws DownloadError once it gives up. Without isLoop it tries once, and a failure is a null result. Without
-    // isTold the player hears nothing of its troubles.
+    // Throws DownloadError once it gives up. With `isWait` it pauses after each failure, ever longer; without, it asks
+    // again at once. Without `isLoop` it tries once, and a failure is a null result. Without `isTold` the player hears
+    // nothing of its troubles.
     Task<QByteArray> LoadResourceAsync(QString url, std::stop_token stop, bool isWait, bool isLoop,
         qint64 mostBytes = ContentBudget::Media, bool isTold = true);
     // `src` as the content names it. Null for an empty one.

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// Where a chapter's slides lead. Links to slides that aren't there lead nowhere, and of several slides with the same id
-// only the first counts, as in the game. The slides must stay.
+// Where a chapter's slides lead. Links to slides that aren't there lead nowhere, and of several slides with the same
+// id only the first counts, as in the game. It keeps pointers to the slides, so they must outlive it.
 class SlideWays
 {
 public:

@@ -31,7 +31,7 @@ struct WantedFile
     QString Folder{};
     QString Name{};
     int MaxSize = 0;      // a larger picture is made smaller
-    QString Whose{};      // the place in the content that names it: tells the writer where to look when it is missing
+    QString Whose{};      // where the content names it, so that the writer finds it when it is missing
     bool IsSpare = false; // only what players don't see yet needs it
 
     QString Path() const { return Source.mid(Source.startsWith('/')); } // relative to the server's folder "media"

@@ -17,7 +17,7 @@ struct BuilderSettings;
 class StoryLists
 {
 public:
-    static constexpr int OfAllChapters = 0;
+    static constexpr int OfAllChapters = 0; // in place of a chapter's id: what all chapters share
 
     void Construct(
         const BuilderSettings& settings, const Workplace& workplace, PublishedBundles& published, const JobLog& log);

@@ -24,7 +24,8 @@ public:
     void Construct(const BuilderSettings& settings, const Workplace& workplace, const ServedStories& stories,
         const StoryLists& lists, BundlesPublisher& publisher, MenuAssetsDownloader& cards, const JobLog& log);
 
-    // `failed` are chapters whose last build has failed: players get an older version of them, or none.
+    // `failed` are chapters of which the last build has failed in some language: these aren't called ready, though an
+    // older version of them may be published.
     Task<> Publish(Shared<StoryModel> story, std::set<int> failed, std::stop_token token) const;
     // Tells the writer when a published story has no card in the menu, so that nobody finds it, or an old one. `help`
     // says how a new card is made.
