@@ -57,13 +57,13 @@ public:
     // `src` as the content names it. Null for an empty one.
     Task<QByteArray> LoadResourceFromAdminPanelUrlAsync(QString src, std::stop_token stop, bool isWait, bool isLoop,
         qint64 mostBytes = ContentBudget::Media, bool isTold = true);
-    // The same in a loop, for whoever keeps the file.
+    // The same with `isLoop`, for whoever keeps the file and needs to know its version.
     Task<LoadedFile> LoadFileAsync(QString src, std::stop_token stop, bool isWait, qint64 mostBytes, bool isTold);
-    // Asks once whether there is another version than the one with that mark, of which nobody is told: status 304 when
-    // there is none.
+    // Asks once whether there is a newer version than the one with this mark, and fetches it at once. The status is
+    // 304 when there is none. The player hears nothing of it.
     Task<FileAnswer> AskForNewer(QString src, QByteArray mark, qint64 mostBytes, std::stop_token stop);
 
-    // Also what was given up a moment ago: for whoever has seen to it that it is there now.
+    // Forgets what was given up, so that it is asked for at once: somebody may have uploaded it since.
     void TryAllAgain() { _givenUp.clear(); }
 
 private:

@@ -109,7 +109,8 @@ Task<QImage> AsyncSpriteCreateService::Create(
     co_return QImage();
 }
 
-// What is only kept goes. Others are being put together just now, and need their layers for a moment.
+// Lets go of all kept pictures. Then it waits a little: others that are being put together need memory for their
+// layers only for a moment.
 Task<> AsyncSpriteCreateService::MakeRoom()
 {
     constexpr Seconds patience = 2s;

@@ -37,7 +37,7 @@ private:
     static constexpr int MostMemory = 256 * 1024;
     static constexpr qint64 EnoughRoom = 192 << 20; // for the largest while it is decoded
 
-    // From the storage, else what `read` gives of the picture's bytes with the given decoder.
+    // Takes the picture from the storage, if it is there. Otherwise `read` gets its bytes, and has them decoded.
     using Decode = std::function<QImage(const QByteArray& bytes)>;
     Task<QImage> Create(
         QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decode)> read);

@@ -87,7 +87,7 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
     if (writing.IsFailed()) {
         Log::Warning("The device has no room for " + src);
         _unwritten.insert(path, new QByteArray(bytes), bytes.size() / 1024);
-        ExpectFile(path, src); // when others have taken its place
+        ExpectFile(path, src); // to be fetched again once others have taken its place in memory
     } else {
         Forget(_fileCacheService->AddToStorage(src, path)); // the picture needn't wait for the manifest
         _corrections->Remember(src, path, mark);

@@ -23,12 +23,13 @@ namespace Code {
 class CachedFiles : public IDisposable
 {
 public:
-    // Whoever wants a file waits for it so long, all together and once. Then it is a gap until it IsThere.
+    // How long readers wait for a file that hasn't come. They wait only once; then they do without it until it
+    // IsThere.
     static constexpr Seconds Patience = 3s;
-    // Of those that nobody reads yet: one connection stays free for the others.
+    // How many files come at once that nobody waits for: one connection stays free for the others.
     static constexpr int AtOnce = 5;
 
-    // From the whole path: many folders have a file of the same name.
+    // The file's name on the device. It is made of the whole path, since many folders have files of the same name.
     static QString LocalName(const QString& src);
 
     ~CachedFiles() override { Dispose(); }
@@ -40,17 +41,19 @@ public:
     // The local path, once the file is there; `src` as the content names it. Null for an empty one.
     Task<QString> Fetch(QString src, std::stop_token stop, bool isWait = true);
 
-    // The same path, at once.
+    // The path that Fetch would give, at once: the file itself may come later.
     QString PathOf(const QString& src);
     bool IsThere(const QString& path) const { return !_late.contains(path) || _unwritten.contains(path); }
-    // For what is no single file: `bring` puts it there. It is fetched like the others.
+    // Announces something that is no single file, such as an unpacked archive: `bring` fetches it to `path`. It comes
+    // in its turn, like the files.
     void Expect(const QString& path, std::function<Task<>()> bring);
     // Fails when it doesn't come in time.
     Task<> Await(QString path, std::stop_token stop);
-    // They come now, and the patience with all of them begins.
+    // Fetches these files now. The time for which readers wait begins for all of them at once.
     void Want(const std::vector<QString>& paths);
 
-    // Everything that isn't there yet comes from now on, the given ones first. Nobody hears of troubles with it.
+    // From now on everything comes that was named and isn't there yet, the given files first. The player hears nothing
+    // of troubles with it.
     void BringAll(const std::vector<QString>& first);
     bool AreComing() const { return _bringing > 0; }
     // Ends also when none has come for a while: the fewer are missing, the sooner it goes on without them.

@@ -25,11 +25,11 @@ public:
     // For a file that is damaged or gone: forgets it, and tells its key.
     std::optional<QString> RemoveFile(const QString& path);
 
-    // By the server's own name for that version; null when it isn't known.
+    // The server's own mark of the version that the device has; null when it isn't known.
     QByteArray GetMark(const QString& key) const;
-    // Null: the server names none.
+    // A null mark says that the server names none.
     void SetMark(const QString& key, const QByteArray& mark);
-    // False when the last file came without.
+    // False when the last file came without a mark: then the server can't be asked for newer versions.
     bool AreThereMarks() const { return !_marks.contains(NoMarks); }
 
     // Made when it is missing.
@@ -47,7 +47,7 @@ private:
         int Version = 0, WrittenVersion = 0;
         std::optional<Task<>> Last{};
     };
-    static inline const QString NoMarks; // as a key
+    static inline const QString NoMarks; // stands among the marks when the server names none
 
     // Phones give an updated game another folder for its data, and move the files there.
     static Manifest ReadManifest(const QString& path);

@@ -36,12 +36,13 @@ public:
 
     void LookAfter(File file);
     void AskFirst(const std::vector<QString>& paths);
-    // It has just come.
+    // Notes which version of a file has just come: the server needn't be asked about it any more.
     void Remember(const QString& src, const QString& path, const QByteArray& mark);
 
-    // Whatever is made of a file, by its path or its source, is kept by this name: a corrected one has another.
+    // The name by which to keep what was made of a file, given its path or its source. It changes when the file is
+    // corrected, so that nothing old is shown.
     QString EditionOf(const QString& file) const { return _corrected.contains(file) ? file + "#corrected" : file; }
-    // Cancelled once it is clear that none comes in this run.
+    // Ends when a new version has come; cancelled once none can come in this run.
     Task<> UntilCorrected(const QString& path) const;
 
 private:

@@ -30,7 +30,8 @@ struct MakeupDto;
 struct SlideDto;
 struct StatGroupDto;
 
-// What is open of a story and its chapter. It comes on until it is stopped, also while others are open.
+// The open bundles of a story and its chapter. More of them may come until it is stopped, also while another story is
+// shown.
 class OpenBundles
 {
 public:
@@ -46,7 +47,8 @@ public:
 
     virtual ~IAssetBundleService() = default;
 
-    // For another story. Until that one's are open, the same are to be found.
+    // Before another story is opened: what is open now stays as it is, and can be shown again. Until the other story's
+    // bundles are open, those of this one are still found.
     virtual std::shared_ptr<OpenBundles> BeginAnother() { return nullptr; }
     virtual void Show(const std::shared_ptr<OpenBundles>& /*open*/) {}
 

@@ -18,8 +18,8 @@ class ISlotsProgress;
 class RestOfBundles;
 class StoryManifests;
 
-// A story and its open chapter, each read as a whole and then put in the place of the one before. So whoever was
-// overtaken writes nothing any more, and what is on the screen outlives its bundles.
+// The bundles of a story and its open chapter. Each is read as a whole, and only then takes the place of the one
+// before. So a load that a newer one has overtaken changes nothing, and what is on the screen outlives its bundles.
 class AssetBundleService : public IAssetBundleService, public IAssetSource, public IDisposable
 {
 public:

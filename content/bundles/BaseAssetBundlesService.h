@@ -26,11 +26,12 @@ public:
 
     // Whoever needs the catalogue next reads it anew.
     void UnloadAssetBundles();
-    // The catalogue is there. One that can't be had leaves the last one.
+    // Ends when the catalogue has been read. When it can't be had, the last one stays.
     Task<> CatalogueRead();
-    // Reads what has been published since, now. Until it has come the last catalogue counts, and what was loaded stays.
+    // Reads at once what has been published since. Until it has come the last catalogue counts, and what was loaded
+    // stays.
     Task<> RenewCatalogue() { return InitializeAsync(); }
-    // The same, but only when somebody needs the catalogue next.
+    // Has the catalogue read again, but only by whoever needs it next.
     void OutdateCatalogue() { _reading.reset(); }
 
     // By its address in the catalogue.
@@ -62,7 +63,7 @@ protected:
             Log::Error('[' + _name + "] Catalog is null or empty");
         co_return catalogue;
     }
-    // What no catalogue names any more needn't lie on the device.
+    // Takes over what a new catalogue says. Bundles that it doesn't name any more are deleted from the device.
     void SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs);
 
     // One for each entry, in their order; null where it can't be had.

@@ -27,7 +27,7 @@ public:
     // False when the original's are missing.
     Task<bool> FetchTexts(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
-    // For this run of the game.
+    // Whether the bundle isn't asked for any more in this run of the game.
     bool IsGivenUp(const AssetBundlesData& entry) const;
 
 private:

@@ -25,7 +25,7 @@ public:
     Task<> FetchNow(std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token);
 
 private:
-    // For as long as it takes, also when nobody waits for them any more.
+    // Fetches bundles to the end, also when nobody waits for them any more.
     ComingBundles Begin(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
     Task<> FetchOrMiss(

@@ -13,7 +13,7 @@ class BundledClothes
 {
 public:
     void Construct(BundleWaits& waits, WardrobeSaves& saves);
-    // Those that are worn on these slides; all for none.
+    // Waits for the clothes that are worn on these slides, or for all when no slides are named.
     Task<> Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::vector<int> slides,
         Progress progress, std::stop_token token);
 

@@ -12,7 +12,7 @@ class BundledFilms
 public:
     void Construct(BundleFetcher& fetcher) { _fetcher = &fetcher; }
 
-    // They only come to lie on the device: each is seen once.
+    // Fetches the chapter's films to the device, but keeps none in memory: each is seen once.
     Task<> FetchAll(
         std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::stop_token token);
     // The file's path; null when the slide has none.

@@ -5,8 +5,8 @@
 
 namespace Code {
 
-// One that has got a new id since a save slot has begun it lies under the old one until it is published anew. Null when
-// it isn't published at all.
+// Finds what is published of a chapter; null when there is nothing. A chapter may have got a new id after a save slot
+// had begun it: until it is published again, it lies under the old one.
 inline const ChapterBundlesData* FindPublished(const StoryBundlesManifest& manifest, const ChapterModel& chapter)
 {
     const auto* published = FindChapter(manifest, chapter.ContentId());

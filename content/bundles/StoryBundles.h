@@ -14,7 +14,7 @@ namespace Code {
 
 struct Clip;
 
-// What nobody waits for to its end.
+// Bundles on their way. A reader waits for them only as long as something of them comes.
 struct ComingBundles
 {
     Task<> Fetching;
@@ -25,7 +25,7 @@ struct ComingBundles
     }
 };
 
-// Those of a story or a chapter: what has come, what hasn't.
+// The bundles of a story or a chapter: what has come, and what hasn't.
 struct BundleFiles
 {
     LoadedBundles Bundles{};
