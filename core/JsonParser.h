@@ -5,9 +5,10 @@
 
 namespace Code {
 
-// Reads JSON from bytes on a worker, for whoever has them from elsewhere than from a request (those read their answers
-// themselves: IRequestService::Ask). The record comes back at the beginning of a frame; nothing for `null` and blank
-// input. Fails with JsonError.
+// Reads JSON from bytes on a worker thread, so that a large text holds up no frame. The record comes back at the
+// beginning of a frame; nothing for `null` and blank input. Fails with JsonError.
+// Nothing in the game calls it at present: requests (IRequestService::Ask) and bundles read theirs on workers by
+// themselves. It is for code that gets its bytes from elsewhere.
 class JsonParser
 {
 public:

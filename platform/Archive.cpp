@@ -30,7 +30,7 @@ Zip::Archive Open(const QString& path)
 QString CheckedName(zip_t* archive, zip_uint64_t index)
 {
     const QString name = QString::fromUtf8(zip_get_name(archive, index, 0));
-    const bool isWholeFolder = QDir::cleanPath(name) == "."; // some tools name it
+    const bool isWholeFolder = QDir::cleanPath(name) == "."; // some tools list the folder itself, too
     if (!isWholeFolder && !IsInside(name))
         Fail("the archive names a file outside its folder: " + name);
     zip_uint8_t system = 0;
@@ -41,7 +41,8 @@ QString CheckedName(zip_t* archive, zip_uint64_t index)
     return name;
 }
 
-// Else an archive that can't be unpacked there asks for what no disk has, such as a folder below a file.
+// Whether the disk still takes new files. If it does, a file that can't be unpacked is the archive's fault: it may want
+// a folder where it has a file already.
 bool TakesFiles(const QString& folder)
 {
     QTemporaryFile file(folder + "/XXXXXX");
@@ -94,7 +95,8 @@ void Unpack(const QString& from, const QString& folder)
 
 } // namespace
 
-// libzip's own checks read each file's beginning, of which a small archive may give gigabytes.
+// libzip could check this by itself, but it would read the beginning of each file, which a small archive can make
+// gigabytes.
 void Zip::CheckFiles(zip_t* archive, qint64 size)
 {
     const auto count = zip_get_num_entries(archive, 0);

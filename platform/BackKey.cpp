@@ -21,7 +21,7 @@ bool CanBeTapped(const Button& button)
     return taker != hit.end() && *taker == &button;
 }
 
-// The topmost that has such a mark and fits.
+// The topmost visible item that has this mark, and for which `fits` is true.
 QQuickItem* Find(QQuickItem& within, bool BackKeyMarks::* mark, bool (*fits)(const QQuickItem&))
 {
     const auto children = TopmostLast(within);

@@ -7,23 +7,23 @@ namespace Code {
 
 class Button;
 
-// The phone's back key, and Escape, in a whole window: they press the topmost button that a template has meant for them
-// and that can be tapped; one that leaves a page comes after all that closes something on it. Where there is none the
-// key does nothing: the system, which would end the game, gets it only from a screen that says so, as long as nothing
-// covers that.
+// What the phone's back key, and Escape, do in a window. The key presses the topmost button that its template has
+// marked with `presses` and that can be tapped; if there is none, the topmost that is marked with `leaves`. So whatever
+// is open on a page closes before the page itself is left. Without such a button the key does nothing: the system would
+// end the game, and gets the key only where something marked with `endsGame` lies on top.
 class BackKey : public QObject
 {
 public:
     explicit BackKey(QQuickWindow& window);
 
-    // What it would press now.
+    // The button that the key would press now; null if there is none.
     static Button* WayOut(const QQuickWindow& window);
 
 protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 };
 
-// What templates say of it:
+// How templates mark their items:
 //
 //     RoundButton { BackKey.presses: true }
 class BackKeyMarks : public QObject

@@ -21,7 +21,8 @@ void* Given(const Behaviour& object, const char* name)
     return context ? context->contextProperty(name).value<void*>() : nullptr;
 }
 
-// No exception may pass through QML: Templates takes the first one, and nothing more happens in what it was making.
+// Exceptions can't pass through QML. So the first one is kept for Templates, which throws it once QML is done, and the
+// other objects of that template do nothing any more.
 void Guarded(const Behaviour& object, const auto& work)
 {
     auto* failure = static_cast<std::exception_ptr*>(Given(object, "failure"));
@@ -81,7 +82,7 @@ void Behaviour::AddLink(const QMetaObject& type, Linker linker)
 void Behaviour::classBegin()
 {
     QQuickItem::classBegin();
-    QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership); // in the constructor it would leak
+    QQmlEngine::setObjectOwnership(this, QQmlEngine::CppOwnership); // in the constructor this would leak
     auto* level = static_cast<Container*>(Given(*this, "container"));
     if (!level)
         return;

@@ -14,9 +14,9 @@ namespace Code {
 
 class Container;
 
-// The base of everything that lives on the screen. Its life: Construct (what it needs, from the container) → Awake (its
-// whole template stands) → placed by its owner → Start, before its first frame, once it is active → Update and
-// LateUpdate in every frame → OnDestroy, at the end of the frame in which Destroy was called.
+// The base of everything that lives on the screen. Its life: Construct (gets what it needs, from the container) → Awake
+// (all of its template has been made) → placed by its owner → Start, before its first frame, once it is active → Update
+// and LateUpdate in every frame → OnDestroy, at the end of the frame in which Destroy was called.
 // C++ owns it: QML never deletes what it was handed.
 class Behaviour : public QQuickItem
 {
@@ -27,16 +27,17 @@ public:
     explicit Behaviour(QQuickItem* parent = nullptr);
     ~Behaviour() override;
 
-    // The object's own switch. isVisible() also tells of its parents.
+    // The object's own switch. isVisible() is also false while a parent is hidden.
     bool IsActive() const { return _active; }
     void SetActive(bool active);
 
-    // Takes effect at the end of the frame. Until then references still read it as present, but it has left its layout.
+    // Takes effect at the end of the frame. Until then a Ref to it still finds it, but it is hidden and takes no room
+    // in its layout.
     void Destroy();
-    // At once, for when no frame follows: the program ends.
+    // Destroys it at once. For the end of the program, when no frame follows.
     void DestroyNow();
-    // Stops when the object is destroyed. The waits of its own member coroutines end with it by themselves; tweens, and
-    // tasks of others that touch the object, carry it.
+    // Stops when the object is destroyed. Its own member coroutines end with it by themselves; tweens, and tasks of
+    // others that use the object, must be given this token.
     std::stop_token Life() const { return _life.get_token(); }
 
     // Says how T gets what it needs: T::Construct with arguments from the nearest container. Once for each class, in
@@ -56,7 +57,7 @@ protected:
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
 
-    // Looks once a frame, never after the object's end; doesn't wait when it is already so.
+    // Checks the condition once a frame, and never after the object's end. Returns at once when it is true already.
     Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop = {});
 
     bool event(QEvent* event) override;

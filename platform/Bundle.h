@@ -22,7 +22,8 @@ enum class AssetKind
 };
 
 // Assets in one file, packed by the content builder. Each is found by its address, by its file name, and by that name
-// without its ending, whatever the case; what is of another kind than asked for isn't there. From any thread.
+// without its ending, in capital or small letters. An asset of another kind than the one asked for is not found. Can be
+// used from any thread.
 class Bundle
 {
 public:
@@ -30,14 +31,14 @@ public:
     static QByteArray Pack(const std::map<QString, QByteArray>& assets);
     // Throws WriteError, too.
     static void Write(const QString& path, const std::map<QString, QByteArray>& assets);
-    // Reads all of it once, so that half a file and an error page are never taken for one. Throws ArchiveError. The
-    // file may be replaced or deleted while the bundle is open.
+    // Reads the whole file once, so that a file that was cut off, or an error page in its place, is refused here.
+    // Throws ArchiveError. The file may be replaced or deleted while the bundle is open.
     static std::shared_ptr<const Bundle> Open(const QString& path);
     static std::shared_ptr<const Bundle> Open(const QByteArray& bytes);
 
-    // Its file's; of one from memory a name that no other has.
+    // The path of its file; for a bundle that was opened from memory, a made-up name that no other has.
     const QString& Name() const { return _name; }
-    // Their whole addresses, in lower case.
+    // The whole addresses of all assets, in lower case.
     const std::vector<QString>& GetAllAssetNames() const { return _names; }
     // The address of the asset, or of the first of its kind for an empty name; null when there is none.
     QString Find(const QString& name, AssetKind kind = AssetKind::Any) const;
@@ -51,9 +52,9 @@ private:
 
     QString _name;
     std::unique_ptr<QFile> _file;
-    QByteArray _bytes; // those of the file, or its own
+    QByteArray _bytes; // only a view of the file, if there is one
     std::vector<QString> _names;
-    std::multimap<QString, int> _places; // by each of an asset's names
+    std::multimap<QString, int> _places; // the asset's number, by each name under which it is found
 };
 
 } // namespace Code

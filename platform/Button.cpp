@@ -13,15 +13,17 @@ namespace Code {
 
 namespace {
 
-constexpr double Finger = 7; // millimetres that it can hit
+constexpr double Finger = 7; // millimetres: a smaller button takes taps in an area of this size
 
-// Who reads on taps again and again in one place, and hasn't read what comes up there. So it is only tapped when no tap
-// has fallen there for so many milliseconds, by Meaning.
+// Players who read a story tap again and again in one place. When a button comes up there, they haven't read it yet. So
+// it takes a tap only if none has fallen there for this many milliseconds, by Meaning.
 constexpr quint64 Rests[] = {0, 1000, 1500, 1500};
-// Two thumbs that read in turns are never apart for longer than InTurns, but each comes back later than one alone.
+// Some players read on with both thumbs in turns: they tap more often than every InTurns, but each thumb comes back to
+// its own place only after a while. When the last tap is that recent, the place must have been left alone for
+// RestInTurns.
 constexpr quint64 InTurns = 1000, RestInTurns = 2000;
 
-// Whatever fades in or out can be read from Visible on, and can't be seen at all below Faint.
+// Opacities: a button that fades in or out can be read from Visible on, and can't be seen at all below Faint.
 constexpr double Visible = 0.8, Faint = 0.05;
 
 double OpacityOf(const QQuickItem& item)
@@ -99,12 +101,13 @@ void Button::SetLit(bool isLit)
 Task<> Button::LightUp(std::stop_token anew)
 {
     constexpr Seconds timeToRead = 0.6s, look = 50ms;
-    constexpr Seconds longFrame = 0.2s; // nobody reads during a longer one
-    constexpr Seconds purchase = 0.3s;  // its waiting covers the price, too
-    constexpr Seconds absence = 2s;     // the phone was put away
+    constexpr Seconds longFrame = 0.2s; // of a longer one only so much counts as time to read
+    // While the player waits for a purchase its price may be covered so long, and stays lit.
+    constexpr Seconds purchase = 0.3s;
+    constexpr Seconds absence = 2s; // after so long a gap between two frames the phone had been put away
     const auto& loop = FrameLoop::Current();
     auto& taps = Taps::Shared();
-    co_await NextFrame(anew); // nobody has seen it before
+    co_await NextFrame(anew); // before that it hasn't been drawn yet
     Seconds read{};
     for (auto last = loop.RealTime(); read < timeToRead || !taps.HasPaused(); last = loop.RealTime()) {
         if (taps.LieOn(*this))
@@ -136,7 +139,7 @@ void Button::itemChange(ItemChange change, const ItemChangeData& now)
 {
     QQuickItem::itemChange(change, now);
     if (change == ItemEnabledHasChanged && !now.boolValue)
-        Rest(); // what leaves after a purchase doesn't go dark first
+        Rest(); // it stays lit: a button that leaves after a purchase shouldn't go dark first
     else if (change == ItemEnabledHasChanged || change == ItemVisibleHasChanged)
         BeginAnew();
 }
@@ -149,9 +152,10 @@ void Button::SetPressed(bool pressed)
     emit pressedChanged();
 }
 
-// A price that can be read is meant, also one after another, unless a tap for nothing fell in the same place just
-// before: it was for what has gone from there. The second half of a double tap isn't for what the first half has
-// opened, and a thumb that reads on has to rest before it answers.
+// Judges by the last taps whether this one is meant for the button. Prices may be tapped one after another. But if a
+// tap that bought nothing has just fallen in the same place, the next one is probably still meant for what was there
+// before. Other buttons don't take the second half of a double tap whose first half has opened them, and where the
+// thumb has to rest first (Rests), they don't take a tap before it has.
 bool Button::Takes(QPointF place, quint64 time) const
 {
     if (OpacityOf(*this) < Faint || !_isLit)
@@ -175,7 +179,7 @@ bool Button::Takes(QPointF place, quint64 time) const
 
 bool Button::contains(const QPointF& point) const
 {
-    static bool isLooking = false; // at what else lies there
+    static bool isLooking = false; // at what else lies there: that asks all buttons, this one too
     if (QQuickItem::contains(point) || isLooking || !window())
         return QQuickItem::contains(point);
     const auto place = mapRectToScene(boundingRect());
@@ -204,7 +208,7 @@ void Button::mousePressEvent(QMouseEvent* press)
         ReadOn.TellAll("Button");
 }
 
-// Who swipes doesn't tap.
+// A finger that has moved away is swiping, and doesn't tap.
 bool Button::IsStillOnIt(const QMouseEvent& finger) const
 {
     return window() && contains(finger.position()) &&
@@ -217,11 +221,11 @@ void Button::mouseMoveEvent(QMouseEvent* move)
         SetPressed(false);
 }
 
-// No movement may have been told before.
+// Looks at the finger's place once more: it may have moved without a mouseMoveEvent.
 void Button::mouseReleaseEvent(QMouseEvent* release)
 {
     const bool isTapped = _pressed && IsStillOnIt(*release);
-    if (!_isLit) // also a swipe over it
+    if (!_isLit) // a swipe over a dark button counts as reading, too
         Taps::Shared().NoteReading();
     SetPressed(false);
     if (isTapped)

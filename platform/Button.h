@@ -12,9 +12,10 @@ namespace Code {
 // What every button does; how it looks is said by the template that stands on it. A closed button (not interactable)
 // still takes its taps, so that nothing below reacts to them.
 //
-// Whatever pays or destroys is lit or not, and takes taps only while it is lit, so nobody pays for what they couldn't
-// read. It lights up when it could be read for a moment and nobody reads on any more, wherever their taps fall. It
-// stays lit, so one thing after another is bought at once, until it is hidden, closed, covered or costs something else.
+// A button that costs something (`cost`) or destroys something (`Danger`) takes taps only while it is lit, so that
+// nobody pays for what they had no time to read. It lights up when it could be read for a moment, and the player has
+// stopped tapping through the story. Then it stays lit, so that one thing after another can be bought at once, until it
+// is hidden, closed, covered or costs something else.
 class Button : public QQuickItem
 {
     Q_OBJECT
@@ -27,8 +28,9 @@ class Button : public QQuickItem
 public:
     explicit Button(QQuickItem* parent = nullptr);
 
-    // Who only taps on and on in one place neither answers nor accepts an offer. Danger, which destroys something for
-    // good, wants the light and a thumb that has rested.
+    // What the button does, which decides how long the thumb must have rested before a tap counts: players who tap
+    // through a story should neither answer nor buy anything by accident. `Danger` destroys something for good, so it
+    // must be lit as well.
     enum Meaning
     {
         Step,
@@ -39,7 +41,7 @@ public:
     Q_ENUM(Meaning)
 
     Event<> Clicked;
-    Event<> ReadOn; // a tap that came too soon after the one before it, and presses nothing
+    Event<> ReadOn; // a tap has pressed nothing, as it wasn't meant for the button (see Takes)
 
     // As if it had been tapped, also when it is closed.
     Q_INVOKABLE void Click();
@@ -48,13 +50,14 @@ public:
     bool IsInteractable() const { return _interactable; }
     void SetInteractable(bool interactable);
     bool IsPressed() const { return _pressed; }
-    // What a tap takes from the player; nothing: it doesn't pay.
+    // The price that a tap costs the player; empty for a button that costs nothing.
     const QString& Cost() const { return _cost; }
     void SetCost(const QString& cost);
     bool IsLit() const { return _isLit; }
     // Whether a tap at that place of the window and at that time, in milliseconds, would be meant for it.
     bool Takes(QPointF place, quint64 time) const;
-    // A small one takes taps around it, too, where neither another button lies nor a story is read.
+    // A small button also takes taps right beside it, except where another button lies or where a tap turns the story's
+    // page.
     bool contains(const QPointF& point) const override;
 
 signals:

@@ -43,13 +43,13 @@ void CanvasGroup::Switch(bool& flag, bool value)
     emit switched();
 }
 
-// Whatever accepts taps stops them here, also when it is closed.
+// A tap ends here wherever something in the group would accept it, even if that is disabled.
 bool CanvasGroup::contains(const QPointF& point) const
 {
     return Covers() || (_blocksTaps && TakerAt(*_inside, mapToScene(point)));
 }
 
-// A page that the group lies in still scrolls.
+// If the group lies in a page that scrolls, the page gets the wheel.
 void CanvasGroup::wheelEvent(QWheelEvent* wheel)
 {
     const auto* around = parentItem();
@@ -71,7 +71,7 @@ QList<QQuickItem*> TopmostLast(const QQuickItem& parent)
 
 namespace {
 
-// Tells of all that a tap there could meet, the topmost first, until somebody is content with one.
+// Calls isIt for everything that a tap at that place could meet, the topmost first, until it returns true.
 bool AnyAt(const QQuickItem& parent, QPointF scene, const std::function<bool(QQuickItem&)>& isIt)
 {
     const auto children = TopmostLast(parent);

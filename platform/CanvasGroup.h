@@ -6,10 +6,11 @@
 
 namespace Code {
 
-// The root of every screen, with three switches of their own: how visible its contents are, whether they react, and
-// whether they take taps at all. It lies behind its contents and takes the taps and the wheel that no control took, so
-// that nothing below reacts to them: in plain QML a closed button would let them through. One that hides or dims a page
-// `covers` it, and takes all taps in the whole window; elsewhere those that meet nothing go on to what lies below.
+// The root of every screen, with three separate switches: how visible its contents are, whether they react, and whether
+// they take taps at all. It lies behind its contents and takes the taps and the wheel that no control took, so that
+// nothing below reacts to them: in plain QML a disabled button would let them through. A group that hides or dims the
+// page below it sets `covers`, and takes all taps in the whole window. Without that, taps that meet nothing in the
+// group go on to what lies below.
 class CanvasGroup : public QQuickItem
 {
     Q_OBJECT

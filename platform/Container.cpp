@@ -51,7 +51,8 @@ void Container::Dispose()
         } catch (const std::exception& error) {
             Log::Error(error.what());
         }
-    if (_outer) // a scene's waits end before what it has on the screen goes; the application goes as a whole
+    // A scene's services stop waiting before its screens are destroyed, the application's only at its very end.
+    if (_outer)
         _memory.request_stop();
 }
 
@@ -99,7 +100,7 @@ void Container::Make(Object& object)
     ++_depth;
     try {
         object.instance = object.create(*this);
-        if (object.instance.use_count() > 0) // else it is a part of something else
+        if (object.instance.use_count() > 0) // 0: it belongs to another object, and lives as long as that
             object.memory.emplace(object.instance.get(), object.size, _memory.get_token());
         object.link(*this, object.instance.get());
     } catch (...) {

@@ -39,7 +39,8 @@ constexpr std::string_view TypeName()
 
 namespace Details {
 
-// Finds a member of that name also where it is private, overloaded or a template: then the probe's is ambiguous.
+// Whether T has a member called Construct, even a private, overloaded or templated one. ConstructProbe inherits a
+// second one, so the name is ambiguous if T has its own.
 struct HasConstruct
 {
     int Construct;
@@ -53,14 +54,15 @@ constexpr bool DeclaresConstruct = !requires { &ConstructProbe<T>::Construct; };
 
 } // namespace Details
 
-// The composition: what is bound here, else what the outer container has. Services need each other in rings, so an
-// instance is created first, then linked (its Construct, which only stores what it is given), then initialised.
+// Makes the services and hands each what it needs: what is bound here, else what the outer container has. Services need
+// each other in rings, so an instance is created first, then linked (its Construct, which only stores what it is
+// given), then initialised.
 //
 //     container.Bind<AuthService>().As<IAuthService>().Eager();
 //     void Construct(IAuthService& auth, IPromotions* promotions, std::vector<IProvider*> providers, bool flag);
 //
-// A reference must be bound, a pointer may be missing, a vector takes all that the nearest container has of them, a
-// value is a copy of what BindValue was given. Several parameters of one type take the bindings in their order.
+// For a reference something must be bound, a pointer may be null, a vector takes all that the nearest container has of
+// them, a value is a copy of what BindValue was given. Several parameters of one type take the bindings in their order.
 class Container : public std::enable_shared_from_this<Container>
 {
     struct Object;
@@ -121,7 +123,7 @@ public:
         Add<T, T>(added);
         return Binding<T>(*this, added);
     }
-    // Something that lives elsewhere and longer, under its own type and the given ones.
+    // Binds something that lives elsewhere and outlives this container, under its own type and the given ones.
     template <class T, class... Interfaces>
     void BindInstance(T& existing)
     {
@@ -153,7 +155,7 @@ public:
     // For tasks of services that end with their scene.
     std::stop_token Life() const { return _life.get_token(); }
 
-    // Makes everything that is bound here, whether or not anyone needs it.
+    // Makes everything that is bound here, whether or not anyone needs it: a test finds missing bindings with it.
     void MakeAll();
 
     template <class T>
@@ -254,7 +256,8 @@ private:
     void Call(T& object, Result (Owner::*construct)(Parameters...))
     {
         [&]<size_t... I>(std::index_sequence<I...>) {
-            // Braces: services are made in the order in which they are asked for.
+            // With braces the arguments are evaluated in order, so services are made in the order in which Construct
+            // names them.
             std::tuple<Parameters...> arguments{ArgumentAt<I, Parameters, Parameters...>(TypeName<T>())...};
             std::apply(std::bind_front(construct, &object), std::move(arguments));
         }(std::index_sequence_for<Parameters...>());

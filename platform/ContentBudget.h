@@ -2,52 +2,59 @@
 
 #include "platform/MemoryBudget.h"
 
-// What files and answers from outside may cost, all of it. A few kilobytes can ask for gigabytes, and so can a hundred
-// files that are each as they should be. So whoever fetches, unpacks, parses or decodes something goes by these limits.
-// A file or answer under a megabyte never takes more than 130 MB of memory, 25 MB of disk or a second of any thread;
-// what is refused is a gap, and the rest goes on. With what the game needs anyhow it stays under a gigabyte. The one
-// exception are pictures full of code tables (`CodeTables`), of which one at a time adds 360 MB.
+// How much memory, disk and time files and answers from outside may cost, all of them together. A few kilobytes can ask
+// for gigabytes, and so can a hundred files that are each as they should be. So whoever fetches, unpacks, parses or
+// decodes something goes by these limits. A file or answer under a megabyte never takes more than 130 MB of memory, 25
+// MB of disk or a second of any thread; what is refused is left out, and the game goes on without it. With what the
+// game needs anyhow it stays under a gigabyte. The one exception are pictures full of code tables (`CodeTables`), of
+// which one at a time adds 360 MB.
 namespace Code::ContentBudget {
 
-// What is in memory together. No kind gets all of it.
+// What may be in memory at the same time: all of it, and each kind. No kind may take everything.
 extern constinit MemoryBudget Memory, Pictures, Sounds, Animations;
-// Of one person, and of one background: its layers together. The last background stands until the next is there.
+// The layers of one person together, or of one background. Two backgrounds may be in memory: the last one stays until
+// the next is there.
 constexpr qint64 LayersOfOne = 192 << 20;
 
-// What comes is held in memory until it is whole: an answer or a text, as it is once it is unpacked; a picture or a
-// sound, of which many arrive at once; a film; an archive; and all that is on its way together.
+// How large one thing may be that is fetched, since it is held in memory until it is whole: an answer or a text (as it
+// is once it is unpacked); a picture or a sound, of which many arrive at once; a film; an archive. `Downloads` is for
+// all that is on its way together.
 constexpr qint64 Answer = 6 << 20, Media = 64 << 20, Film = 384 << 20, Download = 640 << 20, Downloads = 704 << 20;
 
-// What a zip of that size may become. Pictures and sounds are packed already; lists of records become a thirtieth.
+// How much a zip of that size may unpack to. Pictures and sounds are packed already; lists of records become a
+// thirtieth.
 constexpr qint64 Unpacked(qint64 packed)
 {
     return std::min<qint64>((1 << 20) + 20 * packed, 1 << 30);
 }
 constexpr qint64 TextsInBundle = 16 << 20;
-constexpr int FilesInZip = 4'000; // their names are sorted in each time that one is read
+constexpr int FilesInZip = 4'000; // each time that one is read, the names of all are sorted
 constexpr int FolderLevels = 16;
-// Of elements within elements of a text table, and of one element: each is compared with all others.
+// How deep the elements of a text table may lie within each other, and how many attributes one may have: each is
+// compared with all others.
 constexpr int TableLevels = 64, TableAttributes = 64;
 
-// What may be made of a JSON text of that size. Records take far more than they are written with.
+// How much memory the records may take that are read from a JSON text of that size. They take far more than the text.
 constexpr qint64 Parsed(qint64 json)
 {
     return (16 << 20) + 12 * json;
 }
 constexpr int LongNumbers = 5'000; // of twenty digits and more
-// A malformed one is told with the place up to that size: finding it takes forty times the memory.
+// Up to that size the error for a malformed JSON text tells the place of the mistake: finding it takes forty times the
+// memory.
 constexpr int Located = 2 << 20;
-// The same of all tables that a story has, and of all that a chapter has; what the game makes of each record; and what
-// each byte of a bundle's tables counts, for the time that reading takes.
+// `Tables`: how much memory the records may take of all tables that a story has, or that a chapter has. Besides the
+// records themselves, `Record` is counted for each, for what the game makes of it, and `TableByte` for each byte of a
+// bundle's tables, for the time that reading takes.
 constexpr qint64 Tables = 40 << 20, Record = 1500, TableByte = 4;
 
-// What is read of a letter or an article, of a line, and of a name, in letters: laying out each takes a kilobyte. An
-// emoji takes the time of many.
+// How many characters are shown of a letter or an article, of a line and of a name; the rest is cut off, as each takes
+// a kilobyte when it is laid out. An emoji takes as long as `Emoji` others, and counts like them.
 constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
 
 constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
-// Of a PNG or a JPEG. Some kinds take ten bytes for each while they are decoded, and half a second for twelve million;
-// those with 16 bits for each colour take twice as long.
+// How many pixels a PNG or a JPEG of that size may have. Some kinds take ten bytes for each while they are decoded, and
+// half a second for twelve million; those with 16 bits for each colour take twice as long.
 constexpr int PixelsIn(qint64 bytes, bool isDeep)
 {
     return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels) * (isDeep ? 2 : 3) / 3);
@@ -57,26 +64,26 @@ constexpr int PixelsIn(qint64 bytes, bool isDeep)
 constexpr int CodeTables = 1 << 16;
 constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
 
-// Of a sound; a file of a few bytes may announce hours.
+// How many samples a sound of that size may have; a file of a few bytes may announce hours.
 constexpr double Samples(qint64 bytes)
 {
-    return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: as they stand and as they are played
+    return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: decoded, and converted for playing
 }
 
 // What the headers of an Ogg file may announce: words of one code book and of all, their values, and streams. Encoders
 // make at most 6,561, 19,413 and 87,952.
 constexpr int WordsOfCodeBook = 8'192, CodeWords = 32'768, CodeValues = 1'000'000, Streams = 64;
 
-// Of a film's picture: a player keeps a dozen of them.
+// How many pixels a film's picture may have: a player keeps a dozen of them.
 constexpr qint64 FilmPixels(qint64 bytes)
 {
     return std::min<qint64>(2'500'000 + 4 * bytes, 4096 * 2304);
 }
 constexpr int FilmLevels = 8; // of boxes within boxes
 
-// An animation's two texts, and its pictures.
+// For an animation: the bytes of its two texts, the number of its pages (pictures), and how wide or high each may be.
 constexpr int Skeleton = 4 << 20, Atlas = 1 << 20, Pages = 8, PageSide = 4096;
-// Its pages together: a few kilobytes may have as many as are drawn within a second.
+// The pixels of all its pages together: a file of a few kilobytes may have as many as are drawn within a second.
 constexpr qint64 PagePixels(qint64 bytes)
 {
     return std::min<qint64>(20'000'000 + 12 * bytes, 1 << 25);

@@ -6,14 +6,15 @@
 
 namespace Code {
 
-// Milliseconds that become fewer with every second of real time, for whatever the server says will happen.
+// Counts down, second by second of real time, to something that the server has announced.
 class Countdown
 {
 public:
     // 0 when nothing is awaited.
     const Observable<qint64>& Left() const { return _left; }
 
-    // Ends a running one. The handler is called when the time is over, not if there was none to begin with.
+    // Ends a countdown that is still running. The handler is called when the time is over, but not if there was none to
+    // begin with.
     void Start(qint64 milliseconds, std::function<void()> over = {});
     // What is left stays as it is.
     void Stop() { _running.Stop(); }

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// Waits that can be cut short, all at once, without an error: the flow goes on and only hears of it. After a Cancel
-// every wait is cut short until Reset.
+// Waits that can be cut short, all at once. That is no error: whoever waits only hears of it, and goes on. After a
+// Cancel every wait is cut short until Reset.
 class DelayWithSilentCancellation : public IDisposable
 {
 public:
@@ -31,7 +31,7 @@ public:
         _isFirst = false;
         cts = {};
     }
-    // Can't be stopped any more once this is disposed.
+    // A token that is asked for after Dispose never stops.
     std::stop_token Token() const { return cts.get_token(); }
     void Dispose() override
     {

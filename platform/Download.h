@@ -9,8 +9,8 @@ struct FileAnswer : HttpAnswer
     QByteArray Mark{}; // of this version of the file, its ETag; null from a server that sends none
 };
 
-// As Send, for a file that may have so many bytes; a larger one is a DataError. It is held in memory, and others come
-// at the same time.
+// Like Send, for a file that may have so many bytes; a larger one is a DataError. Ask for no more than needed: the file
+// is held in memory, beside others that come at the same time.
 Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop = {});
 
 } // namespace Code

@@ -19,8 +19,9 @@ struct Drag
     QPointF speed{}; // in a second; nothing once the finger has rested
 };
 
-// Tells C++ rules of a finger that is drawn over the area: carousels, strips, whatever follows it. Buttons inside get
-// their taps; a drag takes the finger from them. One across the area's direction is left to whatever lies around it.
+// Tells C++ code of a finger that drags over the area: for carousels, strips and whatever else follows a finger.
+// Buttons inside get their taps, but lose the finger once it drags. A drag across the area's direction is left to
+// whatever lies around it.
 class DragArea : public QQuickItem
 {
     Q_OBJECT

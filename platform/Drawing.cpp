@@ -12,7 +12,8 @@ namespace {
 
 constexpr QSize Largest(8192, 8192); // in pixels; beyond it less sharp
 
-// The software renderer knows the place of what a transform node holds, also when its parts are replaced.
+// The picture's parts lie in a transform node: only there does the software renderer know their place when they are
+// replaced.
 struct Painted : QSGTransformNode
 {
     std::unique_ptr<QSGTexture> texture;
@@ -25,7 +26,7 @@ struct Painted : QSGTransformNode
     ~Painted() override { RemoveParts(); }
 };
 
-// A turning item measures a little differently in each frame.
+// Allows for a small difference: the scale of a turning item comes out a little differently in each frame.
 bool IsSameScale(double a, double b)
 {
     return std::abs(a - b) <= 0.01 * std::max(a, b);
@@ -98,7 +99,7 @@ void Drawing::itemChange(ItemChange change, const ItemChangeData& value)
         _frames = connect(value.window, &QQuickWindow::afterAnimating, this, &Drawing::StaySharp);
 }
 
-// While it grows or shrinks, its picture does so with it. In the first frame at rest it is painted anew.
+// While the item grows or shrinks, its picture is only stretched. In the first frame at rest it is painted anew.
 void Drawing::StaySharp()
 {
     if (!isVisible())

@@ -6,8 +6,8 @@ class QPainter;
 
 namespace Code {
 
-// Something painted once and then shown as a picture: small figures that no surface can be. It is painted in the
-// pixels of the screen, however the frame is scaled, so it is always sharp once it has come to rest.
+// Something that is painted once and then shown as a picture: small figures that a Surface can't show. It is painted in
+// the pixels of the screen, however the frame is scaled, so it is always sharp once it has come to rest.
 class Drawing : public QQuickItem
 {
     Q_OBJECT
@@ -27,7 +27,7 @@ protected:
     void Repaint();
     // The painter counts in the item's units.
     virtual void Draw(QPainter& painter) const = 0;
-    // What can be seen of the picture. After a change update() is enough, nothing is painted anew.
+    // The parts of the picture that can be seen. When they change, update() is enough: nothing is painted anew.
     virtual std::vector<QRectF> VisibleParts() const { return {boundingRect()}; }
 
     QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;

@@ -9,7 +9,7 @@
 
 namespace Code {
 
-// Ends a subscription when it goes. Keep it as long as the handler may run.
+// Ends the subscription when it is destroyed. Keep it as long as the handler may run.
 class [[nodiscard]] Subscription
 {
 public:
@@ -55,7 +55,8 @@ struct HandlerEntry
     std::shared_ptr<bool> live = std::make_shared<bool>(true);
 };
 using HandlerEntries = std::vector<std::shared_ptr<HandlerEntry>>;
-// Lets go of those that have ended. Whoever goes through the entries just then keeps them as they were.
+// Adds a handler, and removes those whose subscription has ended. Whoever is calling the handlers just then keeps the
+// list as it was.
 Subscription Add(std::shared_ptr<HandlerEntry> entry, std::shared_ptr<HandlerEntries>& to);
 
 } // namespace Details

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// Holds a file for its owner alone; a process that was killed lets go of it at once. Null while another one has it.
-// Where no file can be written nobody holds it.
+// Locks a file for whoever keeps the result; null while somebody else has it. The lock of a process that was killed
+// ends at once. Where the file can't be written there is no lock, and everybody gets a result.
 std::unique_ptr<QFile> TryLock(const QString& path);
 
 } // namespace Code

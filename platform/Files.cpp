@@ -10,7 +10,7 @@ namespace Code {
 
 namespace {
 
-// What isn't there yet lies where the folder above it does, unless it is a link to what isn't there.
+// Follows all links. A file that isn't there yet lies where its folder does, unless its name is that of a broken link.
 bool LiesIn(const QString& root, const QString& path)
 {
     const QFileInfo entry(path);

@@ -16,8 +16,8 @@ namespace Code {
 
 namespace {
 
-constexpr quint64 Pause = 300;    // milliseconds: who neither comes nor moves for so long rests
-constexpr quint64 Together = 100; // so soon after each other land the fingers of one gesture
+constexpr quint64 Pause = 300;    // milliseconds: a finger that neither lands nor moves for so long rests
+constexpr quint64 Together = 100; // milliseconds between which the fingers of one gesture land
 
 QPointingDevicePrivate& Inside(const QPointingDevice& mouse)
 {
@@ -36,7 +36,7 @@ void Leave(const QPointingDevice& mouse)
     Taps::Shared().Forget(mouse);
 }
 
-// Who has pressed it; nobody, when that has been closed by another finger.
+// The item that has this finger; none if another finger has hidden or disabled that item meanwhile.
 QQuickItem* Holder(const QPointingDevice& mouse)
 {
     auto* holder = qobject_cast<QQuickItem*>(Inside(mouse).firstPointExclusiveGrabber());
@@ -62,7 +62,7 @@ bool Follows(const auto& lists, const QQuickItem* item)
     return item && std::ranges::find(lists, item) != lists.end();
 }
 
-// Whether this list is on its way under that finger.
+// Whether that finger is drawing this list along.
 bool Draws(const auto& finger, const QQuickItem* list, quint64 now)
 {
     const auto* held = Holder(finger.mouse);
@@ -83,14 +83,15 @@ void Send(QQuickWindow& window, QEvent::Type type, const auto& finger, QPointF a
 {
     const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
     const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
-    // What a list doesn't follow has its finger to itself.
+    // A finger that no list may follow is told to the item that has it, and to nobody else.
     auto* const alone = isAlone ? Holder(finger.mouse) : nullptr;
     if (isAlone && !alone)
         return;
     QMouseEvent event(type, alone ? alone->mapFromScene(at) : at, at, window.mapToGlobal(at), button, held,
         Qt::NoModifier, Qt::MouseEventSynthesizedByQt, &finger.mouse);
     event.setTimestamp(now);
-    QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(finger.from)); // lists go by it
+    // Lists measure a drag from the place of its press.
+    QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(finger.from));
     QCoreApplication::sendEvent(alone ? static_cast<QObject*>(alone) : &window, &event);
 }
 
@@ -99,7 +100,8 @@ void Send(QQuickWindow& window, QEvent::Type type, const auto& finger, QPointF a
     Send(window, type, finger, at, now, finger.isAside);
 }
 
-// To the strips within a list that follows another finger: that and all around it don't look.
+// Another finger draws `list` along. So only the strips inside that list hear of this finger: the list itself, and all
+// around it, don't look meanwhile.
 void SendWithin(QQuickWindow& window, QEvent::Type type, const auto& finger, auto list, quint64 now)
 {
     const std::vector around(list, finger.lists.end());
@@ -134,7 +136,7 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
     auto* window = qobject_cast<QQuickWindow*>(receiver);
     if (!window || touch.deviceType() != QInputDevice::DeviceType::TouchScreen)
         return false;
-    event->accept();                                               // or it would come as a mouse's once more
+    event->accept();                                               // or Qt would send it once more, as a mouse's
     if (type == QEvent::TouchBegin || type == QEvent::TouchCancel) // no other finger is down
         for (const auto& finger : std::exchange(_fingers, {}))
             Leave(finger.mouse);
@@ -161,7 +163,7 @@ bool Fingers::eventFilter(QObject* receiver, QEvent* event)
     return true;
 }
 
-// The innermost list around a finger that is on its way under another one.
+// The innermost list around a finger that another finger is drawing along.
 Fingers::Lists::const_iterator Fingers::Drawn(const Finger& finger, quint64 now) const
 {
     return std::ranges::find_if(finger.lists, [&](const auto& list) {
@@ -172,7 +174,7 @@ Fingers::Lists::const_iterator Fingers::Drawn(const Finger& finger, quint64 now)
 
 const QPointingDevice& Fingers::FreeMouse() const
 {
-    static auto& mice = *new std::list<QPointingDevice>; // which Qt can't do without until the very end
+    static auto& mice = *new std::list<QPointingDevice>; // never deleted: Qt uses them to the end
     const auto isFree = [this](const auto& mouse) {
         return std::ranges::none_of(_fingers, [&](const auto& finger) { return &finger.mouse == &mouse; });
     };
@@ -213,7 +215,8 @@ void Fingers::Press(QQuickWindow& window, const QEventPoint& point, quint64 now)
         Send(window, QEvent::MouseButtonDblClick, finger, at, now);
 }
 
-// What it wants, as if it had only just landed. Whatever else has come there isn't tapped.
+// Gives a finger the item that it landed on, as if it had only just landed. If something else lies there by now,
+// nothing is tapped.
 void Fingers::Meet(QQuickWindow& window, Finger& finger, quint64 now)
 {
     finger.isWaiting = false;
@@ -227,7 +230,7 @@ void Fingers::Meet(QQuickWindow& window, Finger& finger, quint64 now)
     Send(window, QEvent::MouseButtonPress, finger, finger.from, finger.since);
 }
 
-// Who waits for what is free by now.
+// Lets the fingers go on whose item is free by now.
 void Fingers::LetIn(QQuickWindow& window, quint64 now)
 {
     for (auto& finger : _fingers)
@@ -248,8 +251,9 @@ void Fingers::NoteCompany(Finger& finger, quint64 now)
             other.isAccompanied = finger.isAccompanied = true;
 }
 
-// A button that it has pressed stays so, and is tapped when the finger leaves it. Where another one comes first, it
-// waits in its turn.
+// Takes from a finger what `comer` needs: the item `wanted`, and the lists around both. Any other button that the
+// finger has pressed stays pressed, and is tapped when the finger leaves it. If it has pressed the wanted one and
+// doesn't rest on it, it waits until that is free again.
 void Fingers::LayAside(Finger& finger, const Finger& comer, const QQuickItem* wanted, quint64 now)
 {
     auto* const held = Holder(finger.mouse);

@@ -9,14 +9,14 @@
 
 namespace Code {
 
-// Every finger on a touch screen is a mouse of its own. So whatever takes taps and drags goes by the mouse alone, and
-// no finger keeps another one from it; Qt makes a mouse of one finger only. An item meets one at a time: the next one
-// that lands on it waits until the first has left or rests. A list, with all that lies in it, follows the one that
-// moves. Fingers that land or swipe together are a gesture of the phone's, and tap nothing.
+// Makes a mouse of every finger on a touch screen, where Qt does so with one finger only. So whatever takes taps and
+// drags needs to know the mouse alone, and no finger keeps another one from it. An item gets one finger at a time: the
+// next one that lands on it waits until the first has left or rests. A list, with all that lies in it, follows the
+// finger that moves. Fingers that land or swipe together are a gesture of the phone's, and tap nothing.
 class Fingers : public QObject
 {
 public:
-    // From the first item that wants it, in all windows.
+    // Called by all buttons and drag areas. The first call begins it, for all windows.
     static void Watch();
 
 protected:
@@ -29,14 +29,14 @@ private:
         int id;
         const QPointingDevice& mouse;
         QPointF from, at;              // in the scene
-        QPointer<QQuickItem> wanted{}; // what lay there
+        QPointer<QQuickItem> wanted{}; // the item that it landed on
         Lists lists{};                 // that may follow it, the innermost first
         quint64 since = 0;
         QPointF rest = from; // where it was when it last moved
         quint64 moved = 0;
         bool isAccompanied = false; // by one that came or moved at the same time
         bool isWaiting = false;     // until what it wants is free
-        bool isAside = false;       // that, or its lists follow another one
+        bool isAside = false;       // another finger has that item, or draws a list around it
         bool isLate = false;        // it may still drag, but not tap
     };
 
@@ -53,7 +53,8 @@ private:
     const QPointingDevice& FreeMouse() const;
 
     std::list<Finger> _fingers;
-    std::pair<quint64, QPointF> _last{std::numeric_limits<quint64>::max() / 2, {}}; // landing; none yet
+    // When and where the last finger landed; long ago at first.
+    std::pair<quint64, QPointF> _last{std::numeric_limits<quint64>::max() / 2, {}};
 };
 
 } // namespace Code

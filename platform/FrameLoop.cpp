@@ -38,7 +38,8 @@ FrameLoop::~FrameLoop()
     current = nullptr;
 }
 
-// Lists and Loaders of a template delete what they have made by themselves: here it is still whole.
+// Lists and Loaders of a template delete by themselves what they have made. Its behaviours are told here, while it is
+// still whole.
 bool FrameLoop::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::DeferredDelete)
@@ -50,7 +51,7 @@ bool FrameLoop::eventFilter(QObject* watched, QEvent* event)
 void FrameLoop::EndWaits()
 {
     WorkersTake = nullptr;
-    // Who is called off may begin something else on the way out.
+    // What is called off may begin something else on its way out, so this goes on until nothing waits any more.
     while (true) {
         QThreadPool::globalInstance()->waitForDone();
         if (_posted.empty() && _nextFrame.empty() && _gameClock.waiting.empty() && _realClock.waiting.empty())
@@ -192,7 +193,7 @@ Task<> FrameLoop::Clock::Wait(Seconds until, const std::stop_token& stop)
 
 void FrameLoop::Clock::Wake(Seconds now)
 {
-    const auto due = waiting.upper_bound(now + 1us); // sixty sixtieths make a second
+    const auto due = waiting.upper_bound(now + 1us); // for rounding: sixty frames must make a whole second
     std::vector<std::unique_ptr<Waiting>> woken;
     for (auto one = waiting.begin(); one != due; ++one)
         woken.push_back(std::move(one->second));

@@ -21,7 +21,8 @@ using namespace std::chrono_literals;
 
 // The heartbeat of the program: 60 steps a second, whether or not anything is drawn. Within a step: what worker threads
 // and the network brought; Start of new behaviours; Update; waiting tasks; tweens; LateUpdate; destruction. Between two
-// steps the window is drawn, also after a long one: who waits for the next frame has shown what it changed.
+// steps the window is drawn, also after a long one: whoever changes something and waits for the next frame can be sure
+// that it was shown.
 // Tests don't run it but call Step, and so jump over any wait.
 class FrameLoop : public QObject
 {
@@ -49,9 +50,9 @@ public:
     long FrameCount() const { return _frames; }
     // The date and time that days are counted with, in UTC: the system's, or with Step the time that was stepped.
     QDateTime Now() const;
-    // For tests: the same in every other respect, only later.
+    // For tests and the local game server: moves the date and time that Now tells, and nothing else.
     void MoveClock(Seconds by) { _clockMoved += by; }
-    // For tests: how much later, by the real clock, each thing comes that a worker has done.
+    // For tests: how long each result of a worker is held back, in real time. Asked anew for each result.
     std::function<Seconds()> WorkersTake;
 
     // At the end of the program: calls off everything that still waits, so that it lets go of what it holds.
@@ -59,7 +60,7 @@ public:
 
     // From any thread: runs at the beginning of the next step.
     void Post(std::function<void()> work);
-    // The same for what a worker has done.
+    // The same for a worker's result, which tests can hold back (WorkersTake).
     void Bring(std::function<void()> result);
 
     // For services; what lives on the screen overrides the functions of Behaviour.
@@ -120,8 +121,8 @@ inline Task<> NextFrame(const std::stop_token& stop = {})
 {
     return FrameLoop::Current().WaitForFrame(stop);
 }
-// In game time. Ends with a frame, and the next wait counts from there: a countdown in steps counts its steps, and a
-// long frame is one of them.
+// In game time. A wait ends with a frame, and the next one counts from that frame. So a countdown that waits again and
+// again takes all its steps, even when a long frame has taken the time of several.
 inline Task<> Delay(Seconds duration, const std::stop_token& stop = {})
 {
     return FrameLoop::Current().WaitForTime(duration, stop);
@@ -130,8 +131,8 @@ inline Task<> DelayRealtime(Seconds duration, const std::stop_token& stop = {})
 {
     return FrameLoop::Current().WaitForRealTime(duration, stop);
 }
-// Looks once a frame; doesn't wait when it is already so. The token must stop before anything goes that the condition
-// looks at; behaviours have a WaitUntil of their own, which sees to that.
+// Checks the condition once a frame; returns at once when it is true already. The token must stop before anything is
+// destroyed that the condition looks at; behaviours have a WaitUntil of their own, which sees to that.
 Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop);
 
 void RunOnWorker(std::function<void()> work);

@@ -6,24 +6,25 @@
 
 namespace Code {
 
-// A web page whose address holds a secret. What a program is started with every user of the machine can read, so the
-// browser is given an address on this machine, and from there programs of the same user are led on, as often as they
-// ask.
+// A web page whose address holds a secret. Every user of the machine can read what a program was started with, so the
+// browser is started with an address on this machine instead. From there it is led on to the page, as often as it asks;
+// programs of other users are refused.
 class HiddenPage : public QObject
 {
     Q_OBJECT
 public:
     HiddenPage(const QUrl& page, QObject* parent);
 
-    // For the browser. The page's own on systems that don't tell whose program asks; empty when no port is free.
+    // What to start the browser with. It is the page's own address on systems that don't tell whose program asks; empty
+    // when no port is free.
     const QUrl& Address() const { return _address; }
 
-    // A browser has been started and hasn't come yet. It is waited for a moment only.
+    // Call this when a browser has been started: the page waits some seconds for it to come.
     void Await();
     void GiveUp() { _awaited = QDeadlineTimer(); }
     bool IsAwaited() const { return !_awaited.hasExpired(); }
 
-    // Nobody needs it any more: it goes when the awaited browser has come.
+    // Deletes the page once the awaited browser has come, or isn't awaited any more.
     void Leave();
 
 private:

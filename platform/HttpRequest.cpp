@@ -44,7 +44,8 @@ bool IsRepeatable(const HttpRequest& request)
     return !request.IsSentOnce && (request.Method == "GET" || request.Method == "HEAD");
 }
 
-// Why nobody is asked there; null if somebody may be. The network layer would also read the player's own files.
+// Why no request is sent to this address; null if one may be. Qt would also open "file:" addresses, and so read the
+// player's own files.
 QString FindObjection(const QUrl& address)
 {
     const bool isWeb = (address.scheme() == "http" || address.scheme() == "https") && !address.host().isEmpty();
@@ -60,7 +61,7 @@ bool IsThroughProxy(const QUrl& address)
 class Redirects
 {
 public:
-    // Why the next one isn't followed; null if it may be.
+    // Why this redirect isn't followed; null if it may be.
     Task<QString> FindRedirectObjection(QUrl target, QUrl cameFrom, std::stop_token stop)
     {
         if (const auto objection = FindObjection(target); !objection.isNull())
@@ -74,7 +75,7 @@ public:
             return std::pair(place ? place : FindDistance(from), FindDistance(target.host()));
         };
         const auto [from, to] = co_await OnWorker(find, stop);
-        // The connection would ask for it once more, and might be led anywhere.
+        // The connection would look for the host once more, and might find it anywhere, even on this machine.
         if (!to && !IsThroughProxy(target))
             co_return "its host isn't found";
         const auto here = from.value_or(HostDistance());
@@ -85,7 +86,8 @@ public:
     }
 
 private:
-    // Of the server that a redirect has led to, as it was then: whoever owns a name may have it lead elsewhere since.
+    // How near the server was that the last redirect has led to. Remembered, because whoever owns a host's name may
+    // have it lead elsewhere a moment later.
     std::optional<HostDistance> _place;
 };
 
@@ -108,7 +110,7 @@ class Transfer;
 
 using Connections = std::shared_ptr<QNetworkAccessManager>;
 
-// Of one frame loop.
+// The connections and transfers of one frame loop.
 struct Network : QObject
 {
     explicit Network(FrameLoop& loop) : QObject(&loop) { setObjectName("Network"); }
@@ -156,7 +158,7 @@ public:
     const Connections& Through() const { return _connections; }
     bool IsAnswered() const { return _reply->isFinished(); }
     bool IsWaiting() const { return !IsAnswered(); }
-    // The server may have read it all already, but here nobody knows yet that the wait for its answer has begun.
+    // Whether the request's body is still on its way, as far as Qt has told. The server may have read it all already.
     bool IsLeaving() const { return !IsAnswered() && (_hasLeft || !_isHeldBack) && _sent < _request.Body.size(); }
 
 private:
@@ -175,7 +177,7 @@ private:
     qint64 _moved = 0;
     Seconds _silence{}, _whole{};
     bool _isHeldBack = false, _hasLeft = false, _isFinished = false, _isOverdue = false;
-    bool _isShut = false; // nothing can have left yet
+    bool _isShut = false; // the connection isn't encrypted yet, so nothing of the request has left
     std::optional<HttpAnswer> _givenUp;
 };
 
@@ -203,9 +205,9 @@ QNetworkRequest ToQt(const HttpRequest& request)
 {
     QNetworkRequest qt(QUrl(request.Url));
     qt.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
-    // It would send again by rules of its own, and go on reading an endless header that was given up.
+    // With HTTP/2 Qt would send again by rules of its own, and go on reading an endless header that was given up.
     qt.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);
-    // Nothing goes by cookies, and with each that is kept all answers take longer.
+    // Nothing needs cookies, and with each that is kept all answers take longer.
     qt.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
     if (request.IsDownload) // a file is packed already; the network layer would unpack it without end
         qt.setRawHeader("Accept-Encoding", "identity");
@@ -224,8 +226,8 @@ Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(requ
         auto body = std::make_unique<SentOnce>(request.Body);
         _reply.reset(_connections->sendCustomRequest(ToQt(request), request.Method, body.get()));
         body.release()->setParent(_reply.get());
-        // Qt doesn't tell when one without a body leaves. The server may act on it from now on, or from when a
-        // connection of its own is encrypted.
+        // Qt doesn't tell when a request without a body leaves. So it counts as sent from now on, or, on an encrypted
+        // connection of its own, as soon as that is encrypted: nothing can leave before.
         _hasLeft = request.Body.isEmpty();
         _isShut = request.IsSentOnce && Address().scheme() == "https";
         _sent = request.Body.isEmpty() && !_isShut;
@@ -236,7 +238,7 @@ Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(requ
         _sent = std::max<qint64>(_sent, _request.Body.isEmpty());
     });
     reply->setReadBufferSize(MostAhead);
-    // A kept-open connection only tells the second.
+    // Two signals for the same: of a connection that was kept open Qt only sends the second.
     QObject::connect(reply, &QNetworkReply::socketStartedConnecting, reply, [this] { _hasLeft = true; });
     QObject::connect(reply, &QNetworkReply::requestSent, reply, [this] { _hasLeft = true; });
     QObject::connect(
@@ -284,7 +286,8 @@ bool Transfer::IsTooLargeBesideOthers() const
     return together > ContentBudget::Downloads && _body.size() == largest;
 }
 
-// After a frame that took long, what came meanwhile has not been told yet. So a limit must be passed in two frames.
+// Gives up a transfer that takes longer than its limits. Qt tells only after a long frame what came during it, so a
+// limit counts when it is passed in two frames in a row.
 void Transfer::Watch(Seconds frame)
 {
     if (_isFinished)
@@ -349,7 +352,8 @@ HttpAnswer Transfer::Answer()
     return answer;
 }
 
-// Where the answer sends the request, if it may be sent again.
+// The address to which the answer redirects the request; empty if there is none, or if the request mustn't be sent
+// again.
 QUrl Transfer::Redirect() const
 {
     const auto to = _reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();

@@ -19,11 +19,11 @@ struct HttpRequest
     QByteArray Method = "GET";
     std::map<QByteArray, QByteArray> Headers{};
     QByteArray Body{};
-    // Nobody sends it again if it fails. So a GET isn't repeated either, and it takes a new connection: one that was
-    // kept open may be dead without knowing it.
+    // It is sent only once, whatever happens. So a GET isn't repeated either, and it takes a new connection: one that
+    // was kept open may be dead without knowing it.
     bool IsSentOnce = false;
-    // It may take long, so it goes through connections that are kept for such: nothing else waits behind it. It may
-    // bring 640 MB, anything else 64 MB; more is a DataError.
+    // It may take long, so it goes through connections that are kept for such: nothing else waits behind it. Its answer
+    // may be as large as ContentBudget::Download, any other as ContentBudget::Answer; a larger one is a DataError.
     bool IsDownload = false;
 
     // In real time; none by default.
@@ -51,8 +51,8 @@ struct HttpAnswer
     QByteArray Body{};
     QString Language{}; // "en", when the answer names one
     QString Error{};
-    Seconds AskedAt{};      // when the request left, or wanted to: what the server says is no older
-    bool IsLasting = false; // the same would come each time, such as one that is too large
+    Seconds AskedAt{};      // when Send was called: what the server says is no older
+    bool IsLasting = false; // asking again would fail again, such as when the answer is too large
     // It failed before anything of the request had left or come: it can safely be sent again. One that IsSentOnce has
     // then certainly done nothing; of a GET the server may have heard all the same.
     bool IsBeforeFirstByte = false;
@@ -63,7 +63,8 @@ struct HttpAnswer
 // Whatever happens is an answer; only a stopped token ends it as Cancelled.
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop = {});
 
-// When the network has changed: what begins from now on takes new connections. What is on its way isn't touched.
+// Call this when the network has changed: all requests from now on take new connections. What is on its way isn't
+// touched.
 void RenewConnections();
 
 // All traffic of this frame loop so far, for tests that move its clock by hand (tests/support/Await.h).

@@ -36,8 +36,9 @@ std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
     return taken;
 }
 
-// For all groups of code tables. They may take seconds, so whoever waits leaves their worker to others, and whoever
-// needs least comes first.
+// Lets WebP pictures with many code tables wait for each other, so that all together have no more than
+// ContentBudget::CodeTables. Decoding them may take seconds, so whoever waits leaves their worker to others, and
+// whoever needs least comes first.
 class RoomForTables
 {
 public:
@@ -53,7 +54,7 @@ public:
         }
         _waiting.erase(turn);
         _left -= count;
-        _changed.notify_all(); // it may do for the next, too
+        _changed.notify_all(); // what is left may be enough for the next, too
     }
     ~RoomForTables()
     {
@@ -71,7 +72,7 @@ private:
     const int _count;
 };
 
-// All that are being decoded take no more room together than the largest may alone.
+// Room for decoding one picture. All that are being decoded take no more of it together than the largest may alone.
 class RoomToDecode
 {
 public:
@@ -93,7 +94,7 @@ private:
     std::shared_ptr<const void> _memory;
 };
 
-// With the memory that was taken for it.
+// Ties the memory that was taken for a picture to it: the last copy of the picture gives it back.
 QImage Counted(QImage image, std::shared_ptr<const void> memory)
 {
     struct Kept
@@ -125,9 +126,9 @@ void Check(VP8StatusCode status)
         Fail(QString("the WebP picture is %1 (%2)").arg(Name(status)).arg(status));
 }
 
-// As many groups as it could have: each takes 20 bits of the file, and belongs to a block of 4 x 4 pixels at least.
-// Only what is packed without loss has them; of most pictures that is the transparency, which stands before the
-// colours.
+// The most groups of code tables that a picture can have: each takes 20 bits of the file, and belongs to a block of 4 x
+// 4 pixels at least. Only what is packed without loss has them; of most pictures that is the transparency, which stands
+// before the colours.
 int CountCodeTables(const QByteArray& webp, QSize size)
 {
     constexpr qsizetype beginning = 12, head = 8;
@@ -139,7 +140,7 @@ int CountCodeTables(const QByteArray& webp, QSize size)
     return int(std::min<qint64>({fitting, blocks, ContentBudget::CodeTables}));
 }
 
-// A smaller one never takes the room of the whole.
+// libwebp makes a picture smaller while it decodes, so the result never exists in its full size.
 QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
     const auto* data = reinterpret_cast<const uint8_t*>(bytes.constData());
@@ -163,7 +164,7 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     return Counted(std::move(image), std::move(taken));
 }
 
-// Nobody sees a picture's texts and profiles, and a few kilobytes of them may unpack to gigabytes.
+// Removes a PNG's texts and profiles: nobody sees them, and a few kilobytes of them may unpack to gigabytes.
 QByteArray WithoutRemarks(const QByteArray& png)
 {
     constexpr qsizetype signature = 8, around = 12; // a part's length, name and checksum
@@ -171,7 +172,7 @@ QByteArray WithoutRemarks(const QByteArray& png)
     for (qsizetype at = signature; at + around <= png.size();) {
         const auto part = png.mid(at, around + qsizetype(qFromBigEndian<quint32>(png.constData() + at)));
         const auto name = part.mid(4, 4);
-        const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // as the format has it
+        const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // PNG marks needed parts by a capital
         if (isNeeded || name == "tRNS")
             rest += part;
         at += part.size();
@@ -193,7 +194,7 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
     const QSize size = wantedSize(image.size());
     auto taken = TakeMemory(size, memory);
     if (size != image.size()) {
-        // In place: else scaling begins with another whole one.
+        // Converted in place first: scaling would begin by making a second whole picture.
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
         image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     }
@@ -238,7 +239,8 @@ WantedSize AsLargeAsSeen()
         window = window.expandedTo(QSizeF(pixels.width(), strongestZoom * pixels.height()).toSize());
     }
     return [window](QSize whole) {
-        // It fills the window's height and is seen bit by bit, but not without end.
+        // A wide picture fills the window's height and is seen part by part, as it moves along. An endlessly wide one
+        // is made smaller still.
         const double side = std::max(window.width(), window.height()), most = 2 * side * side;
         QSizeF size = QSizeF(whole).scaled(window, Qt::KeepAspectRatioByExpanding);
         if (const double pixels = size.width() * size.height(); pixels > most)

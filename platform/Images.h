@@ -15,7 +15,7 @@ struct ImageError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-// The picture itself may be as it should be: others take too much memory just now.
+// The picture itself may be good: others take too much memory just now.
 struct NoRoomError : ImageError
 {
     using ImageError::ImageError;
@@ -26,21 +26,23 @@ struct TooLargeError : ImageError
     using ImageError::ImageError;
 };
 
-// WebP, PNG or JPEG, in the pixel format that is quickest to draw, as large as is wanted of a picture of that size. Its
-// memory counts as long as it lives. From any thread; throws ImageError.
+// Decodes WebP, PNG or JPEG, into the pixel format that is quickest to draw. `wantedSize` is told the picture's size
+// and answers how large it is wanted. The result counts in `memory` as long as it lives. From any thread; throws
+// ImageError.
 using WantedSize = std::function<QSize(QSize whole)>;
 QImage DecodeImage(
     const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; },
     MemoryBudget& memory = ContentBudget::Pictures);
-// No larger than it can ever be seen: in the largest window, from closest by. From the main thread.
+// For DecodeImage: no larger than the picture can ever be seen, in the largest window and with the strongest zoom. From
+// the main thread.
 WantedSize AsLargeAsSeen();
-// So large, on a worker.
+// Decodes on a worker, as large as AsLargeAsSeen says.
 Task<QImage> DecodeImageAsync(QByteArray bytes, std::stop_token stop = {});
 
-// No different to look at, in a sixth of a PNG's bytes. From any thread; throws ImageError.
+// Packs a picture as WebP, which looks the same and takes a sixth of a PNG's bytes. From any thread; throws ImageError.
 QByteArray EncodeWebp(const QImage& image);
 
-// Its memory counts like that of the whole; null when there is no room for both.
+// Copies a part. Its memory counts like that of the whole picture; null when there is no room for both.
 QImage CopyPart(const QImage& image, QRect part);
 
 // Half as wide and high.

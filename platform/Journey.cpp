@@ -23,7 +23,8 @@ struct Wrong : std::runtime_error
     explicit Wrong(const QString& what) : std::runtime_error(what.toStdString()) {}
 };
 
-// What is in it can be seen only then. Lists keep rows to use them again.
+// Whether an item can be seen; if not, nothing within it can. Lists keep rows that have left, to use them again
+// (`culled`).
 bool IsShown(const QQuickItem& item)
 {
     return item.isVisible() && item.opacity() >= 0.05 && !QQuickItemPrivate::get(&item)->culled;
@@ -51,7 +52,8 @@ bool Answers(const QQuickItem& item, const QString& target)
     return !text.isEmpty() && (text == target || (text.contains('<') && QString(text).remove(markup) == target));
 }
 
-// Looking for what isn't there yet takes longer than a frame's other work. What came in this one starts in the next.
+// Waits before looking again, as searching the window takes longer than all other work of a frame. What has come in
+// this frame starts in the next one, so that is waited for, too.
 Task<> UntilNextLook()
 {
     co_await DelayRealtime(35ms);
@@ -67,7 +69,7 @@ bool IsOpenToTaps(const QQuickItem& item)
     return !IsCovered(item);
 }
 
-// The topmost that can be seen.
+// The topmost item in the window that has this name or text, and for which `isMeant` is true.
 QQuickItem* Find(
     QQuickItem& within, const QString& target, const QQuickWindow& window, bool (*isMeant)(const QQuickItem&) = IsAny)
 {
@@ -78,7 +80,7 @@ QQuickItem* Find(
     return Answers(within, target) && IsInWindow(within, window) && isMeant(within) ? &within : nullptr;
 }
 
-// For whoever looks for what isn't there.
+// All texts in the window, for the message when a step finds nothing.
 QStringList Texts(const QQuickItem& within, const QQuickWindow& window)
 {
     QStringList texts;
@@ -101,8 +103,8 @@ quint64 Milliseconds()
     return quint64(FrameLoop::Current().RealTime() / 1ms);
 }
 
-// Whatever a finger would meet there takes it now: some buttons want a rest before, and a list that runs is only
-// stopped.
+// Whether a tap there would work now. Some buttons don't take one so soon after another, and a list that runs on by
+// itself would only stop.
 bool TakesTap(const QQuickWindow& window, QPointF at)
 {
     if (Taps::StopsList(window, at))
@@ -111,14 +113,15 @@ bool TakesTap(const QQuickWindow& window, QPointF at)
     return !button || button->Takes(at, Milliseconds());
 }
 
-// Lists measure a drag by their own clock, as long as it has no times.
+// Without a time lists measure the speed of a drag by their own clock.
 void SendMouse(QQuickWindow& window, QEvent::Type type, QPointF at, QPointF pressedAt, quint64 time = 0)
 {
     const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
     const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
     QMouseEvent event(type, at, window.mapToGlobal(at), button, held, Qt::NoModifier);
     event.setTimestamp(time);
-    QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(pressedAt)); // lists go by it
+    // Lists measure a drag from the place of its press.
+    QMutableEventPoint::setGlobalPressPosition(event.point(0), window.mapToGlobal(pressedAt));
     QCoreApplication::sendEvent(&window, &event);
 }
 
@@ -229,8 +232,8 @@ Task<> Journey::Drag(QString target, QPointF by, Seconds time)
     co_await NextFrame();
 }
 
-// Things slide in and out: a finger goes where they have come to rest, when nothing lies over them any more. The clock
-// of a test runs ahead of the drawing, so they are put in their places first.
+// Things slide in and out, so a finger lands only where they have come to rest and nothing lies over them any more. The
+// clock of a test runs ahead of the drawing, so everything is put in its place first.
 Task<QPointF> Journey::WaitForPlaceToTouch(QString target)
 {
     const auto start = FrameLoop::Current().RealTime();

@@ -15,7 +15,7 @@ namespace Code {
 //                              seconds (0.3; a name that ends in a number needs them)
 //     type Vera                into what has the focus; as on phones' keyboards a word ends with its blank
 //     back SettingsScreen      leaves what has this name by the phone's back key alone; "back" only presses it
-//     home                     the system gets that key: nothing is left but the game itself
+//     home                     presses the back key where only the game itself is left to close: the system gets it
 //     see Continue             waits until something of this name or text can be seen
 //     gone Loading             waits until nothing of it can be seen any more
 //     wait 2.5                 seconds
@@ -30,7 +30,7 @@ public:
 
     Journey() = default;
     explicit Journey(QQuickWindow& window) : _window(&window) {}
-    // Also in the middle of a journey, when the game has started anew.
+    // Changes the window, also in the middle of a journey: when the game starts anew it has another one.
     void PlayIn(QQuickWindow& window) { _window = &window; }
     // How long `see`, `gone` and `tap` wait.
     void SetPatience(Seconds patience) { _patience = patience; }

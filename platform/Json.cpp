@@ -12,7 +12,7 @@ namespace Code::Json {
 
 namespace {
 
-thread_local qint64 roomLeft = 0; // of the document
+thread_local qint64 roomLeft = 0; // how many bytes may still be made of the document that is being read
 thread_local Room* sharedRoom = nullptr;
 thread_local bool areListsWhole = false;
 
@@ -67,7 +67,8 @@ QString ToText(std::string_view utf8)
     return QString::fromUtf8(utf8.data(), qsizetype(utf8.size()));
 }
 
-// Content names the same pictures, people and words again and again; they share one text.
+// Content names the same pictures, people and words again and again. So short texts that are the same share their
+// memory.
 QString ToSharedText(std::string_view utf8)
 {
     constexpr size_t longest = 64;
@@ -85,8 +86,8 @@ QString ToSharedText(std::string_view utf8)
     return entry.text;
 }
 
-// Within texts line breaks, tabs and "\" before another letter, within numbers a point without digits on both sides: Qt
-// takes them. The end where there is none.
+// Finds the first mistake that simdjson refuses and Qt accepts: within texts line breaks, tabs and "\" before a wrong
+// letter, within numbers a point without digits on both sides. The text's size if there is none.
 size_t FindStray(std::string_view json)
 {
     constexpr std::string_view escapes = "\"\\/bfnrtu";
@@ -104,7 +105,7 @@ size_t FindStray(std::string_view json)
     return json.size();
 }
 
-// simdjson doesn't say where it stopped.
+// simdjson doesn't say where it stopped, so Qt's parser looks for the place.
 JsonError SyntaxError(std::string_view text, simdjson::error_code code)
 {
     if (text.size() > ContentBudget::Located)
@@ -136,16 +137,17 @@ QByteArray ReplaceLoneSurrogates(QByteArray text)
     return text;
 }
 
-// A record is as large as its members, however little is written of it.
+// How much memory each part is counted with. A record is as large as its members, however little is written of it.
 constexpr size_t BytesOfItem = 32, BytesOfMember = 32, BytesOfEntry = 128, BytesOfEmptyRecord = 1000;
 
-// The parser notes of each value where it begins, and what it is.
+// What the parser itself needs: it notes of each value where it begins, and what it is.
 qint64 BytesToParse(QByteArrayView bytes)
 {
     return 12 * std::ranges::count_if(bytes, [](char c) { return c == ',' || c == ':' || c == '[' || c == '{'; });
 }
 
-// Each with more digits than the parser takes at once costs it ten microseconds.
+// A number with more digits than the parser takes at once costs it ten microseconds, so a text may have only some of
+// them.
 qint64 CountLongNumbers(QByteArrayView bytes)
 {
     constexpr int usual = 19;
@@ -307,7 +309,7 @@ void ReadDate(Element json, QDateTime& to)
     to = QDateTime::fromString(ReadText(json).trimmed(), Qt::ISODateWithMs);
     if (!to.isValid())
         throw JsonError("not a date");
-    if (to.timeSpec() == Qt::LocalTime) // none was given
+    if (to.timeSpec() == Qt::LocalTime) // the text names no zone
         to.setTimeSpec(Qt::UTC);
     to = to.toUTC();
 }
@@ -346,7 +348,8 @@ static const MemberReader* FindMember(std::string_view key, std::span<const Memb
     return similar == members.end() ? nullptr : &*similar;
 }
 
-// Whatever doesn't fit is told with the way to it.
+// Reads one value. Its place is added to the error if it doesn't fit. With a JsonReview the error is only noted there,
+// and reading goes on.
 template <class Place, class Reading>
 static void ReadAt(const Place& place, const Reading& read)
 {
@@ -366,7 +369,8 @@ static void ReadAt(const Place& place, const Reading& read)
         review->Leave();
 }
 
-// One letter more, less or another, two that have changed places, or only the beginning.
+// Whether a key is probably this member's, misspelt: with one letter more, less or another, with two that have changed
+// places, or with only the beginning.
 static bool IsMisspelt(QStringView key, QStringView member)
 {
     if (key.size() > member.size())
@@ -384,7 +388,7 @@ static bool IsMisspelt(QStringView key, QStringView member)
            (rest.size() > 1 && rest[0] == other[1] && rest[1] == other[0] && rest.mid(2) == other.mid(2));
 }
 
-// By letters, not by bytes: some that aren't Latin look so.
+// The key in Latin letters, even where somebody has typed Russian ones that look the same.
 static QString LettersOf(std::string_view key)
 {
     return ToLatinLetters(QString::fromUtf8(key.data(), qsizetype(key.size())));

@@ -15,8 +15,8 @@
 
 namespace Code {
 
-// A map that keeps the order in which its entries came. Entries change through `map[key]` or `entry.value()`. Records
-// have many that are empty: those take no memory of their own.
+// A map that keeps the order in which its entries came. Entries change through `map[key]` or `entry.value()`. Empty
+// maps, of which records have many, take no memory of their own.
 template <class Key, class T,
     class Entries = boost::container::deque<std::pair<Key, T>, std::allocator<std::pair<Key, T>>>>
 using OrderedMap =
@@ -24,8 +24,8 @@ using OrderedMap =
 
 // JSON to records and back. A record is a plain struct whose members are named like the JSON's keys; it is described
 // once: BOOST_DESCRIBE_STRUCT(StoryDto, (), (id, order, name)). A key that C++ keeps for itself gets an underscore:
-// `operator_`. What a record can't be without stands in it by name; a record that lacks it, or has null or a blank text
-// there, is an error. "token|error" is there when one of the two is:
+// `operator_`. `Needed` names what the record can't be without: JSON that lacks it, or has null or a blank text there,
+// is an error. Of "token|error" one is enough:
 //
 //     struct AccountDto { static constexpr std::array Needed{"id", "userID"}; … };
 //
@@ -87,7 +87,7 @@ int64_t ReadInteger(Element json, int64_t least, int64_t most);
 double ReadDouble(Element json);
 void ReadDate(Element json, QDateTime& to);
 bool IsBlankText(Element json);
-// One of the keys, with a value.
+// Throws unless the record has one of the keys ("token|error") with a value.
 void Demand(Element record, std::string_view keys);
 simdjson::dom::array ReadArray(Element json);
 simdjson::dom::object ReadObject(Element json);
@@ -108,7 +108,8 @@ constexpr std::string_view KeyOf(std::string_view member)
 template <class T>
 void Read(Element json, T& to);
 
-// What goes through a record, a list or a map is the same for all types; only the value itself is read by its type.
+// Going through a record, a list or a map is compiled once for all types; only the functions that read a single value
+// differ.
 struct MemberReader
 {
     std::string_view key;
@@ -320,8 +321,8 @@ void Write(const T& from, QByteArray& to)
 
 } // namespace Details
 
-// Nothing for `null` and for blank input; throws JsonError for all that isn't JSON or doesn't fit. What follows the
-// first value is ignored.
+// Reads a record. Returns nothing for `null` and for blank input; throws JsonError for all that isn't JSON or doesn't
+// fit. What follows the first value is ignored.
 template <class T>
 std::optional<T> Read(QByteArrayView bytes)
 {
@@ -338,7 +339,7 @@ std::optional<T> Read(QStringView text)
     return Read<T>(text.toUtf8());
 }
 
-// The same for who needs a record: null is one only for an optional.
+// The same for callers that can't do without a record: null is an error, unless T is an optional.
 template <class T>
 T ReadAnswer(QByteArrayView bytes)
 {
@@ -351,7 +352,7 @@ T ReadAnswer(QByteArrayView bytes)
     }
 }
 
-// Nothing stands in it: {}, [], null or blanks.
+// Whether a text holds nothing: {}, [], null or blanks.
 bool IsBare(QByteArrayView bytes);
 
 template <class T>

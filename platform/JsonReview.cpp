@@ -63,7 +63,7 @@ namespace Code::Json {
 
 namespace {
 
-// Behind the value, and behind the comma or colon after that.
+// The rest of the text, behind its first value and the comma or colon after that.
 std::string_view SkipValue(std::string_view text)
 {
     const auto value = FirstValue(text);

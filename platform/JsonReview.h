@@ -12,8 +12,8 @@ namespace Code {
 
 class JsonError;
 
-// For whoever corrects a text: all that doesn't fit its record, not only the first. As long as one lives, what is read
-// on its thread keeps the defaults of such values and goes on.
+// Collects all that doesn't fit its record in a JSON text, not only the first mistake, for whoever corrects the text.
+// As long as one lives, reading on its thread goes on after such a value, and its member keeps its default.
 class JsonReview
 {
 public:
@@ -55,7 +55,7 @@ constexpr std::string_view Blanks = " \t\r\n"; // between values
 
 // Some editors mark a text with its encoding. Gives it as UTF-8 without the mark, and nothing when there is none.
 std::optional<QByteArray> Unmark(QByteArrayView text);
-// The text from its first value on, without what follows that value.
+// The text's first value, without what stands before and after it.
 std::string_view FirstValue(std::string_view text);
 // The value at "[5].choices[0].price", as it stands in a text that can be read; empty when it isn't there.
 std::string_view FindValue(std::string_view text, std::string_view place);

@@ -8,10 +8,10 @@
 
 namespace Code::Json {
 
-// What may still be made of several documents together, in bytes. From any thread.
+// How much memory the records of several documents may still take together, in bytes. From any thread.
 using Room = std::atomic<qint64>;
 
-// As long as one lives, what is read on its thread takes from that room, too.
+// As long as one lives, all that is read on its thread counts in that room, too.
 class TakingRoom
 {
 public:
@@ -23,8 +23,8 @@ private:
     Room* const _outer;
 };
 
-// As long as one lives, lists are read whole or not at all on its thread, also those that can lose an item: for whoever
-// publishes them.
+// As long as one lives, a list that is read on its thread fails as a whole when one of its items doesn't fit, even a
+// Fitting one. Nothing uses it at present.
 class WholeLists
 {
 public:
@@ -44,7 +44,7 @@ struct Fitting
 
 namespace Details {
 
-// Tells how many don't fit.
+// Returns how many items don't fit.
 int ReadFittingItems(simdjson::dom::array items, void* list, void (*read)(Element item, void* list), QString& why);
 
 template <class T>
@@ -73,7 +73,7 @@ Fitting<T> ReadFitting(QByteArrayView bytes)
 template <class T>
 using TableReader = std::optional<T> (*)(QByteArrayView);
 
-// The same where the log is enough. A list of which nothing fits is an error.
+// Like ReadFitting, but only the log tells what was left out. A list of which nothing fits is an error.
 template <class T>
 std::optional<std::vector<T>> ReadWhatFits(QByteArrayView bytes)
 {
@@ -88,7 +88,7 @@ std::optional<std::vector<T>> ReadWhatFits(QByteArrayView bytes)
     return std::move(list.Items);
 }
 
-// A table with content, of which the game makes more than its records.
+// Reads a table of the content. Besides its records, what the game will make of them is counted in the room.
 template <class T>
 std::optional<T> ReadTable(QByteArrayView bytes, Room& room, TableReader<T> read = Read<T>)
 {

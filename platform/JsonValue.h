@@ -70,7 +70,7 @@ public:
 
     int Count() const;
     bool Has(QStringView key) const { return Find(key) != nullptr; }
-    // The compiler warns of references into a value that has gone.
+    // `lifetimebound`: the compiler warns when the result would outlive the value.
     const Value& operator[](QStringView key) const [[clang::lifetimebound]];
     const Value& operator[](const char* key) const [[clang::lifetimebound]] { return (*this)[QString::fromUtf8(key)]; }
     const Value& operator[](int index) const [[clang::lifetimebound]];

@@ -13,8 +13,8 @@ QFont TextLook::Font(int otherSize) const
     return font;
 }
 
-// A text is laid out several times until it fits its place. Where there is room for some lines only it ends behind
-// them.
+// Qt lays a text out several times until it fits its place. So where there is room for some lines only, it gets no more
+// than the beginning of the text.
 static void Write(const QString& whole, QQuickText& to)
 {
     const int lines = to.wrapMode() == QQuickText::NoWrap ? 1 : to.maximumLineCount();

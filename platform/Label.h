@@ -5,7 +5,7 @@
 
 namespace Code {
 
-// A voice of the game's type.
+// One of the game's styles for texts.
 struct TextLook
 {
     Q_GADGET
@@ -23,11 +23,11 @@ public:
     QString family;
     int weight = 400;
     int size = 34;
-    double line = 1; // height of a line, as a part of what the family has by nature
+    double line = 1; // height of a line; 1 is the font's own
 };
 
-// A text on the screen. It understands the game's markup, wherever the words come from: what players type is made plain
-// before (PlainInMarkup). Taps go through it, but for its links.
+// A text on the screen. It understands the game's markup, wherever the words come from, so what players have typed has
+// to go through PlainInMarkup first. Taps go through a label, except on its links.
 class Label : public QQuickText
 {
     Q_OBJECT
@@ -44,7 +44,7 @@ public:
 
     const TextLook& Look() const { return _look; }
     void SetLook(const TextLook& look);
-    // Where it differs from the look's.
+    // Another size than the look's; 0 for none.
     int Size() const { return _size; }
     void SetSize(int size);
     bool IsItalic() const { return _italic; }

@@ -4,7 +4,8 @@ namespace Code {
 
 namespace {
 
-// Each with the one that it looks like. Accents have gone by then, and wide and mathematical letters are plain.
+// Each letter is followed by the Latin one that it looks like. Accents have been removed by then, and wide and
+// mathematical letters are plain ones.
 constexpr QStringView Pairs = u"аaвbеeкkмmнhоoрpсcтtуyхxіiјjѕsԁdһhӏlԛqԝwѵvАAВBЕEКKМMНHОOРPСCТTУYХXІIЈJЅSӀl"
                               u"αaβbγyεeηnιiκkνvοoρpςcσoτtυuχxωwΑAΒBΕEΖZΗHΙIΚKΜMΝNΟOΡPΤTΥYΧX"
                               u"ıiɑaɡgսuոnօoհhցg";

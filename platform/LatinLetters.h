@@ -4,11 +4,12 @@
 
 namespace Code {
 
-// As somebody reads it who takes each letter for the Latin one that looks the same, in small letters. "priсe" with a
-// Russian "с" is "price".
+// The text as it looks to somebody who takes each letter for a Latin one, in small letters: "priсe" with a Russian "с"
+// is "price".
 QString ToLatinLetters(const QString& text);
 
-// The letters that look so, when all others are Latin: whoever wrote the word hasn't seen them.
+// The letters in a word that only look Latin, when all others are: whoever wrote it hasn't noticed them. Empty for a
+// word that is really written in another alphabet.
 QString FindLookAlikes(const QString& text);
 
 } // namespace Code

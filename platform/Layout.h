@@ -26,21 +26,23 @@ inline double PixelsPerUnit(const QQuickItem& item)
     return line.length() / 100 * item.window()->effectiveDevicePixelRatio();
 }
 
-// How many of a window's pixels a finger takes for a millimetre: what is shown is as large as on a phone, 65 mm wide.
+// How many of a window's pixels are a millimetre to a finger. The game is taken to be shown as large as on a phone, 65
+// mm wide.
 inline double Millimetre(const QWindow& window)
 {
     return std::min(double(window.width()), window.height() * 9 / 16.) / 65;
 }
 
-// What gets a tap there; nothing where the window is empty.
+// The item that gets a tap at that place; null where the window is empty.
 QQuickItem* TakerAt(const QQuickItem& whole, QPointF scene);
 inline QQuickItem* TakerAt(const QQuickWindow& window, QPointF scene)
 {
     return TakerAt(*window.contentItem(), scene);
 }
 
-// Whether no tap on its middle would be for it: that lies beyond the window, or beyond an area that cuts off what is
-// around it, or something else would get the tap, neither a part of the item nor what it is a part of.
+// Whether a tap on the item's middle would miss it: because that lies beyond the window, or beyond an area around the
+// item that cuts off what is outside; or because something else takes the tap, which is neither a part of the item nor
+// contains it.
 inline bool IsCovered(const QQuickItem& item)
 {
     const auto middle = item.mapRectToScene(item.boundingRect()).center();

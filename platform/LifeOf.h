@@ -4,8 +4,8 @@
 
 namespace Code {
 
-// For what works on behalf of something that a Container has made: tweens, lambdas, others' tasks. Its own member
-// coroutines need none.
+// Stops when something ends that a Container has made. Tweens, lambdas and others' tasks that work for it are given
+// this token; its own member coroutines end by themselves.
 template <class T>
 std::stop_token LifeOf(const T& made)
 {

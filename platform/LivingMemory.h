@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// Tells the coroutines of whatever lies in this memory how long that lives, when it has no Life() itself.
+// Notes until when the object in this piece of memory lives. By that the member coroutines of a class without a Life()
+// know when to end: they only have the object's address.
 class LivingMemory
 {
 public:

@@ -27,7 +27,8 @@ Event<const Log::Line&>& Listeners()
     return listeners;
 }
 
-// Finding out how the program came there takes longer than most errors are worth, of which there may be thousands.
+// Finding out how the program came to an error takes long, and there may be thousands of errors. So only the first ones
+// of each second get a trace.
 bool HasTrace(LogLevel level)
 {
     constexpr int mostInASecond = 50;

@@ -26,13 +26,13 @@ public:
         QString text;
         QString trace; // of errors: how the program came there
     };
-    // Under the name of the file that says so, which is its class: "[SlotsService] No slots for story 7."
+    // Writes under the name of the calling file, which is its class: "[SlotsService] No slots for story 7."
     using Where = std::source_location;
     static void Info(const QString& text, Where where = Where::current()) { Write(LogLevel::Info, text, where); }
     static void Warning(const QString& text, Where where = Where::current()) { Write(LogLevel::Warning, text, where); }
     static void Error(const QString& text, Where where = Where::current()) { Write(LogLevel::Error, text, where); }
     static void Write(LogLevel level, const QString& text, const Where& where);
-    // As it is.
+    // Writes the text alone, without a name.
     static void Write(LogLevel level, const QString& text);
 
     static void SetFilter(LogLevel least);

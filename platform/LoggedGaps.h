@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// Of gaps of one kind, of which there may be thousands, the log tells the first, and how many more there are.
+// Collects what is missing, such as records without an id, of which there may be thousands. At its end it writes one
+// line for each kind: the first gap, and how many more there are.
 class LoggedGaps
 {
 public:

@@ -133,7 +133,8 @@ AudioSource::~AudioSource()
     std::erase(_mixer._sources, this);
 }
 
-// It takes the next block at least. The lock is held, here and in End.
+// Stops the clip, which fades out over so many frames, and at least over the next block, so that it doesn't click. The
+// caller holds the lock, here and in End.
 void AudioSource::Halt(size_t fadeFrames)
 {
     if (!std::exchange(_playing, false))
@@ -188,14 +189,15 @@ void AudioSource::RouteTo(const QString& parameter)
 void AudioSource::Play()
 {
     const std::lock_guard lock(_mixer._lock);
-    if (!_voice.clip || (_playing && _voice.frame == 0)) // once is enough
+    if (!_voice.clip || (_playing && _voice.frame == 0)) // it was started in this very moment
         return;
     if (_playing) {
         Halt(0);
         _voice.frame = 0;
     }
     _playing = true;
-    // Only the beginning of a sound is not softened: a loop's isn't silent, nor is the middle of anything.
+    // Fades in where the sound doesn't begin with silence and would click: at the beginning of a loop, and in the
+    // middle of anything.
     _voice.gain = _voice.loop || _voice.frame > 0 ? 0 : _mixer.Gain(*this);
 }
 

@@ -43,7 +43,7 @@ private:
         size_t frame = 0;
         bool loop = false;
         double gain = 0;       // at the end of the last block
-        size_t framesLeft = 0; // of its end, once it is cut off
+        size_t framesLeft = 0; // until silence, once it is fading out
 
         // Adds a block that goes over to the wanted gain, so that changes don't click. False at the clip's end.
         bool Mix(std::span<float> samples, double wantedGain);
@@ -61,9 +61,9 @@ private:
     std::map<QString, double> _parameters;
     double _volume = 1;
     bool _isPaused = false;
-    double _presence = 1; // of the whole sum: 0 while it stands still
+    double _presence = 1; // how far the whole has faded in after a pause: 0 while it stands still
     std::atomic<bool> _heard = false;
-    double _owed = 0; // frames
+    double _owed = 0; // frames that should have been rendered by now, while no output asks for them
     Subscription _steps;
 };
 
@@ -86,7 +86,8 @@ public:
     // From the beginning, or from where it was paused.
     void Play();
     void Pause();
-    // What loops is music, and fades. It does so by itself when the source is destroyed or given another clip, too.
+    // Ends the playing; a clip that loops is music, and fades out. The same happens when the source is destroyed or
+    // given another clip.
     void Stop();
     bool IsPlaying() const;
     double Seconds() const;

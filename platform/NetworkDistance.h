@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// What is near trusts whoever asks from here: a router its household, a developer's server its machine.
+// How near a server is. What is near often trusts whoever asks from here (a router its household, a developer's server
+// its machine), so nobody outside may have the game ask there.
 enum class NetworkDistance
 {
     ThisMachine,
@@ -14,7 +15,7 @@ enum class NetworkDistance
     Anywhere,
 };
 
-// Of all addresses that a host has: many have one in the own network and one for everybody.
+// The nearest and the farthest of a host's addresses: many have one in the own network and one for everybody.
 struct HostDistance
 {
     NetworkDistance nearest = NetworkDistance::Anywhere, farthest = NetworkDistance::Anywhere;

@@ -38,7 +38,8 @@ public:
     // For a handler that may end its subscription in the very first call, which comes before this returns.
     void Watch(Subscription& subscription, std::function<void(const T&)> handler) const
     {
-        // When a watcher sets another value, the later ones have heard of it before this change reaches them.
+        // When a watcher sets another value, the watchers after it hear of that one first. The change that reaches them
+        // afterwards is old, and left out.
         subscription = _changed.Subscribe([this, handler](int change) {
             if (change == _changes)
                 handler(T(_value));

@@ -6,11 +6,11 @@
 
 namespace Code {
 
-// Where the file or folder lies that is open, whatever takes its name meanwhile.
+// The path at which an open file or folder really lies, even if something else has taken its name meanwhile.
 QString PlaceOf(const QFile& entry);
 
-// For folders into which others write: they may make links in them at any moment. Null for what isn't there, for what
-// is no file, and for what lies elsewhere. `root` itself may be a link.
+// Opens a file below `root` for reading, in folders into which others write: they may make links there at any moment.
+// Null for what isn't there, for what is no file, and for what lies outside `root`, which itself may be a link.
 std::unique_ptr<QFile> OpenInside(const QString& root, const QString& path);
 
 } // namespace Code

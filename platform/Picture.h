@@ -14,7 +14,8 @@ class Picture : public PictureItem
     Q_PROPERTY(FillMode fillMode READ Fill WRITE SetFill NOTIFY fillModeChanged)
     // For pictures shown at less than half their size, and for those that grow and shrink.
     Q_PROPERTY(bool mipmap MEMBER _mipmap NOTIFY mipmapChanged)
-    // For large ones that stay as large as they are.
+    // For large pictures whose items hardly change their size: takes no more memory than the shown size needs
+    // (PictureTexture::Load).
     Q_PROPERTY(bool fitsWindow MEMBER _fitsWindow)
     QML_ELEMENT
 public:

@@ -55,7 +55,8 @@ void PictureItem::Follow(QQuickWindow* window)
     _height = connect(window, &QWindow::heightChanged, this, &QQuickItem::update);
 }
 
-// A zoom doesn't count: the picture would be loaded anew on the way.
+// Loads anew only when the item's or the window's own size has changed, not while something is zoomed: that would load
+// it again and again on the way.
 void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fitsWindow, bool mipmap)
 {
     const QImage& whole = image.isNull() ? Transparent() : image;

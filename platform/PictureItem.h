@@ -28,8 +28,8 @@ private:
 class PictureTexture
 {
 public:
-    // Transparent if there is none. One that fits the window is halved where the item shows it at half its size or
-    // less: that takes a quarter of the time and memory, and looks smoother.
+    // Loads a picture; without one it is transparent. With `fitsWindow` the picture is halved where the item shows it
+    // at half its size or less: that takes a quarter of the time and memory, and looks smoother.
     void Load(const QImage& image, const PictureItem& item, bool fitsWindow = true, bool mipmap = false);
     bool Shows(const QImage& image) const { return _texture && _picture == image.cacheKey(); }
     QSGTexture* Get() const { return _texture.get(); }

@@ -21,8 +21,9 @@ QThreadPool& Writer()
     return writer;
 }
 
-// Read only when the file itself is damaged or gone: it holds a guest's only key. Written first, so that nothing that
-// was deleted comes back; but never while nothing else is left.
+// A copy of the file, which is read only when that is damaged or gone: a guest's only key is in there. The copy is
+// written before the file, so that nothing comes back from it that was deleted. Only where the file is missing it goes
+// first, as then the copy is all that is left.
 QString CopyOf(const QString& path)
 {
     return path + ".copy";

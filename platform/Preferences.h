@@ -27,15 +27,16 @@ public:
     int GetInt(const QString& key, int fallback = 0) const;
 
     void SetString(const QString& key, const QString& value) { Set(key, value); }
-    // Made by whoever needs it first, mostly the worker that writes it.
+    // For a value that takes long to make: whoever needs it first makes it, mostly the worker that writes the file.
     void SetString(const QString& key, std::shared_future<QString> value);
     void SetInt(const QString& key, int value) { Set(key, value); }
     void DeleteKey(const QString& key);
     void DeleteAll();
     void Save();
-    // The last writing that has ended: the disk is full, perhaps. All stays in memory, and goes out with the next Save.
+    // Whether the last writing has failed, perhaps because the disk is full. All values stay in memory, and the next
+    // Save writes them.
     bool HasFailed() const { return _disk->HasFailed; }
-    // Waits until everybody's are on the disk.
+    // Waits until what has been saved is on the disk, for all objects of this class.
     static void FinishWriting();
 
 private:
@@ -46,7 +47,7 @@ private:
 
     QString _path;
     std::map<QString, Json::Value> _values;
-    // Instead of their values.
+    // Values that are still to be made. Their keys are in `_values`, too, but empty.
     std::map<QString, std::shared_future<QString>> _unmade;
     struct Disk // shared with the worker
     {

@@ -26,7 +26,7 @@ public:
     void SetText(const QString& text) { Change(_text, text); }
     const TextLook& Look() const { return _look; }
     void SetLook(const TextLook& look) { Change(_look, look); }
-    // Where it differs from the look's.
+    // Another size than the look's; 0 for none.
     int Size() const { return _size; }
     void SetSize(int size) { Change(_size, size); }
     QColor Color() const { return _color; }

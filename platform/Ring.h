@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// The recurring figure: how much of something is done, a waiting sign when it turns, a mark when it is full.
+// A ring that is filled in part. It shows how much of something is done; when it turns it is a waiting sign, when it is
+// full a mark.
 class Ring : public Drawing
 {
     Q_OBJECT

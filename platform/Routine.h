@@ -5,8 +5,8 @@
 
 namespace Code {
 
-// Something of which at most one goes on at a time, and not without its owner: each Restart ends what ran before.
-// Declare it after all that its tasks touch.
+// For a task of which at most one may run, and none after its owner has gone. Give it the token from Restart, which
+// ends the one before. Declare the Routine after all members that the task uses.
 class Routine
 {
 public:
@@ -21,7 +21,7 @@ public:
         return _running.get_token();
     }
     void Stop() { _running.request_stop(); }
-    // Of what runs now, for work that belongs to it.
+    // The token of the task that runs now, for further work that belongs to it.
     std::stop_token Token() const { return _running.get_token(); }
 
 private:

@@ -32,7 +32,8 @@ QByteArray InList(const QHostAddress& address, quint16 port, bool isSix)
     return name + ':' + QString("%1").arg(port, 4, 16, QChar('0')).toUpper().toLatin1();
 }
 
-// Whose the visitor's end is. Some kernels don't answer; the lists tell it, too, but cost ten milliseconds.
+// Asks the kernel whose the visitor's end of the connection is. Some kernels don't answer; the lists tell it, too, but
+// reading them takes ten milliseconds.
 std::optional<uint> AskForUser(const QTcpSocket& visitor)
 {
     struct

@@ -17,14 +17,14 @@ public:
         std::erase_if(_all, [](const auto& one) { return one.object.isNull(); });
         _all.push_back({&root, farewell});
     }
-    // The waits of all of them end, as long as all are there.
+    // Ends the waits of all of them while all are still there: they may use each other.
     void EndWaits()
     {
         for (size_t i = _all.size(); i-- > 0;)
             if (auto* root = _all[i].object.data())
                 _all[i].farewell(*root);
     }
-    // The latest first.
+    // Destroys them, the latest first.
     void Destroy()
     {
         for (; !_all.empty(); _all.pop_back())
@@ -40,12 +40,14 @@ private:
     std::vector<Root> _all;
 };
 
-// Fired when the scene's waits have ended: what it has on the screen is there for the last time.
+// Fired when a scene's waits have ended, right before its objects on the screen are destroyed: who uses them lets go of
+// them now.
 struct SceneEndedSignal
 {
 };
 
-// Bound by an application that can ask: waits until the player wants a scene that didn't start to be tried again.
+// An application that can ask the player binds this. When a scene hasn't started, AskToTryAgain waits until the player
+// wants it to be tried again.
 struct SceneFailure
 {
     std::function<Task<>()> AskToTryAgain;

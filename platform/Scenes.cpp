@@ -42,7 +42,8 @@ Task<> Scenes::Load(const QString& path)
     if (named == _installers.end())
         throw std::runtime_error("there is no scene " + path.toStdString());
     while (true) {
-        // Out of whatever has asked for it. The new scene is drawn next: the last picture stays until then.
+        // Lets whatever has asked for the new scene return, before its own scene ends. The old picture stays on the
+        // screen until the new scene is drawn.
         co_await NextFrame(_life.get_token());
         End(std::exchange(_current, nullptr));
         _path = named->first;

@@ -9,8 +9,8 @@
 
 namespace Code {
 
-// One scene at a time, each with a container of its own inside the application's: what it binds lives as long as the
-// scene, and its eager services start it. What stands on the screen closes by the rules of its canvas, not here.
+// Runs one scene at a time, each with a container of its own inside the application's: what it binds lives as long as
+// the scene, and its eager services start it. What a scene has put on the screen is destroyed with it.
 class IScenes
 {
 public:
@@ -28,7 +28,7 @@ public:
     void Add(const QString& path, std::function<void(Container&)> install);
 
     Task<> Load(const QString& path) override;
-    // Ends the running scene; it holds on to the application's container as long as it is kept here.
+    // Ends the running scene. Without this the scene would keep the application's container alive, and that the scene.
     void Dispose() override;
     // The running scene's container; none before the first scene.
     Container* Current() const { return _current.get(); }

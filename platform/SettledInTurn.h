@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// Waits until all have ended, well or not, for as long as they keep ending: no longer than the given time after the
-// last one that has. The others run on.
+// Waits until all works have ended, well or not, but gives up when none has ended for the given time. Those that are
+// left run on.
 template <class T>
 Task<> SettledInTurn(Seconds time, std::vector<Task<T>> works)
 {

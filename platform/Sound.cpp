@@ -35,7 +35,7 @@ struct Reader
     }
 };
 
-// Of names and covers. libsndfile skips them, too, but loses its way in an Ogg file behind one.
+// Skips the tags with names and covers. libsndfile skips them, too, but can't read an Ogg file behind one.
 QByteArrayView WithoutTags(QByteArrayView sound)
 {
     constexpr qsizetype head = 10;
@@ -53,13 +53,13 @@ double CountStereoSamples(const SndfileHandle& file)
     return 2. * double(file.frames()) * Clip::Rate / file.samplerate();
 }
 
-// A chapter keeps all of its sounds, so their lengths count together.
+// A clip that counts in ContentBudget::Sounds as long as it lives: a chapter keeps all of its sounds in memory.
 struct KeptClip : Clip
 {
     std::shared_ptr<const void> memory;
 };
 
-// Any rate and number of channels; the game's own files need none of it.
+// Makes stereo at the game's rate of any other sound; the game's own files need none of it.
 std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels, int rate)
 {
     const size_t frames = samples.size() / channels;

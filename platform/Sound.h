@@ -26,7 +26,7 @@ struct SoundError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-// It may be as it should be: others take too much memory just now.
+// The sound itself may be good: others take too much memory just now.
 struct TooManySoundsError : SoundError
 {
     using SoundError::SoundError;

@@ -78,7 +78,7 @@ bool CodeBooks::SkipLengths(long words)
                 return false;
         return true;
     }
-    Read(5); // how long the first is; each row is a bit longer
+    Read(5); // the length of the first words; those of each further row are one bit longer
     while (words > 0) {
         const long row = Read(int(std::bit_width(size_t(words))));
         if (row < 0 || row > words)

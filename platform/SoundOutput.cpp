@@ -39,7 +39,7 @@ private:
         const bool isAtRest = _mixer.IsAtRest(), wasAtRest = std::exchange(_isAtRest, isAtRest);
         if (!isAtRest && !std::exchange(_asked, false))
             Reopen();
-        else if (isAtRest && wasAtRest) // what has faded is heard to its end
+        else if (isAtRest && wasAtRest) // only now has the device played all that was faded out
             Close();
     }
     void Close()

@@ -60,7 +60,7 @@ void SystemBrowser::Open(const QUrl& page)
             hidden->Await();
     const auto opener = QStandardPaths::findExecutable("xdg-open");
     if (opener.isEmpty()) {
-        if (!QDesktopServices::openUrl(page)) // from here it is Qt's own
+        if (!QDesktopServices::openUrl(page)) // when it is called from here, Qt opens pages in its own way
             TellMissing();
         return;
     }

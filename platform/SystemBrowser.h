@@ -22,8 +22,8 @@ public:
     // Waits a moment for a browser that is on its way to a hidden page.
     ~SystemBrowser() override;
 
-    // For a page whose address lets whoever reads it act as the player: what to open instead. It leads there as long as
-    // the result is kept.
+    // For a page whose address lets whoever reads it act as the player: gives another address to open instead. It leads
+    // to the page as long as the result is kept.
     std::shared_ptr<const HiddenPage> Hide(const QUrl& page);
 
     Event<> Missing; // the page that was asked for last has not opened

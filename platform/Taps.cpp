@@ -9,9 +9,9 @@ namespace Code {
 
 namespace {
 
-constexpr quint64 Remembered = 3000, Pause = 2000; // milliseconds
+constexpr quint64 Remembered = 3000, ReadersPause = 2000; // milliseconds
 
-// A list that it draws along.
+// Whether the finger draws a list along.
 bool IsDrag(const QMouseEvent& finger)
 {
     const auto* holder = qobject_cast<const QQuickItem*>(finger.exclusivePointGrabber());
@@ -24,7 +24,7 @@ bool IsRunning(const QQuickItem& item)
     return item.inherits("QQuickFlickable") && !is("dragging") && (is("flicking") || is("moving"));
 }
 
-// The innermost list around that place, if that or one around it is running.
+// The innermost list around that place, if that list or one around it is running on by itself; else null.
 QQuickItem* ListToStop(const QQuickWindow& window, QPointF place)
 {
     QQuickItem* innermost = nullptr;
@@ -37,18 +37,18 @@ QQuickItem* ListToStop(const QQuickWindow& window, QPointF place)
     return nullptr;
 }
 
-// What a finger meets that stops a list, in place of whatever lies there. The lists around it see that finger as ever,
-// and follow it when it moves.
+// Lies under a finger that stops a running list, so that the finger presses nothing else. The lists around it see that
+// finger as ever, and follow it when it moves.
 class Brake : public QQuickItem
 {
 public:
     Brake(QQuickItem& list, QPointF place) : QQuickItem(&list)
     {
         setAcceptedMouseButtons(Qt::LeftButton);
-        setSize({1, 1}); // nothing else is covered
+        setSize({1, 1}); // other fingers still meet what lies around it
         setPosition(list.mapFromScene(place) - QPointF(0.5, 0.5));
         setZ(std::numeric_limits<float>::max());
-        const auto leaveIfNotMet = [this] { _isMet ? void() : Leave(); }; // a quick list takes the finger at once
+        const auto leaveIfNotMet = [this] { _isMet ? void() : Leave(); }; // a quick list may take the finger first
         QMetaObject::invokeMethod(this, leaveIfNotMet, Qt::QueuedConnection);
     }
 
@@ -71,14 +71,15 @@ private:
     bool _isMet = false;
 };
 
-// What was tapped during the last frame may still wait for it to end.
+// Whether so much time has passed since then that the player has paused. The last frame doesn't count: what was tapped
+// during it may not have been told yet.
 bool IsPause(Seconds since)
 {
     if (!FrameLoop::Exists())
         return true;
     const auto& loop = FrameLoop::Current();
     const auto passed = loop.RealTime() - since;
-    return passed - Seconds(loop.RealDeltaTime()) >= Pause * 1ms || passed < 0s; // that was in another loop
+    return passed - Seconds(loop.RealDeltaTime()) >= ReadersPause * 1ms || passed < 0s; // less than 0: from another loop
 }
 
 } // namespace
@@ -128,20 +129,21 @@ void Taps::Press(const QQuickWindow& window, const QMouseEvent& press)
     Forget(*press.pointingDevice());
     const auto place = press.scenePosition();
     if (auto* list = ListToStop(window, place))
-        new Brake(*list, place); // the list's, until the finger leaves it
+        new Brake(*list, place); // belongs to the list, and goes when the finger leaves it
     else
         NoteTap({.time = press.timestamp(), .place = place, .thumb = place, .finger = press.pointingDevice()});
     Coming();
 }
 
-// Thumbs that go on without a pause are remembered, however slowly each comes back to its place.
+// Remembers a tap, and forgets the old ones after a pause. Without one, a thumb's last tap is remembered until it comes
+// back to its place, however slowly: the player may be reading on with several thumbs.
 void Taps::NoteTap(Tap tap)
 {
     const auto isOld = [&](const Tap& last) { return !last.finger && tap.time >= last.time + Remembered; };
     const auto isNear = [&](const Tap& last) { return QLineF(last.thumb, tap.place).length() < _scatter; };
-    if (_last.empty() || tap.time >= _last.back().time + Pause)
+    if (_last.empty() || tap.time >= _last.back().time + ReadersPause)
         std::erase_if(_last, isOld);
-    // Whoever reads on moves up to twice as far as a thumb scatters.
+    // The taps of somebody who reads on lie up to twice as far apart as those of a thumb at rest.
     tap.isFromElsewhere = std::ranges::none_of(
         Before(tap.time + 1), [&](const Tap& last) { return QLineF(last.place, tap.place).length() < 2 * _scatter; });
     const auto newestFirst = _last | std::views::reverse;
@@ -150,7 +152,8 @@ void Taps::NoteTap(Tap tap)
         tap.thumb = (2 * before->thumb + tap.place) / 3;
     std::erase_if(_last, [&](const Tap& last) { return isOld(last) && isNear(last); });
     if (FrameLoop::Exists()) {
-        // What has waited for a long frame came after the time that the loop still has.
+        // During a long frame the loop's clock stands still, so a tap that came meanwhile gets a time that is too
+        // early. The next step corrects it.
         auto& loop = FrameLoop::Current();
         tap.read = loop.RealTime();
         loop.Post([this, &loop, noted = tap.read] {
@@ -219,7 +222,7 @@ void Taps::NoteReading()
 
 void Taps::NoteTaken(bool pays)
 {
-    if (_last.empty()) // the press came by itself
+    if (_last.empty()) // the press was sent to the button alone, not through a window
         return;
     auto& tap = _last.back();
     tap.hasPaid = pays;

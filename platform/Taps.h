@@ -14,21 +14,23 @@ namespace Code {
 
 class Button;
 
-// The last taps on windows, of any finger, whatever took them.
+// The last taps on all windows, of any finger, whatever took them. By these buttons tell a tap that is meant for them
+// from one that only reads on in the story.
 class Taps : public QObject
 {
 public:
-    // How far a thumb's taps on one place lie apart, in the window's pixels. Who goes farther doesn't tap.
+    // How far apart the taps of one thumb on one place may lie, in the window's pixels. A finger that moves farther is
+    // swiping, and doesn't tap.
     static double Scatter(const QWindow& window);
 
     struct Tap
     {
         quint64 time = 0;
-        QPointF place, thumb;                    // a thumb lies amid its taps
-        const QPointingDevice* finger = nullptr; // as long as it lies there
+        QPointF place, thumb;                    // where it fell; about where that thumb rests, by its last taps
+        const QPointingDevice* finger = nullptr; // null once it has left
         Seconds read{};                          // by the loop's real time
         bool readsOn = true;
-        bool isFromElsewhere = false; // nobody has tapped there since the last pause
+        bool isFromElsewhere = false; // no other tap fell near it since the last pause
         bool isSwipe = false, drawsList = false;
         QPointer<Button> button{};
         bool hasPaid = false;
@@ -36,7 +38,7 @@ public:
 
     static Taps& Shared();
 
-    Event<> Coming; // a finger, and nothing has met it yet
+    Event<> Coming; // a finger has landed, and nothing in the window knows of it yet
 
     // Whether a finger that lands there only stops a list that is running on by itself. It taps nothing, and can draw
     // the list on.
@@ -48,18 +50,19 @@ public:
     }
     void NoteButton(Button& button, const QMouseEvent& press);
 
-    // Whether the last tap that only read on was two seconds ago: one that turned a page, met something closed or came
-    // too early for a button.
+    // Whether the last tap that only read on was two seconds ago or more: one that turned a page, met something closed
+    // or came too early for a button.
     bool HasPaused() const { return HasPausedBefore(nullptr); }
     // A button has taken the last tap. That was meant for it if it pays, if the player had paused before, or if the
     // finger came from elsewhere. Otherwise it was one more tap of a thumb that reads on.
     void NoteTaken(bool pays);
-    // Whatever the fingers do: somebody reads on just now.
+    // Says that the player is reading on just now, though no tap tells so: a finger lies on a dark button, or has just
+    // left one.
     void NoteReading();
 
-    // Whether a finger hides it.
+    // Whether a finger lies on the item, and hides it.
     bool LieOn(const QQuickItem& item) const;
-    // It has left, and hasn't tapped.
+    // The finger has gone, and no release will tell of it.
     void Forget(const QPointingDevice& finger);
 
 protected:

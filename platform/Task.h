@@ -41,7 +41,7 @@ public:
     void WhenDone(std::function<void()> waiter);
 
 protected:
-    // Whoever hears of it may end the last source and task, and this with them.
+    // Calls all waiters. One of them may let go of the last source and task, and so destroy this object.
     void Tell();
 
 private:
@@ -72,7 +72,7 @@ public:
         return *_value;
     }
     void AddSource() { ++_sources; }
-    // The last one to go leaves nobody who could finish it.
+    // Without a source nobody could finish the task any more, so it is cancelled.
     void DropSource()
     {
         if (--_sources == 0 && !IsDone())
@@ -178,12 +178,14 @@ public:
     ~OwnersLife();
 
     bool IsOver() const { return _life.stop_requested(); }
-    // What goes on with the coroutine once the wait is over, unless the life's end has done so.
+    // Returns what to call when the wait is over: it goes on with the coroutine, unless the end of the object has done
+    // so already.
     std::function<void()> BeginWait(std::coroutine_handle<> waiter);
 
 private:
     using Waiter = std::shared_ptr<std::coroutine_handle<>>;
-    // A life calls off first what began last: whoever was called ends before the caller, whose locals it may know.
+    // A stop token calls the newest of these first. So a coroutine that was called by another one of the object ends
+    // before its caller, whose locals it may know.
     struct End
     {
         OwnersLife& life;
@@ -231,7 +233,7 @@ template <class T>
 struct PromiseBase
 {
     PromiseBase() = default;
-    // A member's first argument is its object.
+    // A coroutine's arguments come here, too. The first one of a member function is its object.
     template <class Owner, class... Arguments>
     explicit PromiseBase(const Owner& owner, const Arguments&...)
     {

@@ -25,7 +25,7 @@ public:
         delete made;
         throw std::runtime_error("the template " + path.toStdString() + " is not a " + std::string(TypeName<T>()));
     }
-    // For a template that is sure to come soon: it is read beside the frames, and opens the quicker.
+    // Loads a template in the background that is sure to be needed soon, so that it opens more quickly.
     void ReadAhead(const QString& path);
     QQmlEngine& Engine() { return _engine; }
 

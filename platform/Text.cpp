@@ -11,7 +11,7 @@ namespace {
 
 const QRegularExpression& Tags()
 {
-    // The last two lines are what studios write besides, and a label leaves out.
+    // The last two lines are tags that studios write besides; labels leave them out.
     static const QRegularExpression tags(R"re(<(br)\s*/?>|<(b|i|color|link)(?:="?([^"<>]*)"?)?>|</(b|i|color|link)>)re"
                                          R"re(|</?(?:u|s|sup|sub|nobr|(?:size|font|align|mark)(?:=[^<>]*)?)>)re"
                                          R"re(|</?sprite(?:[= ][^<>]*)?>)re",
@@ -49,7 +49,8 @@ QString Shown(QStringView text)
     return WithPlainBreaks(text.toString().toHtmlEscaped()).replace(blanks, u"\u00a0"_qs).replace("\n", "<br>");
 }
 
-// What stands between the tags, with a line's end for each <br>. Short words are bound across the others.
+// The words between the tags, with a line's end for each <br>. So short words are bound even where a tag stands between
+// them.
 QString WordsOf(const QString& text)
 {
     QString words;
@@ -63,7 +64,7 @@ QString WordsOf(const QString& text)
     return BindLastWords(BindShortWords(words + text.sliced(from)));
 }
 
-// The time that it takes to lay out, beside one that the game's own fonts have.
+// How long a letter takes to lay out: 1 for those that the game's own fonts have.
 int CostOf(QChar letter)
 {
     constexpr int foreign = 8;

@@ -3,7 +3,7 @@
 namespace Code {
 
 namespace {
-constexpr Seconds Slack = 1us; // eighteen sixtieths make 300 ms
+constexpr Seconds Slack = 1us; // for rounding: eighteen frames must make 300 ms
 }
 
 struct Tween::State : std::enable_shared_from_this<State>
@@ -16,7 +16,7 @@ struct Tween::State : std::enable_shared_from_this<State>
     };
     using Parts = std::vector<Part>;
 
-    // By their start. Shared, because a part may end the tween that it belongs to.
+    // Sorted by their start. Shared, because a part may end the tween that it belongs to.
     std::shared_ptr<Parts> parts = std::make_shared<Parts>();
     Seconds duration{}, lastStart{}, startedAt{};
     bool endless = false;

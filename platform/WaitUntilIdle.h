@@ -7,8 +7,8 @@
 
 namespace Code {
 
-// Until workers have done all that they were given. QThreadPool::waitForDone would also end their threads, and new ones
-// cost more than most work.
+// Waits until workers have done all that they were given. QThreadPool::waitForDone would also end their threads, and
+// new ones cost more than most work.
 inline void WaitUntilIdle(const QThreadPool& workers = *QThreadPool::globalInstance())
 {
     constexpr unsigned long longest = 1000; // microseconds

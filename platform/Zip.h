@@ -23,9 +23,10 @@ using Archive = std::unique_ptr<zip_t, Closer>;
     throw ArchiveError(why.toStdString());
 }
 
-// Before any is read: there are not too many, and none shares its bytes with others, which would be unpacked each time.
+// Call this before any file is read. Throws if there are too many files, or if some share their bytes: these would be
+// unpacked once for each.
 void CheckFiles(zip_t* archive, qint64 size);
-// Hands over one file piece by piece, and counts what comes out. `name` is for the error.
+// Unpacks one file and hands it over piece by piece. What comes out is taken from `bytesLeft`. `name` is for the error.
 void ReadFile(zip_t* archive, zip_uint64_t index, const QString& name, qint64& bytesLeft,
     const std::function<void(const char* bytes, qint64 count)>& take);
 

@@ -27,7 +27,7 @@ struct StoreProduct
     QString IsoCurrencyCode;
 };
 
-// No answer where the store doesn't tell.
+// Each is empty where the store doesn't tell.
 struct StoreSubscription
 {
     std::optional<bool> IsSubscribed, IsCancelled;

@@ -6,7 +6,7 @@ layout(location = 3) in vec4 itsFillTop;
 layout(location = 4) in vec4 itsFillBottom;
 layout(location = 5) in vec4 itsEdgeTop;
 layout(location = 6) in vec4 itsEdgeBottom;
-// 7 belongs to the batching.
+// Qt uses 7 itself, when it draws neighbours together.
 layout(location = 8) in vec4 itsShadow;
 
 layout(location = 0) out vec4 place;

@@ -20,7 +20,7 @@ constexpr int MostCorners = 20'000, MostTriangles = 60'000, MostKeys = 100'000;
 constexpr double LargestNumber = 100'000, Shortest = 0.01, Longest = 600;
 constexpr double WeightSlack = 0.001;
 
-// A value of the file, which knows the way to itself. It must not outlive the entry that it came from.
+// A value of the file that knows its place there, for the errors. It must not outlive the entry that it came from.
 class Entry
 {
 public:

@@ -109,7 +109,8 @@ struct SkeletonNode : QSGNode
     std::vector<std::unique_ptr<QSGTexture>> pages;
 };
 
-// With premultiplied colours, what is only added covers nothing.
+// What is added is drawn like the normal, only with an alpha of 0 (ColourOf): with premultiplied colours it covers
+// nothing then.
 Blend Pipeline(Blend blend)
 {
     return blend == Blend::Add ? Blend::Normal : blend;
@@ -191,7 +192,7 @@ void SkeletonView::Update()
         return;
     _seconds += _speed * FrameLoop::Current().DeltaTime();
     _seconds = _isLooping ? std::fmod(_seconds, length) : std::min(_seconds, length);
-    if (FrameLoop::Current().FrameCount() % 2 != 0) // as all that floats: for each frame the whole window is drawn
+    if (FrameLoop::Current().FrameCount() % 2 != 0) // every other frame is enough: each has the whole window drawn
         return;
     _pose->Set(float(_seconds));
     update();
