@@ -79,7 +79,7 @@ bool IsPause(Seconds since)
         return true;
     const auto& loop = FrameLoop::Current();
     const auto passed = loop.RealTime() - since;
-    return passed - Seconds(loop.RealDeltaTime()) >= ReadersPause * 1ms || passed < 0s; // less than 0: from another loop
+    return passed - Seconds(loop.RealDeltaTime()) >= ReadersPause * 1ms || passed < 0s; // negative: of another loop
 }
 
 } // namespace
