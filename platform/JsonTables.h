@@ -24,7 +24,7 @@ private:
 };
 
 // As long as one lives, a list that is read on its thread fails as a whole when one of its items doesn't fit, even a
-// Fitting one. Nothing uses it at present.
+// Fitting one. The builder needs that: it publishes no list that lacks something.
 class WholeLists
 {
 public:
