@@ -4,6 +4,7 @@
 #include "platform/DragArea.h"
 #include "tests/platform/Tap.h"
 
+#include <QDeadlineTimer>
 #include <QQmlComponent>
 #include <QQmlEngine>
 
@@ -206,10 +207,15 @@ TEST_F(FingersTest, AListFollowsTheFingerThatMoves)
 
 TEST_F(FingersTest, AFingerThatStopsARunningListTapsNothing)
 {
-    const auto runs = [this] { return Part("list").property("flicking").toBool(); };
+    const auto runs = [this] {
+        return Part("list").property("flicking").toBool() && Part("list").property("verticalVelocity").toDouble() > 50;
+    };
     const auto stop = [&](const std::function<void()>& tap) {
         Part("list").setProperty("contentY", 0);
-        QMetaObject::invokeMethod(&Part("list"), "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -300));
+        Part("list").setProperty("flickDeceleration", 10); // slow enough for a busy machine
+        QMetaObject::invokeMethod(&Part("list"), "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -60));
+        for (const QDeadlineTimer patience(5000); !runs() && !patience.hasExpired();)
+            QCoreApplication::processEvents();
         ASSERT_TRUE(runs());
         now += 1000;
         tap();
@@ -231,8 +237,9 @@ TEST_F(FingersTest, AFingerThatStopsARunningListTapsNothing)
         EXPECT_EQ(told, "left ") << "the list stands by now";
     }
     told.clear();
-    stop([&] { Down(1, onButton), Move(1, onButton - QPointF(0, 100)); });
-    EXPECT_NEAR(Scrolled(), 80, 20);
+    double stopped = 0;
+    stop([&] { Down(1, onButton), stopped = Scrolled(), Move(1, onButton - QPointF(0, 100)); });
+    EXPECT_NEAR(Scrolled() - stopped, 80, 20) << "it can be drawn on";
 }
 
 TEST_F(FingersTest, AStripFollowsBesideARestingFinger)
