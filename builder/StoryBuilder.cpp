@@ -71,11 +71,18 @@ DownloadParam StoryBuilder::Begin(
 Task<uint32_t> StoryBuilder::DownloadChapterFiles(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
 {
+    auto& failed = _failed[_workplace->Content()];
     const std::pair job(chapter->id, param.Locale);
-    _failed.insert(job);
-    const auto taken = co_await MakeChapter(std::move(story), std::move(chapter), std::move(param), version, token);
-    _failed.erase(job);
-    co_return taken;
+    try {
+        const auto taken = co_await MakeChapter(std::move(story), std::move(chapter), std::move(param), version, token);
+        failed.erase(job);
+        co_return taken;
+    } catch (const Cancelled&) { // whether it would have failed, nobody knows
+        throw;
+    } catch (const std::exception&) {
+        failed.insert(job);
+        throw;
+    }
 }
 
 Task<uint32_t> StoryBuilder::MakeChapter(
@@ -90,11 +97,11 @@ Task<uint32_t> StoryBuilder::MakeChapter(
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
     job.Broken = _tables->ReadOn();
     if (!param.IsRussian())
-        job.Former = {co_await _lists->ReadTranslation(manifest, chapter->id, param.Locale, token), param.Locale};
+        job.Former = co_await _lists->ReadTranslation(manifest, chapter->id, param.Locale, token);
     const auto data = co_await _chapterFiles->DownloadChapterFiles(story, chapter, job, token);
     if (!job.IsUntranslated)
         co_await _completion->Finish(job, manifest, data, token);
-    else if (StoryLists::HasTranslation(manifest, chapter->id, param.Locale))
+    else if (!job.Former.IsEmpty())
         throw std::runtime_error(QString("В таблице Slides/%1 (%2) больше нет перевода, и у читателей остаётся "
                                          "прежний. Верните её")
                 .arg(chapter->id)
@@ -120,8 +127,7 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
         co_await _commonFiles->DownloadCommonFiles(story, chapters, job, token);
         co_await _titles->KeepThoseOfHidden(chapters, manifest.CommonBundles, _lists->ReadOwn(story->id), job, token);
     } else {
-        job.Former = {
-            co_await _lists->ReadTranslation(manifest, StoryLists::OfAllChapters, param.Locale, token), param.Locale};
+        job.Former = co_await _lists->ReadTranslation(manifest, StoryLists::OfAllChapters, param.Locale, token);
         co_await _localizedFiles->DownloadLocalizedCommonFiles(story, job, token);
     }
     co_await _completion->Finish(job, manifest, std::nullopt, token);
@@ -142,7 +148,7 @@ bool StoryBuilder::IsMade(const StoryModel& story) const
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
     std::set<int> failed;
-    for (const auto& [chapter, locale] : _failed)
+    for (const auto& [chapter, locale] : _failed[_workplace->Content()])
         failed.insert(chapter);
     return _publication->Publish(std::move(story), std::move(failed), std::move(token));
 }

@@ -7,6 +7,7 @@
 #include "platform/Event.h"
 #include "platform/Task.h"
 
+#include <map>
 #include <set>
 
 namespace Code {
@@ -70,7 +71,8 @@ private:
     // Locks the part of the story that is about to be built. Throws when another copy of the tool is building it.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
 
-    std::set<std::pair<int, QString>> _failed; // chapters whose last job didn't succeed, with its language
+    // Chapters whose last job has failed, with its language: by deployment of the content server.
+    std::map<QString, std::set<std::pair<int, QString>>> _failed;
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;

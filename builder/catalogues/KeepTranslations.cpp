@@ -20,6 +20,12 @@ const Value& FindSame(const Value& list, const char* key, const Value& like)
     return none;
 }
 
+// Of tags the first one tells whether they are lost: they are kept or replaced together.
+const Value& FirstOf(const Value& texts)
+{
+    return texts.IsArray() ? texts[0] : texts;
+}
+
 struct Version
 {
     const Value& Translated;
@@ -72,19 +78,15 @@ private:
     }
     Value Keep(Version now, Version former)
     {
-        auto kept = now.Translated;
-        if (now.Russian.IsText())
+        const bool areTags = now.Russian.IsArray() && !now.Russian[0].Has(u"Key");
+        if (now.Russian.IsText() || areTags)
             return KeepText(now, former);
+        auto kept = now.Translated;
         for (const auto& [key, member] : now.Russian.Members())
             if (key != u"Locale" && key != u"Key")
                 if (const auto one = Keep(now.At(key), former.At(key)); one != now.Translated[key])
                     kept.Set(key, one);
-        for (int i = 0; i < now.Russian.Count() && now.Russian.IsArray(); ++i) {
-            const auto& item = now.Russian[i];
-            if (!item.Has(u"Key")) { // tags, which are kept or replaced together
-                const bool isSame = now.Russian == former.Russian && former.Translated.Count() > 0;
-                return isSame && IsLost(now.Translated[0], item) ? Take(former.Translated) : kept;
-            }
+        for (const auto& item : now.Russian.Items()) {
             const auto own = now.Of(item["Key"]);
             auto name = Keep(own, former.Of(item["Key"]));
             if (name == own.Translated || name.IsNull())
@@ -96,9 +98,10 @@ private:
     }
     Value KeepText(Version now, Version former)
     {
-        const bool isSame =
-            now.Russian == former.Russian && !IsLeftRussian(former.Translated.Text(), former.Russian.Text());
-        return isSame && IsLost(now.Translated, now.Russian) ? Take(former.Translated) : now.Translated;
+        const bool isSame = now.Russian == former.Russian &&
+                            !IsLeftRussian(FirstOf(former.Translated).Text(), FirstOf(former.Russian).Text());
+        return isSame && IsLost(FirstOf(now.Translated), FirstOf(now.Russian)) ? Take(former.Translated)
+                                                                               : now.Translated;
     }
     // A text is lost when it is empty or still Russian. A picture doesn't tell its language: it is lost when there is
     // none, or only the Russian one, and texts of the same language were lost, too.
@@ -111,6 +114,8 @@ private:
     Value Take(const Value& former)
     {
         _lost.insert(_locale);
+        for (const auto& tag : former.Items())
+            Kept += tag.Text();
         if (former.IsText() && !_isPicture)
             Kept += former.Text();
         return former;

@@ -18,8 +18,8 @@ bool IsLeftRussian(const QString& text, const QString& russian);
 // Begins a remark on cards, outfits or lists. Their untranslated texts follow.
 inline const QString IsUntranslated = "нет перевода, и игроки увидят прежний, а где его не было, русский текст: ";
 
-// A chapter's translation also keeps a mark, a short hash, of each Russian text from which it was made, so that it
-// isn't taken for that of another text. The marks stand in tables as those of a language with this name.
+// A translation also keeps a mark, a short hash, of each Russian text from which it was made, so that it isn't taken
+// for that of another text. The marks stand in tables as those of a language with this name.
 constexpr auto OriginalMarks = "original";
 QString MarkOf(const QString& text);
 

@@ -8,6 +8,7 @@
 #include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PublishedBundles.h"
+#include "builder/story/FormerTranslation.h"
 #include "platform/Files.h"
 
 #include <QDir>
@@ -92,17 +93,13 @@ Task<StoryBundlesManifest> StoryLists::ReadAll(Shared<StoryModel> story, std::st
     co_return ManifestManager::Merge(std::move(manifest), ReadOwn(story->id).List());
 }
 
-bool StoryLists::HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
-{
-    return FindTranslation(manifest, chapterId, locale);
-}
-
-Task<std::map<QString, QByteArray>> StoryLists::ReadTranslation(
+Task<FormerTranslation> StoryLists::ReadTranslation(
     StoryBundlesManifest manifest, int chapterId, QString locale, std::stop_token token) const
 {
     const auto* known = FindTranslation(manifest, chapterId, locale);
-    co_return known ? co_await _published->ReadFiles(*known, ReadOwn(manifest.StoryId), token)
-                    : std::map<QString, QByteArray>();
+    if (!known)
+        co_return FormerTranslation();
+    co_return FormerTranslation(co_await _published->ReadFiles(*known, ReadOwn(manifest.StoryId), token), locale);
 }
 
 Task<bool> StoryLists::IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const
@@ -110,7 +107,14 @@ Task<bool> StoryLists::IsRead(int storyId, int chapterId, QString locale, std::s
     const auto asking = _published->GetStoryManifest(_settings->GetStoryParam(storyId), token);
     co_await Settled(asking);
     ThrowIfStopped(token);
-    co_return asking.IsFailed() || (asking.Result() && HasTranslation(*asking.Result(), chapterId, locale));
+    if (asking.IsFailed())
+        co_return true;
+    auto manifest = asking.Result().value_or(StoryBundlesManifest());
+    manifest.StoryId = storyId;
+    const auto reading = ReadTranslation(std::move(manifest), chapterId, locale, token);
+    co_await Settled(reading);
+    ThrowIfStopped(token);
+    co_return reading.IsFailed() || !reading.Result().IsEmpty();
 }
 
 Task<QStringList> StoryLists::Take(StoryBundlesManifest manifest, std::vector<AssetBundlesData> records,

@@ -8,6 +8,7 @@
 
 namespace Code {
 
+class FormerTranslation;
 class JobLog;
 class PublishedBundles;
 class Workplace;
@@ -29,12 +30,10 @@ public:
     OwnBundles ReadOwn(int storyId) const;
     // What players have, with what was made here and isn't published yet.
     Task<StoryBundlesManifest> ReadAll(Shared<StoryModel> story, std::stop_token token) const;
-    // Whether there is a translation of the chapter. If so, readers keep it, even when the content server has lost it.
-    static bool HasTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale);
-    // The translation's files by name; empty when there is none.
-    Task<std::map<QString, QByteArray>> ReadTranslation(
+    // The chapter's translation; empty when there is none.
+    Task<FormerTranslation> ReadTranslation(
         StoryBundlesManifest manifest, int chapterId, QString locale, std::stop_token token) const;
-    // Whether players have the chapter in that language. True when nobody can tell.
+    // Whether players have any text of the chapter in that language. True when nobody can tell.
     Task<bool> IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const;
 
     // Enters what a job has made into the tool's list. Returns the changes in words.

@@ -4,12 +4,16 @@
 #include "builder/common/XmlCreator.h"
 #include "platform/Log.h"
 
+#include <algorithm>
+
 namespace Code {
 
 FormerTranslation::FormerTranslation(const std::map<QString, QByteArray>& files, const QString& locale)
 {
+    // What chapters share lies in one bundle for all languages, with marks for each.
+    const QString ownMarks = locale + '_' + OriginalMarks;
     for (const auto& [name, content] : files)
-        for (auto& [language, texts] : {std::pair(locale, &_texts), {OriginalMarks, &_marks}})
+        for (auto& [language, texts] : {std::pair(locale, &_texts), {OriginalMarks, &_marks}, {ownMarks, &_marks}})
             if (const auto ending = XmlCreator({}, language).FileName(); name.endsWith(ending))
                 try {
                     (*texts)[name.chopped(ending.size())] = BundleXmlParser::Parse(content, name);
@@ -18,8 +22,15 @@ FormerTranslation::FormerTranslation(const std::map<QString, QByteArray>& files,
                 }
 }
 
+bool FormerTranslation::IsEmpty() const
+{
+    return std::ranges::all_of(_texts, [](const auto& table) { return table.second.isEmpty(); });
+}
+
 QString FormerTranslation::Find(const QString& table, int id, const QString& russian) const
 {
+    if (russian.trimmed().isEmpty())
+        return {};
     const auto get = [&](const auto& tables) {
         const auto found = tables.find(table);
         return found == tables.end() ? QString() : found->second.value(QString::number(id));

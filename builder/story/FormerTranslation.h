@@ -13,8 +13,9 @@ public:
     FormerTranslation() = default; // there is none
     FormerTranslation(const std::map<QString, QByteArray>& files, const QString& locale);
 
-    // The published translation of a text; null when there is none. Null also when the Russian text has changed since,
-    // as far as that is known: only the translations of chapters have marks of the texts from which they were made.
+    bool IsEmpty() const;
+    // The published translation of a text; null when there is none. Null also when the Russian text is gone, or has
+    // changed since. Older translations have no marks of the texts from which they were made: these count as the same.
     QString Find(const QString& table, int id, const QString& russian) const;
 
 private:

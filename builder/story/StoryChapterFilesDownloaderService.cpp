@@ -142,7 +142,7 @@ bool TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslati
     bool isChanged = false;
     SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, QString& text) {
         const auto& russian = written[place];
-        if (russian.trimmed().isEmpty() || !IsLeftRussian(text, russian))
+        if (!IsLeftRussian(text, russian))
             return;
         if (const auto known = former.Find(place.TableName(), place.Id, russian); !known.isNull()) {
             text = known;

@@ -31,12 +31,12 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     const StoryContent original{.storyId = story->id, .locale = "ru", .token = token};
     TextFiles files;
     // Only translated texts are written: for the others the game shows the Russian ones. A text that has lost its
-    // translation keeps the one that readers have.
+    // translation keeps the one that readers have, unless that was made from another Russian text.
     const auto write = [&]<class T>(
                            const char* content, const std::vector<T>& records, const std::vector<T>& originals) {
         QStringList lost;
         for (const auto& [name, text] : TablesInBundles<T>) {
-            XmlCreator table(name, locale);
+            XmlCreator table(name, locale), marks(name, locale + '_' + OriginalMarks);
             std::set<int> known;
             for (const auto& record : records) {
                 const auto written = std::ranges::find(originals, record.id, &T::id);
@@ -45,14 +45,16 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
                 table.AddElement(record.id, record.*text);
                 known.insert(record.id);
             }
-            for (const auto& record : originals)
-                if (const auto former = job.Former.Find(name, record.id, record.*text);
-                    !known.contains(record.id) && !former.isNull())
-                {
-                    table.AddElement(record.id, former);
-                    lost += "«" + InOneLine(former).left(40) + "»";
-                }
+            for (const auto& record : originals) {
+                marks.AddElement(record.id, MarkOf(record.*text));
+                const auto former = job.Former.Find(name, record.id, record.*text);
+                if (known.contains(record.id) || former.isNull())
+                    continue;
+                table.AddElement(record.id, former);
+                lost += "«" + InOneLine(former).left(40) + "»";
+            }
             files[table.FileName()] = table.CreateXMLFile();
+            files[marks.FileName()] = marks.CreateXMLFile();
             for (const auto& remark : table.Remarks())
                 job.Remarks.Add(remark);
         }

@@ -119,9 +119,14 @@ TEST_F(CatalogueBuilderTest, TranslationsThatAreLostStayAsPlayersHaveThem)
         EXPECT_EQ(read(), before) << list;
         WriteFile(path, whole);
     }
-    auto outfit = Json::Read<Json::Value>(ReadFile(content.ListPath("WardrobeEntities.en"))).value();
-    outfit.EditItems()[0].Set("name", "Another name");
-    WriteFile(content.ListPath("WardrobeEntities.en"), Json::Write(outfit));
+    const auto change = [this](const char* list, const char* field, const Json::Value& value) {
+        auto records = Json::Read<Json::Value>(ReadFile(content.ListPath(list))).value();
+        records.EditItems()[0].Set(field, value);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    };
+    change("Stories.en", "main_tags", Json::Value::Array());
+    EXPECT_EQ(read(), before) << "only the tags";
+    change("WardrobeEntities.en", "name", "Another name");
     EXPECT_TRUE(read().endsWith("|Another name"));
 }
 

@@ -228,6 +228,18 @@ TEST_F(PublishingTest, WhatTheStudioLosesItsReadersKeep)
     content.Change("Items/4", [](auto& thing) { thing.Set("name", "Token"); });
     build();
     EXPECT_EQ(read(), "Anew/Anew/Token");
+
+    // No translation is read as that of another text, or of none.
+    for (const char* russian : {"Жетон", ""}) {
+        content.Change("Items/4", [](auto& thing) { thing.Set("name", "Token"); });
+        build();
+        EXPECT_EQ(read(), "Anew/Anew/Token");
+        content.Change("Items/4", [=](auto& thing) { thing.Set("name", russian); });
+        build();
+        EXPECT_EQ(read(), QString("Anew/Anew/") + IAssetBundleService::NoLocalization) << russian;
+        EXPECT_EQ(said.contains("Items/4 (en): нет перевода, и игроки увидят по-русски «Жетон»"), *russian != 0)
+            << said.toStdString();
+    }
 }
 
 TEST_F(PublishingTest, ATranslationGoesWithTheLinesThatItWasMadeFrom)
@@ -314,6 +326,11 @@ TEST_F(PublishingTest, WhatChaptersShareComesWithItsTranslationsOrStaysAsItWas)
     build();
     EXPECT_EQ(read(), before);
     server.EndFaults();
+
+    // A language that players never had holds nothing back.
+    auto& translations = tool->Get<BuilderSettings>().Translations;
+    translations.insert(translations.begin(), "es");
+    server.Fail({.path = "Costumes/4?locale=es", .status = 404, .times = 0});
     build();
     EXPECT_EQ(read(), "Cape/Cape");
 }
@@ -792,12 +809,32 @@ TEST_F(PublishingTest, AHiddenChapterOfWhichOnlyTheLastVersionIsWholeIsntReady)
     QString said;
     const auto listening =
         tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
-    Finish(Builder().Build(Story(StoryId), {}));
-    EXPECT_TRUE(said.contains("Скрыты серии: 2.")) << said.toStdString();
-    said.clear();
+    const auto isReady = [&](const std::function<void()>& publish) {
+        said.clear();
+        publish();
+        EXPECT_NE(said.contains("Скрыты серии: 2."), said.contains("Скрыты и ещё не готовы серии: 2"))
+            << said.toStdString();
+        return said.contains("Скрыты серии: 2.");
+    };
+    const auto build = [this] { Finish(Builder().Build(Story(StoryId), {})); };
+    const auto publish = [this] { Finish(Builder().Publish(Story(StoryId).Story, {})); };
+    WorkWith(AdminPanelDeploy::Test, BundlesDeploy::Test);
+    EXPECT_TRUE(isReady(build));
+    WorkWith(AdminPanelDeploy::Prod, BundlesDeploy::Prod);
+    EXPECT_TRUE(isReady(build));
+
+    const auto story = Story(StoryId);
+    std::stop_source calledOff;
+    const auto making = Builder().DownloadChapterFiles(story.Story, story.Chapters[1], {}, {}, calledOff.get_token());
+    calledOff.request_stop();
+    EXPECT_THROW(Finish(making), Cancelled);
+    EXPECT_TRUE(isReady(publish)) << "though a job was broken off";
+
     content.Change("Slides/402", [](auto& slide) { slide.Set("background", "/img/bg/none.webp"); });
-    Finish(Builder().Build(Story(StoryId), {}));
-    EXPECT_TRUE(said.contains("Скрыты и ещё не готовы серии: 2")) << said.toStdString();
+    EXPECT_FALSE(isReady(build));
+    EXPECT_FALSE(isReady(publish));
+    WorkWith(AdminPanelDeploy::Test, BundlesDeploy::Test);
+    EXPECT_TRUE(isReady(publish)) << "other content";
 }
 
 TEST_F(PublishingTest, TheMenuOffersOnlyWhatOpensAndOutfitsAreWhole)
