@@ -45,7 +45,7 @@ void TellLeftRussian(const LocalizedRecords<T>& records, const std::vector<QStri
         if (const auto translated = records.find(locale);
             !original.trimmed().isEmpty() &&
             IsLeftRussian(translated == records.end() ? QString() : translated->second.*text, original))
-            item.Remarks += QString("%1 (%2): %3«%4»").arg(table, locale, IsUntranslated, original);
+            item.Remarks += QString("%1 (%2): %3«%4»").arg(table, locale, NoTranslation, original);
 }
 
 // An outfit whose clothes are gone is sold no more. The game sells none whose costume has no pictures, so these are

@@ -11,19 +11,23 @@ PublishedCatalogue::PublishedCatalogue(SharedFolder folder, const CatalogueGroup
     _lists = lists.isNull() ? CatalogueFile() : Json::Read<CatalogueFile>(lists).value_or(CatalogueFile());
 }
 
+bool PublishedCatalogue::Has(const QString& list, const QString& key) const
+{
+    const auto found = _lists.find(list);
+    return found != _lists.end() && found->second.contains(key);
+}
+
 Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
 {
-    const auto list = _lists.find(kind.List);
-    if (list == _lists.end())
+    const auto key = QString::number(id);
+    if (!Has(kind.List, key))
         return {};
-    const auto entry = list->second.find(QString::number(id));
-    if (entry == list->second.end())
-        return {};
+    const auto& name = _lists.at(kind.List).at(key).BundleName;
     try {
-        const auto bundle = Bundle::Open(_folder.Read(kind.Group.Folder + '/' + entry->second.BundleName));
+        const auto bundle = Bundle::Open(_folder.Read(kind.Group.Folder + '/' + name));
         return Json::Read<Json::Value>(bundle->Read(CatalogueItem(kind, id).RecordName())).value_or(Json::Value());
     } catch (const std::exception& error) { // others write there, too, and may have damaged it
-        Log::Error(entry->second.BundleName + ": " + error.what());
+        Log::Error(name + ": " + error.what());
         return {};
     }
 }

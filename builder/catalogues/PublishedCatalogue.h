@@ -11,6 +11,7 @@ class PublishedCatalogue
 public:
     PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group);
 
+    bool Has(const QString& list, const QString& key) const;
     // The published record; null when there is none, or nobody can read it.
     Json::Value Read(const CatalogueKind& kind, int id) const;
     // The ids of what players see although the content server doesn't know it any more: publishing removes nothing.

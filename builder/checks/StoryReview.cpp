@@ -331,7 +331,7 @@ public:
         }
     }
     bool IsEmpty() const { return _texts.isEmpty(); }
-    QString Tell(const QString& table) const { return table + ": " + IsUntranslated + _texts.join(", "); }
+    QString Tell(const QString& table) const { return table + ": " + NoTranslation + _texts.join(", "); }
 
 private:
     QStringList _texts;

@@ -67,24 +67,21 @@ void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapt
 Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const
 {
     const auto published = _workplace->Published();
-    const auto list = published.Read(MainMenuGroup.Folder + '/' + MainMenuGroup.File);
-    auto catalogue = Json::Read<CatalogueFile>(list).value_or(CatalogueFile());
-    const auto cards = catalogue[StoryCardKind.List], pictures = catalogue["Assets"];
     if (!story->isEnabled || !published.Has(_settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json"))
         co_return;
-    const auto entry = cards.find(QString::number(story->id));
-    if (entry == cards.end())
+    const PublishedCatalogue menu(published, MainMenuGroup);
+    if (!menu.Has(StoryCardKind.List, QString::number(story->id)))
         co_return _log->Fail("Игроки ещё не найдут " + Quoted(story->name) + ": её нет в меню. " + help);
     const auto loading = _cards->GetItems(token); // when it can't be had, the job that builds the menu tells
     co_await Settled(loading);
     ThrowIfStopped(token);
     auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
     const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
-    const auto card = PublishedCatalogue(published, MainMenuGroup).Read(StoryCardKind, story->id);
+    const auto card = menu.Read(StoryCardKind, story->id);
     if (item == items.end() || item->Record().isEmpty() || card.IsNull())
         co_return;
     for (const auto& file : std::vector(item->Files()))
-        if (file.IsSpare && !pictures.contains(item->AddressOf(file)))
+        if (file.IsSpare && !menu.Has("Assets", item->AddressOf(file)))
             item->LeaveOut(file);
     auto record = Json::Read<Json::Value>(item->Record()).value();
     KeepTranslations(record, card);
