@@ -168,10 +168,12 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
     LocalizedRecords<ByStory<SeasonDto>> seasons;
     LocalizedRecords<ByStory<ChapterDto>> chapters;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
+        const QString language = " (" + locale + ')';
         const auto records = co_await _stories->GetStoriesDto({}, locale, token);
-        Collect(stories, taken, locale, Required(records, "истории"), &StoryDto::id);
-        seasons[locale] = Required(co_await _seasons->GetAllStoriesSeasonsDto(locale, token), "сезоны");
-        chapters[locale] = Required(co_await _chapters->GetAllStoriesChaptersDto(locale, token), "серии");
+        Collect(stories, taken, locale, Required(records, "Stories" + language), &StoryDto::id);
+        seasons[locale] = Required(co_await _seasons->GetAllStoriesSeasonsDto(locale, token), "SeasonsAll" + language);
+        chapters[locale] =
+            Required(co_await _chapters->GetAllStoriesChaptersDto(locale, token), "ChaptersAll" + language);
     }
 
     std::vector<CatalogueItem> items;

@@ -155,12 +155,14 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     OrderedMap<int, LocalizedRecords<PackWardrobeEntityDto>> packs;
     std::map<int, QString> takenBySets, takenByPacks;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
+        const QString language = " (" + locale + ')';
         const auto records =
             co_await _content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=" + locale, {}, token);
-        Collect(sets, takenBySets, locale, Required(records, "наряды"), &WardrobeEntityDto::id);
+        Collect(sets, takenBySets, locale, Required(records, "WardrobeEntities" + language), &WardrobeEntityDto::id);
         const auto all =
             co_await _content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=" + locale, {}, token);
-        Collect(packs, takenByPacks, locale, Required(all, "наборы нарядов"), &PackWardrobeEntityDto::id);
+        Collect(
+            packs, takenByPacks, locale, Required(all, "PackWardrobeEntities" + language), &PackWardrobeEntityDto::id);
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");

@@ -22,8 +22,9 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
     OrderedMap<int, LocalizedRecords<PosterDto>> posters;
     std::map<int, QString> taken;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
+        const QString language = " (" + locale + ')';
         const auto records = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale, {}, token);
-        Collect(posters, taken, locale, Required(records, "постеры"), &PosterDto::Id);
+        Collect(posters, taken, locale, Required(records, "PosterCarousel" + language), &PosterDto::Id);
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");

@@ -3,17 +3,18 @@
 #include "platform/Task.h"
 #include "story/model/Models.h"
 
+#include <QString>
+
 #include <stdexcept>
-#include <string>
 
 namespace Code {
 
 // Throws when the server hasn't given the list, which mustn't be taken for an empty one.
 template <class T>
-const T& Required(const Shared<T>& records, const char* what)
+const T& Required(const Shared<T>& records, const QString& what)
 {
     if (!records)
-        throw std::runtime_error(std::string("Сервер не отдал: ") + what);
+        throw std::runtime_error(("Сервер не отдал: " + what).toStdString());
     return *records;
 }
 

@@ -1,11 +1,14 @@
 #include "builder/story/JobCompletion.h"
 
 #include "builder/JobLog.h"
+#include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/StoryProof.h"
+#include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/story/JobName.h"
+#include "builder/story/LostClothes.h"
 #include "builder/story/ServedStories.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "builder/story/WorkChecker.h"
@@ -39,8 +42,9 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
 } // namespace
 
 void JobCompletion::Construct(const ServedStories& stories, const StoryLists& lists, PublishedBundles& published,
-    WorkChecker& checker, const JobLog& log)
+    WorkChecker& checker, const Workplace& workplace, const JobLog& log)
 {
+    _workplace = &workplace;
     _stories = &stories;
     _lists = &lists;
     _published = &published;
@@ -68,6 +72,16 @@ Task<> JobCompletion::WriteTexts(
     }
 }
 
+Task<> JobCompletion::CheckOutfits(
+    StoryJob& job, std::vector<AssetBundlesData> before, OwnBundles own, std::stop_token token) const
+{
+    const auto outfits = PublishedCatalogue(_workplace->Published(), OutfitsGroup).ReadOutfits(job.Param.StoryId);
+    for (const auto& [folder, files] : job.Texts)
+        if (const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
+            known != before.end() && !outfits.empty())
+            job.Missing += FindLostClothes(outfits, co_await _published->ReadFiles(*known, own, token), files);
+}
+
 Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
     std::stop_token token) const
 {
@@ -81,6 +95,8 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
     const auto ownBefore = _lists->ReadOwn(param.StoryId);
     const bool isWhole = !chapter && param.IsRussian(); // such a job writes all there is
     co_await WriteTexts(job, isWhole ? std::vector<AssetBundlesData>() : before, ownBefore, token);
+    if (isWhole)
+        co_await CheckOutfits(job, before, ownBefore, token);
     auto unread = job.Unread + _stories->TellBrokenLists(param.StoryId);
     for (const auto& table : *job.Broken)
         if (IsBuiltFrom(table, chapter.has_value()) && !_stories->IsBrokenList(table) && !job.Spare.contains(table))

@@ -11,6 +11,7 @@ class PublishedBundles;
 class ServedStories;
 class StoryLists;
 class WorkChecker;
+class Workplace;
 
 // Ends a job that has read all its tables and files: completes and checks its work, and enters it into the story's
 // list. When something is missing, it tells what, throws, and everything stays as it was.
@@ -18,7 +19,7 @@ class JobCompletion
 {
 public:
     void Construct(const ServedStories& stories, const StoryLists& lists, PublishedBundles& published,
-        WorkChecker& checker, const JobLog& log);
+        WorkChecker& checker, const Workplace& workplace, const JobLog& log);
 
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;
@@ -26,11 +27,15 @@ public:
 private:
     Task<> WriteTexts(
         StoryJob& job, const std::vector<AssetBundlesData>& before, OwnBundles own, std::stop_token token) const;
+    // The job fails when it would undress players who have an outfit.
+    Task<> CheckOutfits(
+        StoryJob& job, std::vector<AssetBundlesData> before, OwnBundles own, std::stop_token token) const;
 
     const ServedStories* _stories = nullptr;
     const StoryLists* _lists = nullptr;
     PublishedBundles* _published = nullptr;
     WorkChecker* _checker = nullptr;
+    const Workplace* _workplace = nullptr;
     const JobLog* _log = nullptr;
 };
 

@@ -157,6 +157,24 @@ TEST_F(CatalogueBuilderTest, AnOutfitThatCantBeWornIsSeenByWhoeverHasItAndNotSol
     EXPECT_EQ(read(), std::pair(false, pictures));
 }
 
+TEST_F(CatalogueBuilderTest, WhoeverHasAnOutfitKeepsItsClothes)
+{
+    const auto build = [this] { Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {})); };
+    const auto path = content.ListPath("outfits/1");
+    auto others = Json::Read<Json::Value>(ReadFile(path)).value();
+    constexpr int itsCostume = 11303;
+    build();
+    Build(tool->Get<OutfitsAssetsDownloader>(), {1});
+    content.Change("outfits/1", [](auto& costume) {
+        if (costume["id"].Int() == itsCostume)
+            costume.Set("sprites", Json::Value::Array());
+    });
+    EXPECT_THROW(build(), std::runtime_error) << "they would stand undressed";
+    std::erase_if(others.EditItems(), [](const auto& costume) { return costume["id"].Int() == itsCostume; });
+    WriteFile(path, Json::Write(others));
+    EXPECT_THROW(build(), std::runtime_error);
+}
+
 TEST_F(CatalogueBuilderTest, APosterWithoutARecordIsToldAsLongAsItIsSeen)
 {
     auto& posters = tool->Get<PostersAssetsDownloader>();
