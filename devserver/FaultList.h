@@ -13,6 +13,7 @@ class FaultList
 public:
     void Add(const Fault& fault) { _faults.push_back({fault}); }
     void Clear() { _faults.clear(); }
+    bool IsEmpty() const { return _faults.empty(); }
     // What the next request to this path runs into, if anything.
     std::optional<Fault> Take(const QString& path);
 

@@ -169,6 +169,11 @@ const std::vector<GameServer::Request>& GameServer::Requests() const
 {
     return _implementation->requests;
 }
+bool GameServer::HasFaults() const
+{
+    return !_implementation->faults.IsEmpty();
+}
+
 int GameServer::CountRequests(const QString& path) const
 {
     return std::ranges::count_if(Requests(), [&](auto& request) { return request.path.contains(path); });

@@ -60,6 +60,7 @@ public:
     // Throws std::runtime_error for a kind that there isn't.
     void Fail(const Fault& fault);
     void EndFaults();
+    bool HasFaults() const;
 
     struct Request
     {

@@ -315,12 +315,14 @@ private:
     }
 
     // The day's gift and the offers are asked for while the menu opens, and greet when the server has answered. One
-    // that is silent on purpose isn't waited for.
+    // that was told to fail isn't waited for.
     Task<> AwaitGreetings()
     {
         const auto isAskedFor = [](const OptionalStep* step) {
             return step->Place == LoadingPlace::Player && step->Running && !step->Running->IsDone();
         };
+        if (_server.HasFaults())
+            co_return;
         const auto steps = _game->Application().All<OptionalStep>();
         auto& loop = FrameLoop::Current();
         for (const auto end = loop.RealTime() + 5s; std::ranges::any_of(steps, isAskedFor) && loop.RealTime() < end;)

@@ -10,7 +10,7 @@ using namespace Code;
 namespace {
 
 const QString LeaveStory = "tap topPanel\ntap exit\nmenu\n";
-const QString EnterRoom = "tap Фонарщица\ntap wardrobe\nsee wear\nwait 1\n";
+const QString FromPage = "tap wardrobe\nsee wear\nwait 1\n", EnterRoom = "tap Фонарщица\n" + FromPage;
 const QString LeaveRoom = "tap leaveWardrobe\ngone WardrobeStoryScreen\nsee MainMenuScreen\n";
 
 struct WardrobeRoomTest : GameTest
@@ -79,7 +79,7 @@ TEST_F(WardrobeRoomTest, WhoWaitsNoLongerIsLedOut)
     ASSERT_TRUE(Play("tap leaveLoading\ngone LoadingScreen\nsee MainMenuScreen\nserver faults off\n"));
     EXPECT_FALSE(isThere());
     EXPECT_TRUE(MenuMusic().IsPlaying());
-    EXPECT_TRUE(Play(EnterRoom + LeaveRoom));
+    EXPECT_TRUE(Play(FromPage + LeaveRoom)) << "the story's page is open again";
 }
 
 TEST_F(WardrobeRoomTest, OpensWithoutItsPictureWhichComesLater)
