@@ -18,15 +18,11 @@ bool IsDrag(const QMouseEvent& finger)
     return holder && holder->keepMouseGrab();
 }
 
-// Whether the player sees the list run on by itself. Qt goes on moving one by parts of a pixel when it stands at its
-// end.
+// Whether it is a list that runs on by itself. One that stands at its end may still be `moving`, by parts of a pixel.
 bool IsRunning(const QQuickItem& item)
 {
-    constexpr double slow = 40; // units of the page in a second
-    const auto is = [&](const char* state) { return item.property(state).toBool(); };
-    const auto speed = [&](const char* way) { return std::abs(item.property(way).toDouble()); };
-    return item.inherits("QQuickFlickable") && !is("dragging") && (is("flicking") || is("moving")) &&
-           std::max(speed("horizontalVelocity"), speed("verticalVelocity")) >= slow;
+    return item.inherits("QQuickFlickable") && item.property("flicking").toBool() &&
+           !item.property("dragging").toBool();
 }
 
 // The innermost list around that place, if that list or one around it is running on by itself; else null.

@@ -4,7 +4,6 @@
 #include "platform/DragArea.h"
 #include "tests/platform/Tap.h"
 
-#include <QDeadlineTimer>
 #include <QQmlComponent>
 #include <QQmlEngine>
 
@@ -207,15 +206,10 @@ TEST_F(FingersTest, AListFollowsTheFingerThatMoves)
 
 TEST_F(FingersTest, AFingerThatStopsARunningListTapsNothing)
 {
-    const auto runs = [this] {
-        return Part("list").property("flicking").toBool() && Part("list").property("verticalVelocity").toDouble() > 50;
-    };
+    const auto runs = [this] { return Part("list").property("flicking").toBool(); };
     const auto stop = [&](const std::function<void()>& tap) {
         Part("list").setProperty("contentY", 0);
-        Part("list").setProperty("flickDeceleration", 10); // slow enough for a busy machine
-        QMetaObject::invokeMethod(&Part("list"), "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -60));
-        for (const QDeadlineTimer patience(5000); !runs() && !patience.hasExpired();)
-            QCoreApplication::processEvents();
+        QMetaObject::invokeMethod(&Part("list"), "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -300));
         ASSERT_TRUE(runs());
         now += 1000;
         tap();
@@ -237,9 +231,8 @@ TEST_F(FingersTest, AFingerThatStopsARunningListTapsNothing)
         EXPECT_EQ(told, "left ") << "the list stands by now";
     }
     told.clear();
-    double stopped = 0;
-    stop([&] { Down(1, onButton), stopped = Scrolled(), Move(1, onButton - QPointF(0, 100)); });
-    EXPECT_NEAR(Scrolled() - stopped, 80, 20) << "it can be drawn on";
+    stop([&] { Down(1, onButton), Move(1, onButton - QPointF(0, 100)); });
+    EXPECT_NEAR(Scrolled(), 80, 20) << "it can be drawn on";
 }
 
 TEST_F(FingersTest, AStripFollowsBesideARestingFinger)
