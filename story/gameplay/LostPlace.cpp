@@ -33,6 +33,7 @@ std::set<int> LostPlace::ReadOn()
     const auto place = _contents->FindKnownPlace(_open->chapters, slot);
     _readBefore = place.ReadBefore;
     _isElsewhere = place.IsElsewhere;
+    _isReadOn = place.IsReadOn && place.Next->newId == 0;
     if (!place.IsReadOn) {
         if (!place.IsNoted) // another device has to know what was paid
             Forget(Save(_slotsService->GetLastSavedSlide(slot, _open->currentChapterId)));

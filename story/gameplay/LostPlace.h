@@ -36,6 +36,9 @@ public:
     // The chapter has taken the place of theirs: the saved slide isn't there, though another may have its number.
     bool IsElsewhere() const { return _isElsewhere; }
 
+    // They had finished the chapter, and have seen its title card.
+    bool IsReadOn() const { return _isReadOn; }
+
     // Where to go on when the saved slide is gone: with what now follows the last slide that was read and still exists,
     // or with that slide when nothing does. If none is left, the reader's part of the chapter begins anew. The place is
     // saved with its points. To be asked once all slides are there. Throws, and has changed nothing, when a save can't
@@ -64,6 +67,7 @@ private:
     StoryChronicleService* _log = nullptr;
     int _readBefore = 0; // the slide behind which the reader's part begins; 0: it is the whole chapter
     bool _isElsewhere = false;
+    bool _isReadOn = false;
 };
 
 } // namespace Code

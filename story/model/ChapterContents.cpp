@@ -112,7 +112,10 @@ void ChapterContents::LearnPublished(
     const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot, SlideLinks slides) const
 {
     const auto place = FindKnownPlace(chapters, slot);
-    const auto last = slides.find(place.IsReadOn ? place.ReadBefore : 0);
+    int end = place.IsReadOn ? place.ReadBefore : 0;
+    if (place.IsReadOn && end == 0 && place.Next->id == chapter.ContentId()) // the server has nothing of it any more
+        end = _slotsService->GetLastSavedSlide(slot, chapter.id);
+    const auto last = slides.find(end);
     const auto isThere = [&](int id) { return slides.contains(id); };
     const bool isEnd = last != slides.end() && std::ranges::none_of(last->second, isThere);
     if (isEnd) {

@@ -48,7 +48,7 @@ class SavedPlaces
 public:
     SavedPlaces(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService, StorySlot slot,
         Chapters& unknown)
-        : _chapters(InOrder(chapters)), _links(links), Read(chapters, slotsService, slot, unknown)
+        : _chapters(InOrder(chapters)), _links(links), Notes(chapters, slotsService, slot, unknown)
     {
         const auto progress = slotsService.GetStoryProgress(slot).value_or(StoryProgressModel());
         for (const auto& [_, save] : progress.Chapters)
@@ -61,15 +61,18 @@ public:
     }
     const Save& Last() const { return _saves.back(); }
 
-    // The one of these slides that none of the others follows.
+    // The one of these slides that the fewest others follow. That is none, unless the last ones lead in a circle.
     int FindLast(const ChapterModel& chapter, const std::set<int>& slides) const
     {
-        for (const int slide : slides | std::views::reverse) {
-            const auto behind = FindBehind(LinksOf(chapter), slide);
-            if (std::ranges::none_of(slides, [&](int id) { return behind.contains(id); }))
-                return slide;
+        int last = 0;
+        auto fewest = PTRDIFF_MAX;
+        for (auto slide = slides.rbegin(); slide != slides.rend() && fewest > 0; ++slide) {
+            const auto behind = FindBehind(LinksOf(chapter), *slide);
+            const auto count = std::ranges::count_if(slides, [&](int id) { return behind.contains(id); });
+            if (count < fewest)
+                last = *slide, fewest = count;
         }
-        return 0;
+        return last;
     }
 
     // Where the reader's last save lies today. When its slide is gone, that is the last slide that is left of what they
@@ -83,24 +86,24 @@ public:
     };
     End FindEnd()
     {
-        const auto& note = Read.Last();
+        const auto& note = Notes.Last();
         const bool isDone = Last().done;
         const int slide = SlideOf(Last());
         const auto own = FindChapter(_chapters, &ChapterModel::id, note.Id);
         const bool isThere = own && !own->IsEmpty() && (own->isEnabled || !isDone);
         const bool isPassedOver = isDone && slide <= 0; // a chapter that was passed over without being read
-        if (isThere && (isPassedOver || !Read.LookInto(own) || Has(*own, slide)))
+        if (isThere && (isPassedOver || !Notes.LookInto(own) || Has(*own, slide)))
             return {own, slide};
         End end{.Gone = note.Read.Count()};
         const int number = own ? own->order : note.Number;
         int reach = INT_MAX - Near; // how far the nearest part lies: others are looked for only beside it
         for (const auto& chapter : FindNearest(number)) {
             const int distance = std::abs(chapter->order - number);
-            if (distance > reach + Near || !Read.CanBeIn(*chapter, note) || !Read.LookInto(chapter))
+            if (distance > reach + Near || !Notes.CanBeIn(*chapter, note) || !Notes.LookInto(chapter))
                 continue;
-            const auto part = Read.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
+            const auto part = Notes.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
             if (part.contains(slide))
-                return {chapter, slide};
+                return isThere && isDone && HasMadeRoom(*own, *chapter) ? End{own} : End{chapter, slide};
             if (part.empty())
                 continue;
             reach = distance;
@@ -114,13 +117,14 @@ public:
     }
 
     // Whether the studio has added something behind the end that the reader has come to, other than slides that they
-    // have read before.
+    // have read before. Where none is left of what they have read, all that the chapter has now lies ahead of them.
     bool LeadsOn(const End& end)
     {
-        const auto behind = FindBehind(LinksOf(*end.Chapter), end.Slide);
+        const bool isAllNew = end.Slide == 0 && SlideOf(Last()) > 0 && IsOut(*end.Chapter);
+        const auto ahead = isAllNew ? **end.Chapter->slides : FindBehind(LinksOf(*end.Chapter), end.Slide);
         const int known = int(std::ranges::count_if(
-            behind, [read = Read.Find(&ChapterNote::Read, *end.Chapter)](int id) { return read.contains(id); }));
-        return int(behind.size()) - known > end.Gone;
+            ahead, [read = Notes.Find(&ChapterNote::Read, *end.Chapter)](int id) { return read.contains(id); }));
+        return int(ahead.size()) - known > end.Gone;
     }
     // Another chapter was joined to this one, and that version isn't published yet.
     bool IsToBeContinued(const End& end) const
@@ -134,14 +138,14 @@ public:
     // is known or left, its id does.
     Shared<ChapterModel> FindFollowing()
     {
-        const auto& save = Read.LastSave();
+        const auto& save = Notes.LastSave();
         const auto isIt = [&](const auto& one) { return !save.NextSlides.In(**one->slides).empty(); };
         const auto same = FindChapter(_chapters, &ChapterModel::id, save.NextChapterId);
-        if (save.AreNumbersShared || save.NextSlides.IsEmpty() || (same && (!Read.LookInto(same) || isIt(same))))
+        if (save.AreNumbersShared || save.NextSlides.IsEmpty() || (same && (!Notes.LookInto(same) || isIt(same))))
             return same;
         bool areKnown = true;
         for (const auto& chapter : _chapters)
-            if (!Read.LookInto(chapter))
+            if (!Notes.LookInto(chapter))
                 areKnown = false;
             else if (isIt(chapter))
                 return chapter;
@@ -156,8 +160,8 @@ public:
         const auto following = FindFollowing();
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
             if (one->order >= order)
-                return one == following || !Read.IsRead(one);
-            return IsOut(*one) && (one == following || WasAhead(one)) && Read.Find(&ChapterNote::Read, *one).empty();
+                return one == following || !Notes.IsRead(one);
+            return IsOut(*one) && (one == following || WasAhead(one)) && Notes.Find(&ChapterNote::Read, *one).empty();
         };
         for (const auto& chapter : _chapters)
             if (!(current && chapter->slides == current->slides) && isUnread(chapter))
@@ -169,24 +173,24 @@ public:
     static bool IsOut(const ChapterModel& chapter) { return chapter.isEnabled && !chapter.IsEmpty(); }
     bool WasAhead(const Shared<ChapterModel>& chapter)
     {
-        return Read.LastSave().Ahead.Has(chapter->id) && !Read.IsNoted(chapter->id) && Read.LookInto(chapter);
+        return Notes.LastSave().Ahead.Has(chapter->id) && !Notes.IsNoted(chapter->id) && Notes.LookInto(chapter);
     }
 
     // What stands in the place of the last chapter, which is gone.
     Shared<ChapterModel> FindInItsPlace()
     {
-        const auto empty = FindChapter(_chapters, &ChapterModel::id, Read.Last().Id);
-        return FindUnread(Read.Last().Number, empty.get());
+        const auto empty = FindChapter(_chapters, &ChapterModel::id, Notes.Last().Id);
+        return FindUnread(Notes.Last().Number, empty.get());
     }
 
     // The id of the first save that lies in the chapter. If none does, the chapter has come out since, and the first
     // save behind it is returned.
     int FindBeginning(const Shared<ChapterModel>& chapter)
     {
-        const bool isKnown = Read.LookInto(chapter);
+        const bool isKnown = Notes.LookInto(chapter);
         int behind = Last().chapterID;
         for (const auto& save : _saves)
-            if (save.chapterID == chapter->id || (isKnown && Read.HasPaidIn(save.chapterID, *chapter)))
+            if (save.chapterID == chapter->id || (isKnown && Notes.HasPaidIn(save.chapterID, *chapter)))
                 return save.chapterID;
         for (const auto& save : _saves | std::views::reverse)
             if (const auto own = FindChapter(_chapters, &ChapterModel::id, save.chapterID);
@@ -196,6 +200,13 @@ public:
     }
 
 private:
+    // Whether all that they have read in this chapter stands in that later one now, and something new in its place. As
+    // slides of several chapters may have the same ids, that is certain only when all of them are known.
+    bool HasMadeRoom(const ChapterModel& chapter, const ChapterModel& later)
+    {
+        return chapter.order < later.order && Notes.FindPart(Notes.Last(), &ChapterNote::Read, chapter).empty() &&
+               std::ranges::all_of(_chapters, [&](const auto& one) { return !one->isEnabled || Notes.LookInto(one); });
+    }
     const SlideLinks& LinksOf(const ChapterModel& chapter) const
     {
         static const SlideLinks none;
@@ -215,7 +226,7 @@ private:
     std::vector<Save> _saves; // in the order in which the chapters were begun
 
 public:
-    ReadSlides Read;
+    ReadSlides Notes;
 };
 
 // Stands in for a chapter that is gone and has no successor. It has that chapter's number; whatever else can be shown
@@ -283,7 +294,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     const int savedId = saves.Last().chapterID;
     const auto stayIn = [&](const Shared<ChapterModel>& now) {
         place.Current = place.Next = KnownAs(savedId, now);
-        place.ReadAgain = saves.Read.Find(&ChapterNote::Read, *now);
+        place.ReadAgain = saves.Notes.Find(&ChapterNote::Read, *now);
         return place;
     };
     const auto readOnIn = [&](const Shared<ChapterModel>& now) {
@@ -301,11 +312,11 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         }
         if (place.IsAllRead)
             return stayIn(remember());
-        place.IsElsewhere = !saves.Read.CanBeIn(*end.Chapter, saves.Read.Last());
+        place.IsElsewhere = !saves.Notes.CanBeIn(*end.Chapter, saves.Notes.Last());
         if (!place.IsElsewhere && Has(*end.Chapter, SlideOf(saves.Last())))
-            place.IsNoted = saves.Read.AreAllNoted(*end.Chapter);
+            place.IsNoted = saves.Notes.AreAllNoted(*end.Chapter);
         else
-            place.ReadBefore = saves.FindLast(*end.Chapter, saves.Read.Find(&ChapterNote::Read, *end.Chapter));
+            place.ReadBefore = saves.FindLast(*end.Chapter, saves.Notes.Find(&ChapterNote::Read, *end.Chapter));
         place.IsBegun = true;
         place.IsReadOn = place.ReadBefore != 0 && SlideOf(saves.Last()) <= 0;
         return stayIn(end.Chapter);
@@ -321,7 +332,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
             return readOnIn(next);
         // It comes after the chapter that followed theirs, so it isn't theirs.
         const bool isBehind = next && following && next->order > following->order;
-        if (next && next != following && next->id != saves.Read.LastSave().NextChapterId && !isBehind)
+        if (next && next != following && next->id != saves.Notes.LastSave().NextChapterId && !isBehind)
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
         place.IsAllRead = !IsOpen(*end.Chapter, settings);
@@ -337,7 +348,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (isOut && !*next->slides)
         place.Unknown.push_back(next);
     // It costs nothing more: most of its slides are paid, or the slot has paid another chapter under its id.
-    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Read.IsPaid(*next)))
+    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Notes.IsPaid(*next)))
         return readOnIn(next);
     place.IsAllRead = !isOut;
     stayIn(end.Chapter ? end.Chapter : remember());

@@ -43,7 +43,7 @@ Task<> ChapterOpening::Prepare()
 
 Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideModel> firstSlide)
 {
-    if (!_cards || _open->FirstSlideText.FullText.isEmpty())
+    if (!_cards || _open->FirstSlideText.FullText.isEmpty() || _lostPlace->IsReadOn())
         co_return;
     const auto background = co_await LoadBackground(firstSlide);
     auto& card = _cards->Create(screen, {_open->FirstSlideText, _open->StoryName, background});

@@ -64,6 +64,28 @@ TEST_F(GameTest, WhoHasFinishedAChapterFromBundlesWaitsForTheOneThatWasJoinedToI
     EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 102001);
 }
 
+// It was one page when they finished it. Then the studio writes it, and publishes that later.
+TEST_F(GameTest, WhoHasReadThatAChapterFromBundlesWillFollowReadsItOnceItIsPublished)
+{
+    const OwnContent content;
+    const QByteArray written = ReadFile(content.ListPath("Slides/401"));
+    content.Shorten(401, 1);
+    content.Change("Slides/401", [](auto& slide) { slide.Set("id", 401999); });
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    const QString toPage = "tap Последний трамвай\nsee FullDescriptionStoryView\n";
+    ASSERT_TRUE(Play("bundles 401\n" + ComeIn + "tap Все истории\n" + toPage +
+                     "tap play\ntap beginChapter\nsee phrase\nwait 6\ntap story\ntap Забрать\nwait 5\n"
+                     "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\n"));
+    WriteFile(content.ListPath("Slides/401"), written);
+    EXPECT_TRUE(Play("restart\nmenu\n" + toPage +
+                     "see Читать\ntap play\nsee История дочитана\ngone play\n"
+                     "publish 401\ntap back\ngone FullDescriptionStoryView\naway 30\nwait 5\n" +
+                     toPage + "tap play\nsee phrase\nwait 3\n"));
+    EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 401001);
+}
+
 // Its later slides still come, and nobody turns the page.
 TEST_F(GameTest, AStoryFromBundlesTellsAtOnceHowFarItsReaderIs)
 {

@@ -896,6 +896,57 @@ TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterDoesntReadItsLastSlideAgainWh
     EXPECT_EQ(Slide(), 21);
 }
 
+// The reader has finished the second chapter, and the studio writes it anew.
+TEST_F(RewrittenStoriesTest, AFinishedChapterIsReadBeforeTheNextWhenMoreStandsThereNow)
+{
+    const std::vector<Studio::Slide> page{{1002, 21}}, more{{1012, 31}, {1013, 32}};
+    const std::vector<Studio::Slide> circle{{.point = 1002, .id = 21, .answers = 1, .detour = 29}, {1003, 22}};
+    const Studio::Chapter next{103, 3, true, {{1004, 41}}};
+    const struct
+    {
+        const char* what;
+        std::vector<Studio::Slide> before;
+        std::vector<Studio::Chapter> now;
+        std::vector<int> read;
+    } cases[] = {
+        {"a page that announced it", page, {{102, 2, true, more}, next}, {31, 32, 41}},
+        {"while nothing follows", page, {{102, 2, true, more}}, {31, 32}},
+        {"the page announces the next one now", page, {{102, 2, true, more}, {103, 3, true, page}}, {31, 32}},
+        {"all of a longer one", {{1002, 21}, {1003, 22}}, {{102, 2, true, {more[0], more[1], {1014, 33}}}, next},
+            {31, 32, 33, 41}},
+        {"as much as it had", {{1002, 21}, {1003, 22}}, {{102, 2, true, more}, next}, {41}},
+        {"it is closed", page, {{102, 2, false, more}, next}, {41}},
+        {"behind a question that leads back", circle, {{102, 2, true, {circle[0], more[0], more[1]}}, next},
+            {21, 31, 32, 41}},
+    };
+    for (const auto& [what, before, now, read] : cases) {
+        SCOPED_TRACE(what);
+        const Studio::Chapter first{101, 1, true, {{1001, 11}}};
+        Begin({first, {102, 2, true, before}});
+        ASSERT_TRUE(Open());
+        ASSERT_FALSE(Read());
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+        for (int answer = 1; Read(answer); answer = 0) {
+        }
+        const auto had = Earned();
+        studio->chapters = now;
+        studio->chapters.insert(studio->chapters.begin(), first);
+        studio->Publish();
+        TakeOtherDevice();
+        std::vector<int> slides;
+        Points earned;
+        while (
+            Open() && !Get<ISlotsService>().IsChapterDone({Studio::Story, 1}, device->game->Story().currentChapterId))
+            do {
+                slides.push_back(Slide());
+                earned = Earned();
+            } while (Read());
+        EXPECT_EQ(slides, read);
+        EXPECT_EQ(Spent().first, read.back() == 41 ? 3 : 2) << "it has been paid";
+        EXPECT_THAT(earned, IsSupersetOf(had));
+    }
+}
+
 TEST_F(RewrittenStoriesTest, WhatFollowsIsntSkippedWhenItIsWrittenAnewAndComesEarlier)
 {
     Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}, {103, 3, true, {{1003, 31}}}});
