@@ -70,9 +70,15 @@ constexpr double Samples(qint64 bytes)
     return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: decoded, and converted for playing
 }
 
-// What the headers of an Ogg file may announce: words of one code book and of all, their values, and streams. Encoders
-// make at most 6,561, 19,413 and 87,952.
-constexpr int WordsOfCodeBook = 8'192, CodeWords = 32'768, CodeValues = 1'000'000, Streams = 64;
+// What a sound may need, in all formats alike: its channels and its rate, and how many values the code books of Vorbis
+// may have (encoders make at most 87,952), of which a film may have so many sounds.
+constexpr int Channels = 8, SlowestRate = 8'000, FastestRate = 192'000, CodeValues = 200'000, SoundsOfFilm = 64;
+// How many packets an Ogg file of that size may have for all channels together. Each takes its time, also one of a few
+// bytes; encoders write fifty in a second.
+constexpr qint64 Packets(qint64 bytes)
+{
+    return 100'000 + bytes / 25;
+}
 
 // How many pixels a film's picture may have: a player keeps a dozen of them.
 constexpr qint64 FilmPixels(qint64 bytes)

@@ -1,8 +1,10 @@
 #include "platform/FrameLoop.h"
 
 #include "platform/Behaviour.h"
+#include "platform/IsEnding.h"
 
 #include <QCoreApplication>
+#include <QScopeGuard>
 #include <QThreadPool>
 
 namespace Code {
@@ -10,6 +12,7 @@ namespace Code {
 namespace {
 
 thread_local FrameLoop* current = nullptr;
+std::atomic<bool> isEnding = false;
 
 void BringAt(FrameLoop& loop, Seconds time, const std::function<void()>& result)
 {
@@ -51,6 +54,8 @@ bool FrameLoop::eventFilter(QObject* watched, QEvent* event)
 void FrameLoop::EndWaits()
 {
     WorkersTake = nullptr;
+    isEnding = true;
+    const auto ended = qScopeGuard([] { isEnding = false; });
     // What is called off may begin something else on its way out, so this goes on until nothing waits any more.
     while (true) {
         QThreadPool::globalInstance()->waitForDone();
@@ -221,6 +226,11 @@ Task<> WaitUntil(std::function<bool()> isSo, std::stop_token stop)
 {
     while (!isSo())
         co_await NextFrame(stop);
+}
+
+bool IsEnding()
+{
+    return isEnding;
 }
 
 void RunOnWorker(std::function<void()> work)

@@ -2,6 +2,7 @@
 
 #include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
+#include "platform/IsEnding.h"
 #include "platform/SoundHeaders.h"
 
 #include <sndfile.hh>
@@ -28,25 +29,12 @@ struct Reader
     static sf_count_t Read(void* to, sf_count_t count, void* user)
     {
         auto& [bytes, at] = Of(user);
-        count = std::min<sf_count_t>(count, bytes.size() - at);
+        count = IsEnding() ? 0 : std::min<sf_count_t>(count, bytes.size() - at);
         std::copy_n(bytes.data() + at, count, static_cast<char*>(to));
         at += count;
         return count;
     }
 };
-
-// Skips the tags with names and covers. libsndfile skips them, too, but can't read an Ogg file behind one.
-QByteArrayView WithoutTags(QByteArrayView sound)
-{
-    constexpr qsizetype head = 10;
-    while (sound.startsWith("ID3") && sound.size() >= head) {
-        qsizetype size = 0;
-        for (const char part : sound.sliced(head - 4, 4))
-            size = size << 7 | (part & 0x7f);
-        sound = sound.sliced(std::min(head + size, sound.size()));
-    }
-    return sound;
-}
 
 double CountStereoSamples(const SndfileHandle& file)
 {
@@ -79,13 +67,17 @@ std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels
 std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& name)
 {
     const auto fail = [&](const char* why) { throw SoundError((name + ": " + why).toStdString()); };
-    Reader reader{WithoutTags(bytes)};
-    if (!MayBeOpened(reader.bytes))
-        fail("the sound's headers announce too much, or are damaged");
+    const auto sound = FindSound(bytes);
+    if (sound.isEmpty())
+        fail("this is no sound for the game, or a part of it is missing");
+    Reader reader{sound};
     SF_VIRTUAL_IO io{Reader::Length, Reader::Seek, Reader::Read, Reader::Write, Reader::Tell};
     SndfileHandle file(io, &reader);
     if (file.error())
         fail(file.strError());
+    if (file.channels() > ContentBudget::Channels || file.samplerate() < ContentBudget::SlowestRate ||
+        file.samplerate() > ContentBudget::FastestRate)
+        fail("the sound has more channels or another rate than a device plays");
     file.command(SFC_SET_CLIPPING, nullptr, SF_TRUE); // loud files would wrap round into noise
     if (file.frames() <= 0)
         fail("the sound is empty");
@@ -109,7 +101,7 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     std::array<int16_t, 1 << 15> part;
     while (const auto frames = file.readf(part.data(), sf_count_t(part.size()) / file.channels()))
         samples.insert(samples.end(), part.begin(), part.begin() + frames * file.channels());
-    if (samples.size() != count)
+    if (double(samples.size()) < 0.99 * double(count)) // an MP3 may guess its length
         fail("the sound is cut off");
     if (!isOurs)
         samples = Converted(samples, file.channels(), file.samplerate());

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <QByteArrayView>
+#include <QByteArray>
 
 namespace Code {
 
-// A few bytes of an Ogg file may announce so many code words that libvorbis, which lays them on the stack, ends the
-// program before the first sample. So this is asked before anything opens a sound: false when its headers announce too
-// much, or are cut off. Other kinds have no such headers.
-bool MayBeOpened(QByteArrayView sound);
-// The same of all sounds within a film, whose players use libvorbis, too.
+// What libraries are given of a file: one sound in MP3, WAV, FLAC, Vorbis or Opus, as encoders write it, without tags,
+// covers and whatever else stands around it. A few bytes of an Ogg file may announce more than any sound needs, and
+// take minutes, or end the program. Empty when there is no such sound, or a part of it is missing.
+QByteArray FindSound(const QByteArray& file);
+// Whether players may open a film: its sounds may be in Vorbis, too.
 bool MaySoundsBeOpened(QByteArrayView film);
 
 } // namespace Code

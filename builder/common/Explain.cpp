@@ -4,6 +4,7 @@
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/LatinLetters.h"
+#include "platform/Sound.h"
 #include "platform/Text.h"
 #include "story/model/ContentRequests.h"
 
@@ -81,6 +82,8 @@ QString ExplainFile(const std::exception& error, const QString& address)
     if (dynamic_cast<const TooLargeError*>(&error))
         return QString("картинка слишком велика. В WebP помещается %1 млн точек, например 4096 × 8192")
             .arg(ContentBudget::Pixels / 1'000'000);
+    if (dynamic_cast<const SoundError*>(&error))
+        return "игра такой звук не сыграет. Сохраните его в MP3, моно или стерео, не длиннее получаса";
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }
 

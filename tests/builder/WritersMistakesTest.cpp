@@ -652,7 +652,7 @@ TEST_F(WritersMistakesTest, ADrawingThatIsCalledAPictureAndAPictureThatIsCalledM
     EXPECT_FALSE(said.contains("Сервер молчит"));
 }
 
-TEST_F(WritersMistakesTest, OfAPictureThatIsTooLargeItIsToldHowLargeOneMayBe)
+TEST_F(WritersMistakesTest, OfAPictureOrASoundThatTheGameCantTakeItIsToldWhichItCan)
 {
     content.Shorten(401, 2);
     QImage picture(60'000, 600, QImage::Format_Grayscale8);
@@ -660,8 +660,10 @@ TEST_F(WritersMistakesTest, OfAPictureThatIsTooLargeItIsToldHowLargeOneMayBe)
     const auto path = content.OwnMedia() + "/img/bg/tram_night.webp";
     QFile::remove(path);
     ASSERT_TRUE(picture.save(path, "png"));
+    WriteFile(content.OwnMedia() + "/audio/music/tram.mp3", "OggS");
     EXPECT_THROW(BuildChapter(Story(4), 401), std::runtime_error);
-    ExpectTold({"img/bg/tram_night.webp: картинка слишком велика. В WebP помещается 33 млн точек"});
+    ExpectTold({"img/bg/tram_night.webp: картинка слишком велика. В WebP помещается 33 млн точек",
+        "audio/music/tram.mp3: игра такой звук не сыграет. Сохраните его в MP3"});
 }
 
 TEST_F(WritersMistakesTest, WhoIsOnlyHeardLacksNoPicture)

@@ -174,21 +174,15 @@ private:
 
 constexpr Bits::Number Vorb{0x62726f76, 32}, Is{0x7369, 16};
 
-// A silent sound. Pages have checksums, so what is damaged from outside never comes as far as libvorbis.
-QByteArray SoundWith(const QByteArray& codeBooks)
+// Pages have checksums, so what is damaged from outside never comes as far as a decoder.
+QByteArray Ogg(std::vector<QByteArray> packets, int silent, int framesOfPacket)
 {
-    constexpr int before = 3, blocks = 10, framesOfBlock = 128;
-    std::vector<QByteArray> packets(before + blocks, QByteArray(1, '\0'));
-    packets[0] =
-        Bits().Add({{1, 8}, Vorb, Is, {0, 32}, {1, 8}, {22050, 32}, {0, 32}, {0, 32}, {0, 32}, {8, 4}, {8, 4}, {1, 1}});
-    packets[1] = Bits().Add({{3, 8}, Vorb, Is, {0, 32}, {0, 32}, {1, 1}});
-    packets[2] = codeBooks;
     QByteArray file;
     ogg_stream_state stream;
     ogg_stream_init(&stream, 1);
-    for (int i = 0; i < before + blocks; ++i) {
+    for (int i = 0, count = int(packets.size()); i < count; ++i) {
         ogg_packet packet{reinterpret_cast<unsigned char*>(packets[i].data()), packets[i].size(), i == 0,
-            i + 1 == before + blocks, std::max(0, i - before) * framesOfBlock, i};
+            i + 1 == count, std::max(0, i - silent) * framesOfPacket, i};
         ogg_stream_packetin(&stream, &packet);
         for (ogg_page page; ogg_stream_flush(&stream, &page);)
             file.append(reinterpret_cast<char*>(page.header), page.header_len)
@@ -198,8 +192,26 @@ QByteArray SoundWith(const QByteArray& codeBooks)
     return file;
 }
 
+// Silent.
+QByteArray SoundWith(const QByteArray& codeBooks, unsigned channels = 1, int framesOfPacket = 128)
+{
+    std::vector<QByteArray> packets(13, QByteArray(1, '\0'));
+    packets[0] = Bits().Add(
+        {{1, 8}, Vorb, Is, {0, 32}, {channels, 8}, {22050, 32}, {0, 32}, {0, 32}, {0, 32}, {8, 4}, {8, 4}, {1, 1}});
+    packets[1] = Bits().Add({{3, 8}, Vorb, Is, {0, 32}, {0, 32}, {1, 1}});
+    packets[2] = codeBooks;
+    return Ogg(std::move(packets), 3, framesOfPacket);
+}
+
+QByteArray OpusOf(int channels, int streams)
+{
+    const auto head = "OpusHead\1" + QByteArray(1, char(channels)) + QByteArray(8, '\0') + '\xff' + char(streams) +
+                      '\0' + QByteArray(channels, '\0');
+    return Ogg({head, "OpusTags" + QByteArray(8, '\0'), "\xf8", "\xf8"}, 1, 960);
+}
+
 // With the least of all else that a header must have.
-QByteArray CodeBooks(int count, int bitsOfWord, int valuesOfWord, int residues)
+QByteArray CodeBooks(int count, int bitsOfWord, int valuesOfWord, int residues, int pairs = 0)
 {
     const auto words = 1ul << bitsOfWord;
     Bits bits;
@@ -209,7 +221,9 @@ QByteArray CodeBooks(int count, int bitsOfWord, int valuesOfWord, int residues)
         count);
     bits.Add({{0, 6}, {0, 16}, {0, 6}, {1, 16}, {0, 5}, {0, 2}, {0, 4}, {unsigned(residues - 1), 6}});
     bits.Add({{0, 16}, {0, 24}, {0, 24}, {0, 24}, {1, 6}, {0, 8}, {0, 4}, {0, 4}}, residues);
-    bits.Add({{0, 6}, {0, 16}, {0, 4}, {0, 24}, {0, 6}, {0, 1}, {0, 16}, {0, 16}, {0, 8}, {1, 1}});
+    bits.Add({{0, 6}, {0, 16}, {0, 1}, {pairs > 0, 1}, {unsigned(pairs - 1), pairs ? 8 : 0}})
+        .Add({{0, 1}, {1, 1}}, pairs);
+    bits.Add({{0, 2}, {0, 24}, {0, 6}, {0, 1}, {0, 16}, {0, 16}, {0, 8}, {1, 1}});
     return bits;
 }
 
@@ -403,6 +417,30 @@ TEST(SmallInputTest, PicturesFullOfTablesWaitForEachOther)
     const auto picture = PictureOfTables(768);
     const auto peak = PeakOf([&] { const std::jthread first([&] { Draw(picture); }), second([&] { Draw(picture); }); });
     EXPECT_LT(peak, 330 << 20);
+}
+
+// What encoders never write may take minutes, though hardly a sample comes of it.
+TEST(SmallInputTest, AnOggFileIsReadAsEncodersWriteIt)
+{
+    const auto usual = SoundWith(CodeBooks(1, 1, 1, 1));
+    const auto lastPage = usual.lastIndexOf("OggS"), pageBefore = usual.lastIndexOf("OggS", lastPage - 1);
+    const char *good = "", *refused = "sound: this is no sound for the game, or a part of it is missing";
+    const std::tuple<const char*, QByteArray, const char*> cases[] = {{"mono", usual, good},
+        {"stereo", SoundWith(CodeBooks(1, 1, 1, 1, 1), 2), good}, {"Opus", OpusOf(1, 1), good},
+        {"another sound and a tag behind it", usual + usual + "TAG", good},
+        {"two pairs of two channels", SoundWith(CodeBooks(1, 1, 1, 1, 2), 2), refused},
+        {"255 streams for a channel", OpusOf(1, 255), refused},
+        {"a page missing", usual.first(pageBefore) + usual.sliced(lastPage), refused},
+        {"the last page missing", usual.first(lastPage), refused},
+        {"time that runs backwards", SoundWith(CodeBooks(1, 1, 1, 1), 1, -128), refused},
+        {"nine channels", SoundWith(CodeBooks(1, 1, 1, 1), 9), refused}};
+    for (const auto& [what, bytes, told] : cases)
+        try {
+            DecodeSound(bytes, "sound");
+            EXPECT_STREQ("", told) << what;
+        } catch (const SoundError& error) {
+            EXPECT_STREQ(error.what(), told) << what;
+        }
 }
 
 // DAMAGED_ROUNDS=100000 for many more, DAMAGED_SEED=17 DAMAGED_ROUNDS=1 for one again.

@@ -112,8 +112,9 @@ TEST(IsFilmTest, GoesByWhatEachPictureSays)
 TEST(IsFilmTest, HasNoSoundOfEndlessCodeWords)
 {
     const auto withWords = [](const char* count) {
-        const auto header = "\5vorbis" + QByteArray::fromHex(QByteArray("004243560100") + count);
-        return Webm("A_VORBIS", "\2\1\1ab" + header + QByteArray(9, '\0'), "");
+        const auto mono = "\1vorbis" + QByteArray(4, '\0') + '\1';
+        const auto tables = "\5vorbis" + QByteArray::fromHex(QByteArray("004243560100") + count + "0000000004");
+        return Webm("A_VORBIS", mono + tables + QByteArray(40, '\0'), "");
     };
     EXPECT_TRUE(IsFilm(withWords("000000")));
     EXPECT_FALSE(IsFilm(withWords("000040")));

@@ -1,6 +1,7 @@
 #include "platform/Mixer.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
+#include "platform/IsEnding.h"
 #include "platform/SoundOutput.h"
 
 #include <QTemporaryDir>
@@ -203,8 +204,24 @@ TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
         const auto bytes = mp3.readAll();
         EXPECT_NEAR(DecodeSound(bytes, "choice")->Seconds(), 0.9, 0.05);
         EXPECT_THROW(DecodeSound(bytes.left(bytes.size() / 2), "half"), SoundError);
+        const auto firstWithSound = bytes.indexOf("\xff\xfb", bytes.indexOf("Info"));
+        EXPECT_NEAR(DecodeSound(bytes.sliced(firstWithSound), "choice")->Seconds(), 0.9, 0.1)
+            << "its length is a guess";
     }
-    EXPECT_THROW(DecodeSound("<html>", "page"), SoundError);
+    for (const auto& bytes : {QByteArray("<html>"), Wav(9, 44100, 100), Wav(2, 7999, 100), Wav(2, 192001, 100)})
+        EXPECT_THROW(DecodeSound(bytes, "none"), SoundError);
+}
+
+TEST(SoundTest, NobodyWaitsForASoundWhenTheProgramEnds)
+{
+    FrameLoop loop;
+    const auto sound = OnWorker([wav = Wav(2, 44100, 44100)] {
+        while (!IsEnding())
+            std::this_thread::yield();
+        return DecodeSound(wav, "sound");
+    });
+    loop.EndWaits();
+    EXPECT_TRUE(sound.IsFailed());
 }
 
 // Whoever looped it would look for its beginning for ever.
