@@ -5,6 +5,8 @@
 #include <QColor>
 #include <QRegularExpression>
 
+#include <bitset>
+
 namespace Code {
 
 namespace {
@@ -64,14 +66,37 @@ QString WordsOf(const QString& text)
     return BindLastWords(BindShortWords(words + text.sliced(from)));
 }
 
-// How long a letter takes to lay out: 1 for those that the game's own fonts have.
-int CostOf(QChar letter)
+// Whether it is drawn as an emoji, among all that one QChar holds. The game's fonts have those before ↩.
+bool IsEmoji(QChar letter)
+{
+    constexpr char16_t first = 0x21a9, end = 0x3300;
+    constexpr QChar keycap(0x20e3); // around the letter before it
+    static const auto emoji = [] {
+        const QRegularExpression sign(R"(\p{Emoji})", QRegularExpression::UseUnicodePropertiesOption);
+        std::bitset<end> found;
+        for (auto i = first; i < end; ++i)
+            found[i] = sign.match(QChar(i)).hasMatch();
+        return found;
+    }();
+    return letter == keycap || (letter < QChar(end) && emoji[letter.unicode()]);
+}
+
+// An accent, or a place where a word may be divided.
+bool HasNoWidth(QChar letter)
+{
+    return letter.isMark() || letter.category() == QChar::Other_Format;
+}
+
+// How long a letter takes to lay out: 1 for those that the game's own fonts have, with one accent at most.
+int CostOf(QChar letter, QChar before)
 {
     constexpr int foreign = 8;
     constexpr QChar firstAsian(0x2e80);
     if (letter.isSurrogate())
         return letter.isHighSurrogate() ? ContentBudget::Emoji : 0;
-    if (letter >= firstAsian)
+    if (IsEmoji(letter))
+        return ContentBudget::Emoji;
+    if (letter >= firstAsian || (HasNoWidth(letter) && HasNoWidth(before)))
         return foreign;
     switch (letter.script()) {
     case QChar::Script_Common:
@@ -136,7 +161,7 @@ QString WithPlainBreaks(QString text)
 QString Shortened(const QString& text, int most)
 {
     for (qsizetype i = 0, room = most; i < text.size(); ++i)
-        if ((room -= CostOf(text[i])) < 0)
+        if ((room -= CostOf(text[i], i > 0 ? text[i - 1] : QChar())) < 0)
             return text.left(i);
     return text;
 }

@@ -72,6 +72,24 @@ TEST(TextTest, LongTextsTakeNoLongTime)
     }
 }
 
+// Each of these takes as long as many letters; the second list has those that writers need.
+TEST(LabelTest, ALetterOfCostlySignsOpensSoonAndAnOrdinaryOneIsWhole)
+{
+    Label label;
+    label.setWrapMode(Label::Wrap);
+    label.setWidth(900);
+    for (const auto* sign : {u"⌚", u"☕", u"❤\ufe0f", u"1\u20e3", u"👩‍🚀", u"\u0301", u"\u00ad"}) {
+        const auto text = QString::fromUtf16(sign).repeated(30'000);
+        const auto before = ThreadTime();
+        label.SetText(text);
+        EXPECT_LT(ThreadTime() - before, 500ms) << text.left(2).toStdString();
+    }
+    for (const auto* part : {u"приве́т ", u"—", u"♪", u"№ 1★ ", u"до\u00adма "}) {
+        const auto text = QString::fromUtf16(part).repeated(3'000);
+        EXPECT_EQ(Shortened(text, 30'000), text);
+    }
+}
+
 TEST(TextTest, WhatIsPrintedCommandsNoTerminal)
 {
     EXPECT_EQ(Printable("one\vtwo"), "one\n  two");
