@@ -1,3 +1,4 @@
+#include "characters/CharacterModel.h"
 #include "characters/LookItems.h"
 #include "platform/WaitUntilIdle.h"
 #include "reader/ChapterReader.h"
@@ -82,6 +83,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     };
     std::vector<std::pair<Shared<StoryModel>, std::vector<Chapter>>> sample;
     std::map<int, std::pair<int, int>> marks; // which an appearance gives, and its points
+    std::vector<int> costumes, accessories;   // of the hero who can be dressed
 
     template <class T>
     T ReadFile(const QString& name)
@@ -108,6 +110,11 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         for (const auto& look : ReadFile<std::vector<AppearanceDto>>("Appearance/1.json"))
             if (look.has_stat)
                 marks[look.id] = {look.stat_id.value_or(0), look.stat_value};
+        const auto hero = ReadFile<std::vector<CharacterDto>>("Characters/1.json").front();
+        costumes = hero.costumes;
+        for (const auto& piece : ReadFile<std::vector<AccessoryDto>>("Accessories/1.json"))
+            if (piece.character == hero.id)
+                accessories.push_back(piece.id);
         Stories catalogue;
         for (const auto& record : ReadFile<std::vector<StoryDto>>("Stories.json")) {
             if (!record.enabled)
@@ -221,6 +228,15 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         }
     }
 
+    // It was bought, in the shop or in an earlier reading.
+    void ComeInSomethingElse()
+    {
+        if (random() % 2)
+            PutOn(WardrobeKind::Get(WardrobeButtonType::Costumes, true), 0, Any(costumes));
+        if (random() % 2)
+            PutOn(WardrobeKind::Get(WardrobeButtonType::Accessories, true), 0, Any(accessories));
+    }
+
     // One step as a player would do it at random.
     bool Step()
     {
@@ -282,6 +298,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
             for (size_t i = 0; i < chapters.size(); ++i) {
                 if (i > 0)
                     relations.CopyRelationProgress(open.Slot(), chapters[i].model, chapters[i - 1].model);
+                if (story->isCompositeWardrobe)
+                    ComeInSomethingElse();
                 ReadChapter(story->id, chapters[i]);
                 if (HasFatalFailure())
                     return;
