@@ -20,6 +20,18 @@ std::optional<QByteArray> ReadInside(const QString& folder, const QString& path)
     return file ? std::optional(file->readAll()) : std::nullopt;
 }
 
+// Some programs write a file's name, or only its ending, in capitals.
+std::optional<QByteArray> ReadTable(const QString& folder, const QString& path)
+{
+    if (auto text = ReadInside(folder, path))
+        return text;
+    const QFileInfo wanted(folder + path);
+    for (const auto& name : wanted.dir().entryList(QDir::Files))
+        if (name.compare(wanted.fileName(), Qt::CaseInsensitive) == 0)
+            return ReadInside(folder, path.chopped(name.size()) + name);
+    return std::nullopt;
+}
+
 // A writer's file may be a page with a script, which must not act as a page of this server.
 Answer FileOf(const QByteArray& bytes, const QByteArray& type)
 {
@@ -53,9 +65,9 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
     const auto data = _folder + "/api/Data/";
     if (!locale.isEmpty() && locale != "ru")
         for (const auto& language : {locale, QString("en")})
-            if (const auto text = ReadInside(data, path + '.' + language + ".json"))
+            if (const auto text = ReadTable(data, path + '.' + language + ".json"))
                 return Marked({.body = *text, .headers = {{"Content-Language", language.toLatin1()}}});
-    if (const auto text = ReadInside(data, path + ".json"))
+    if (const auto text = ReadTable(data, path + ".json"))
         return Marked({.body = *text, .headers = {{"Content-Language", "ru"}}});
     // A story without glossary or items: its kind is there, this list is empty.
     const auto kind = path.section('/', 0, 0);

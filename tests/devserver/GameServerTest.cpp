@@ -233,6 +233,18 @@ TEST(GameServerTest, AnEmptyFileOffersNothing)
     EXPECT_TRUE(content.Shop().IsNull());
 }
 
+TEST(GameServerTest, ATableIsFoundWhateverItsCapitals)
+{
+    const QTemporaryDir place;
+    QDir(place.path()).mkpath("api/Data/Slides");
+    WriteFile(place.filePath("api/Data/Slides/502.JSON"), "[502]");
+    WriteFile(place.filePath("api/Data/Slides/502.En.json"), "[5020]");
+    const Devserver::ContentFiles content(place.path());
+    EXPECT_EQ(content.Record("Slides/502", "ru").body, "[502]");
+    EXPECT_EQ(content.Record("Slides/502", "en").body, "[5020]");
+    EXPECT_EQ(content.Record("Slides/50", "ru").body, "[]");
+}
+
 // Whoever opens it in a browser would have its script command the server.
 TEST(GameServerTest, AWritersPageIsNoneOfTheServersOwn)
 {
