@@ -80,10 +80,11 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     const auto services = Container::Create();
     ComposeWithoutScreen(*services, settings, ReadServerAddresses());
     BindBuilder(*services);
-    const auto lines = services->Get<JobLog>().Written.Subscribe([](const JobLog::Line& line) {
+    auto* const mistakes = app.arguments().value(1) == "check" ? stdout : stderr; // a check is asked for them
+    const auto lines = services->Get<JobLog>().Written.Subscribe([mistakes](const JobLog::Line& line) {
         if (line.LineKind == JobLog::Kind::Detail)
             return; // what is to be corrected would be lost among them
-        std::fprintf(line.LineKind == JobLog::Kind::Failure ? stderr : stdout, "%s  %s\n",
+        std::fprintf(line.LineKind == JobLog::Kind::Failure ? mistakes : stdout, "%s  %s\n",
             qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(Printable(line.Text, 10)));
     });
     std::setvbuf(stdout, nullptr, _IOLBF, 0); // each at once, also into a file
