@@ -81,7 +81,7 @@ Item {
             leftMargin: 48
             rightMargin: 24
             topMargin: 204
-            bottomMargin: 264
+            bottomMargin: below.height + 72
         }
         clip: true
         cellWidth: width / Math.max(1, Math.floor(width / 620))
@@ -139,6 +139,7 @@ Item {
     }
 
     Column {
+        id: below
         visible: screen.items.count > 0
         anchors {
             left: parent.left
@@ -152,7 +153,7 @@ Item {
             objectName: "outcome"
             width: parent.width
             color: screen.owner.outcomeIsBad ? Theme.colour.coral : screen.owner.busy ? Theme.colour.milk : Theme.colour.mint
-            maximumLineCount: 1
+            maximumLineCount: screen.owner.busy ? 1 : 4
             elide: Text.ElideRight
             text: screen.owner.outcome
         }

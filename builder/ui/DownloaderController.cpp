@@ -44,8 +44,13 @@ void DownloaderController::Awake()
             QString::number(param.FolderVersion);
         emit choiceChanged();
     });
-    _written = _log->Written.Subscribe(
-        [this](const JobLog::Line& line) { SetOutcome(line.Text, line.LineKind == JobLog::Kind::Failure); });
+    _written = _log->Written.Subscribe([this](const JobLog::Line& line) {
+        const bool isBad = line.LineKind == JobLog::Kind::Failure;
+        if (isBad || line.LineKind == JobLog::Kind::Done)
+            _news += line.Text;
+        _isNewsBad |= isBad;
+        SetOutcome(line.Text, isBad);
+    });
 }
 
 QStringList DownloaderController::StoryNames() const
@@ -95,6 +100,8 @@ void DownloaderController::Run(const QString& name, std::function<Task<>()> job)
     _work.Restart();
     _job = name;
     _failure = {};
+    _news = {};
+    _isNewsBad = false;
     _done = _count = 0;
     emit busyChanged();
     emit progressChanged();
@@ -119,6 +126,9 @@ Task<> DownloaderController::RunGuarded(std::function<Task<>()> job)
         _failure = PlainInMarkup(Printable(why));
         _log->Fail(why);
     }
+    // A catalogue's page covers the log: however well the job has ended, what is to be corrected stays in sight.
+    if (_isNewsBad)
+        SetOutcome(_news.join('\n'), true);
 }
 
 void DownloaderController::breakOff()

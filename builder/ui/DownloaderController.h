@@ -42,7 +42,7 @@ class DownloaderController : public UIWidget
     Q_PROPERTY(QObject* log READ Log CONSTANT)
     Q_PROPERTY(QString catalogue MEMBER _catalogue NOTIFY catalogueChanged) // the title of the one that is open
     Q_PROPERTY(QObject* items READ Items CONSTANT)
-    // What the job has said last, and whether that was bad news.
+    // What the job has said last, in the end all that is to be corrected, and whether that was bad news.
     Q_PROPERTY(QString outcome MEMBER _outcome NOTIFY outcomeChanged)
     Q_PROPERTY(bool outcomeIsBad MEMBER _isOutcomeBad NOTIFY outcomeChanged)
 public:
@@ -138,6 +138,8 @@ private:
     bool _isBusy = false, _showHiddenChapters = false;
     Routine _work;
     QString _job, _failure, _outcome;
+    QStringList _news; // what is to be corrected, and what is done
+    bool _isNewsBad = false;
     bool _isOutcomeBad = false;
     int _done = 0, _count = 0;
     TranslationChecks* _translations = nullptr;

@@ -9,6 +9,7 @@
 #include "start/Game.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/support/Await.h"
+#include "tests/support/FindItem.h"
 
 #include <QTemporaryDir>
 
@@ -119,6 +120,30 @@ wait 0.1
     EXPECT_TRUE(isAtWork());
     game.reset(); // somebody closes the window
     EXPECT_FALSE(isAtWork());
+}
+
+// The page of the outfits covers the log.
+TEST_F(BuilderWindowTest, WhatIsToBeCorrectedStaysInSightWhereItWasMade)
+{
+    Play("size 1920 1080\ntap start\nsee downloadChapter\n");
+    const auto make = [this](const QString& picture) {
+        Play("tap outfits\ntap deselectAll\ntap Алый обход\ntap downloadBundles\nwait 0.3\ngone Прервать\npicture " +
+             picture);
+        const auto* outcome = FindItem(*game->Window().contentItem(), "outcome");
+        const std::pair said(outcome->property("text").toString(), outcome->property("color").value<QColor>());
+        Play("tap closeBundles");
+        return said;
+    };
+    const auto [well, green] = make("builder_outfit");
+    EXPECT_EQ(well, "Собрано 1 из 1");
+    Play("tap publish\nsee Опубликовано в «Prod»: наряды");
+    content.Change("outfits/1", [](auto& costume) {
+        if (costume["id"].Int() == 11303)
+            costume.Set("sprites", Json::Value::Array());
+    });
+    const auto [badly, red] = make("builder_outfit_withdrawn");
+    EXPECT_TRUE(badly.contains("больше его не продают")) << badly.toStdString();
+    EXPECT_NE(red, green);
 }
 
 TEST_F(BuilderWindowTest, WhoHidesEveryStoryIsToldWhyThereIsNone)
