@@ -6,6 +6,7 @@
 #include <QString>
 #include <QTime>
 
+#include <algorithm>
 #include <set>
 
 namespace Code {
@@ -39,6 +40,10 @@ public:
     {
         if (_told.insert(text).second)
             Fail(text);
+    }
+    bool HasRemark(const QString& part) const
+    {
+        return std::ranges::any_of(_told, [&](const QString& text) { return text.contains(part); });
     }
     void BeginRun() { _told.clear(); }
     void Close(const QString& text) const { Write(Kind::Done, text); }

@@ -3,6 +3,7 @@
 #include "builder/JobLog.h"
 #include "builder/catalogues/KeepTranslations.h"
 #include "builder/catalogues/PublishedCatalogue.h"
+#include "builder/checks/TranslationChecks.h"
 #include "builder/common/DownloadParam.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
@@ -131,7 +132,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         if (item.Name.trimmed().isEmpty())
             item.Name = QString("id %1").arg(item.Id());
         for (const auto& remark : item.Remarks)
-            _log->Fail(QString("%1: %2").arg(item.Name, remark));
+            _log->Remark(QString("%1: %2").arg(item.Name, remark));
         auto problem = item.Problem;
         for (const auto& file : std::vector(item.Files()))
             if (problem.isEmpty() && std::ranges::find(missing, file.Source, &WantedFile::Source) != missing.end()) {
@@ -148,11 +149,10 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         }
         if (!problem.isEmpty())
             continue;
-        auto record = Json::Read<Json::Value>(item.Record()).value_or(Json::Value());
-        if (const auto lost = KeepTranslations(record, published.Read(item.Kind(), item.Id())); !lost.isEmpty()) {
-            item.SetRecord(record);
-            _log->Fail(QString("%1: перевод пропал, и игроки видят прежний: «%2»").arg(item.Name, lost.join("», «")));
-        }
+        for (const auto& [table, texts] : KeepTranslations(item, published.Read(item.Kind(), item.Id())))
+            if (!_log->HasRemark(table + ": " + NoTranslation)) // else its writer knows
+                _log->Fail(QString("%1, %2: перевод пропал, и игроки видят прежний: «%3»")
+                        .arg(item.Name, table, texts.join("», «")));
         ++built;
         for (const auto& file : item.Files())
             kept.insert(aside + '/' + file.Folder + '/' + file.Name);

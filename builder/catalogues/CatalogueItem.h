@@ -5,6 +5,8 @@
 #include "content/LocalizedFields.h"
 #include "platform/Json.h"
 
+#include <set>
+
 namespace Code {
 
 // Where a kind of things stands in its catalogue.
@@ -14,13 +16,23 @@ struct CatalogueKind
     QString List;
     QString Folder, Record; // the thing's id follows
     QString Title;          // in the log
+    QString Table;          // of the content server
+
+    // The table from which a member of the record comes.
+    QString TableOf(const QString& member) const
+    {
+        return member == "SeasonsData" ? "SeasonsAll" : member == "LocalizedChapterNames" ? "ChaptersAll" : Table;
+    }
 };
 
-inline const CatalogueKind StoryCardKind{MainMenuGroup, "Configs", "StoryCardAssets", "StoryCardConfig", "конфиг"};
-inline const CatalogueKind OutfitSetKind{OutfitsGroup, "SetsConfigs", "OutfitSet", "OutfitSetConfig", "конфиг образа"};
+inline const CatalogueKind StoryCardKind{
+    MainMenuGroup, "Configs", "StoryCardAssets", "StoryCardConfig", "конфиг", "Stories"};
+inline const CatalogueKind OutfitSetKind{
+    OutfitsGroup, "SetsConfigs", "OutfitSet", "OutfitSetConfig", "конфиг образа", "WardrobeEntities"};
 inline const CatalogueKind OutfitPackKind{
-    OutfitsGroup, "PacksConfigs", "OutfitPack", "OutfitPackConfig", "конфиг пака образов"};
-inline const CatalogueKind PosterKind{PostersGroup, "Configs", "PosterAssets", "PosterConfig", "конфиг"};
+    OutfitsGroup, "PacksConfigs", "OutfitPack", "OutfitPackConfig", "конфиг пака образов", "PackWardrobeEntities"};
+inline const CatalogueKind PosterKind{
+    PostersGroup, "Configs", "PosterAssets", "PosterConfig", "конфиг", "PosterCarousel"};
 
 // A card, an outfit, a pack or a poster, as the content server has it now: its record, and the files that this names.
 // Nothing is fetched yet.
@@ -54,9 +66,10 @@ public:
     QString Name{};
     QString Details{};
     bool IsEnabled = true;
-    bool IsSpare = false;  // players don't see it yet: what it lacks keeps nothing from them
-    QString Problem{};     // why it can't be built
-    QStringList Remarks{}; // on the content; they hold nothing up
+    bool IsSpare = false;         // players don't see it yet: what it lacks keeps nothing from them
+    QString Problem{};            // why it can't be built
+    QStringList Remarks{};        // on the content; they hold nothing up
+    std::set<QString> StandIns{}; // "Stories (tr)": tables that are the English ones, since there is no translation
 
 private:
     const CatalogueKind* _kind;

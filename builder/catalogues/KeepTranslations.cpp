@@ -1,8 +1,7 @@
 #include "builder/catalogues/KeepTranslations.h"
 
 #include "builder/checks/TranslationChecks.h"
-
-#include <set>
+#include "builder/common/Explain.h"
 
 namespace Code {
 
@@ -20,6 +19,14 @@ const Value& FindSame(const Value& list, const char* key, const Value& like)
     return none;
 }
 
+void Replace(Value& list, const char* key, Value item)
+{
+    for (auto& one : list.EditItems())
+        if (one[key] == item[key])
+            return void(one = std::move(item));
+    list.Add(std::move(item));
+}
+
 // Of tags the first one tells whether they are lost: they are kept or replaced together.
 const Value& FirstOf(const Value& texts)
 {
@@ -30,19 +37,30 @@ struct Version
 {
     const Value& Translated;
     const Value& Russian;
+    const Value& English;
 
-    Version At(const QString& key) const { return {Translated[key], Russian[key]}; }
+    Version At(const QString& key) const { return {Translated[key], Russian[key], English[key]}; }
     Version Of(const Value& chapter) const
     {
-        return {FindSame(Translated, "Key", chapter), FindSame(Russian, "Key", chapter)};
+        return {
+            FindSame(Translated, "Key", chapter), FindSame(Russian, "Key", chapter), FindSame(English, "Key", chapter)};
     }
 };
 
 class Keeper
 {
 public:
-    QStringList Kept{};
+    Keeper(const CatalogueItem& item, LostTexts& lost) : _item(item), _lost(lost) {}
 
+    void VisitAll(Value& record, const Value& published)
+    {
+        for (auto& [key, member] : record.EditMembers()) {
+            _table = _item.Kind().TableOf(key);
+            Visit(member, published[key]);
+        }
+    }
+
+private:
     // Looks for lists of languages, which records have at any depth.
     void Visit(Value& record, const Value& published)
     {
@@ -56,25 +74,32 @@ public:
         for (auto& item : record.EditItems())
             Visit(item, FindSame(published, "Id", item["Id"]));
     }
-
-private:
     void VisitLanguages(Value& record, const Value& published)
     {
-        const Value russian = FindSame(record, "Locale", "ru"), formerRussian = FindSame(published, "Locale", "ru");
+        VisitLanguage("en", record, published); // first, since it stands in for others
+        for (const auto& former : published.Items())
+            if (const auto locale = former["Locale"].Text(); locale != "ru" && locale != "en")
+                VisitLanguage(locale, record, published);
+        // In the same order, so that the record is the published one as long as nothing has changed.
+        std::ranges::stable_sort(record.EditItems(), {}, [&](const Value& one) {
+            return std::ranges::find(published.Items(), one["Locale"], [](const Value& former) {
+                return former["Locale"];
+            }) - published.Items().begin();
+        });
+    }
+    void VisitLanguage(const QString& locale, Value& record, const Value& published)
+    {
+        const auto in = [](const Value& list, const QString& language) { return FindSame(list, "Locale", language); };
+        const Value russian = in(record, "ru"), english = in(record, "en");
+        const Value former = in(published, locale), formerRussian = in(published, "ru"),
+                    formerEnglish = locale == "en" ? Value() : in(published, "en");
+        _name = NameTable(_table, locale);
+        _isStandIn = _item.StandIns.contains(_name);
         _isPicture = russian.Has(u"AssetAddress");
-        for (const auto& former : published.Items()) {
-            const auto& locale = former["Locale"];
-            if (locale == Value("ru"))
-                continue;
-            const Value now = FindSame(record, "Locale", locale);
-            _locale = locale.Text();
-            auto kept = Keep({now, russian}, {former, formerRussian});
-            if (kept == now || kept.IsNull())
-                continue;
-            kept.Set("Locale", locale);
-            std::erase_if(record.EditItems(), [&](const Value& one) { return one["Locale"] == locale; });
-            record.Add(kept);
-        }
+        auto kept =
+            Keep({_isStandIn ? english : in(record, locale), russian, english}, {former, formerRussian, formerEnglish});
+        if (!kept.IsNull())
+            Replace(record, "Locale", kept.Set("Locale", locale));
     }
     Value Keep(Version now, Version former)
     {
@@ -88,54 +113,55 @@ private:
                     kept.Set(key, one);
         for (const auto& item : now.Russian.Items()) {
             const auto own = now.Of(item["Key"]);
-            auto name = Keep(own, former.Of(item["Key"]));
-            if (name == own.Translated || name.IsNull())
-                continue;
-            std::erase_if(kept.EditItems(), [&](const Value& one) { return one["Key"] == item["Key"]; });
-            kept.Add(name.Set("Key", item["Key"]));
+            if (auto name = Keep(own, former.Of(item["Key"])); name != own.Translated && !name.IsNull())
+                Replace(kept, "Key", name.Set("Key", item["Key"]));
         }
         return kept;
     }
     Value KeepText(Version now, Version former)
     {
-        const bool isSame = now.Russian == former.Russian &&
-                            !IsLeftRussian(FirstOf(former.Translated).Text(), FirstOf(former.Russian).Text());
-        return isSame && IsLost(FirstOf(now.Translated), FirstOf(now.Russian)) ? Take(former.Translated)
-                                                                               : now.Translated;
+        const bool wasTranslated = !IsLeftRussian(FirstOf(former.Translated).Text(), FirstOf(former.Russian).Text()) &&
+                                   former.Translated != former.English;
+        if (!wasTranslated || now.Russian != former.Russian || !IsLost(FirstOf(now.Translated), FirstOf(now.Russian)))
+            return now.Translated;
+        if (!_isPicture)
+            Tell(former.Translated);
+        return former.Translated;
     }
     // A text is lost when it is empty or still Russian. A picture doesn't tell its language: it is lost when there is
-    // none, or only the Russian one, and texts of the same language were lost, too.
+    // none, or only another language's, and texts of the same table were lost, too.
     bool IsLost(const Value& text, const Value& russian) const
     {
         if (_isPicture)
-            return _lost.contains(_locale) && (text == russian || text.Text().isEmpty());
-        return IsLeftRussian(text.Text(), russian.Text());
+            return _lost.contains(_name) && (_isStandIn || text == russian || text.Text().isEmpty());
+        return _isStandIn || IsLeftRussian(text.Text(), russian.Text());
     }
-    Value Take(const Value& former)
+    void Tell(const Value& text)
     {
-        _lost.insert(_locale);
-        for (const auto& tag : former.Items())
-            Kept += tag.Text();
-        if (former.IsText() && !_isPicture)
-            Kept += former.Text();
-        return former;
+        auto& lost = _lost[_name];
+        for (const auto& one : text.IsArray() ? text.Items() : std::vector{text})
+            if (!lost.contains(one.Text()))
+                lost += one.Text();
     }
 
-    std::set<QString> _lost; // languages
-    QString _locale;
-    bool _isPicture = false;
+    const CatalogueItem& _item;
+    LostTexts& _lost;
+    QString _table, _name; // "Stories", "Stories (en)"
+    bool _isStandIn = false, _isPicture = false;
 };
 
 } // namespace
 
-QStringList KeepTranslations(Value& record, const Value& published)
+LostTexts KeepTranslations(CatalogueItem& item, const Value& published)
 {
-    Keeper keeper;
-    keeper.Visit(record, published);
-    const auto texts = keeper.Kept;
-    if (!texts.isEmpty())
-        keeper.Visit(record, published); // once more, for the pictures of languages that have lost texts
-    return texts;
+    auto record = Json::Read<Value>(item.Record()).value_or(Value());
+    LostTexts lost;
+    Keeper keeper(item, lost);
+    keeper.VisitAll(record, published);
+    if (!lost.empty())
+        keeper.VisitAll(record, published); // once more, for the pictures of tables that have lost texts
+    item.SetRecord(record);
+    return lost;
 }
 
 } // namespace Code

@@ -1,7 +1,6 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 
 #include "builder/catalogues/LocalizedRecords.h"
-#include "builder/common/Required.h"
 #include "content/StoryCardConfig.h"
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
@@ -167,18 +166,20 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
     std::map<int, QString> taken;
     LocalizedRecords<ByStory<SeasonDto>> seasons;
     LocalizedRecords<ByStory<ChapterDto>> chapters;
+    ServedTables tables;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        const QString language = " (" + locale + ')';
         const auto records = co_await _stories->GetStoriesDto({}, locale, token);
-        Collect(stories, taken, locale, Required(records, "Stories" + language), &StoryDto::id);
-        seasons[locale] = Required(co_await _seasons->GetAllStoriesSeasonsDto(locale, token), "SeasonsAll" + language);
+        Collect(stories, taken, locale, tables.Take("Stories", locale, records), &StoryDto::id);
+        seasons[locale] = tables.Take("SeasonsAll", locale, co_await _seasons->GetAllStoriesSeasonsDto(locale, token));
         chapters[locale] =
-            Required(co_await _chapters->GetAllStoriesChaptersDto(locale, token), "ChaptersAll" + language);
+            tables.Take("ChaptersAll", locale, co_await _chapters->GetAllStoriesChaptersDto(locale, token));
     }
 
     std::vector<CatalogueItem> items;
+    const auto standIns = tables.FindStandIns();
     for (const auto& [id, records] : stories) {
         auto& item = items.emplace_back(StoryCardKind, id);
+        item.StandIns = standIns;
         const auto* russian = FindRussian(records);
         const auto& any = RussianOrAny(records);
         item.Name = MarkupToPlain(any.name);

@@ -154,15 +154,15 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     OrderedMap<int, LocalizedRecords<WardrobeEntityDto>> sets;
     OrderedMap<int, LocalizedRecords<PackWardrobeEntityDto>> packs;
     std::map<int, QString> takenBySets, takenByPacks;
+    ServedTables tables;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        const QString language = " (" + locale + ')';
         const auto records =
             co_await _content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=" + locale, {}, token);
-        Collect(sets, takenBySets, locale, Required(records, "WardrobeEntities" + language), &WardrobeEntityDto::id);
+        Collect(sets, takenBySets, locale, tables.Take("WardrobeEntities", locale, records), &WardrobeEntityDto::id);
         const auto all =
             co_await _content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=" + locale, {}, token);
         Collect(
-            packs, takenByPacks, locale, Required(all, "PackWardrobeEntities" + language), &PackWardrobeEntityDto::id);
+            packs, takenByPacks, locale, tables.Take("PackWardrobeEntities", locale, all), &PackWardrobeEntityDto::id);
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");
@@ -173,10 +173,12 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     const auto seen = co_await SeenOutfits::Load(_content, openStories, co_await FindOpenChapters(token), token);
 
     std::vector<CatalogueItem> items;
+    const auto standIns = tables.FindStandIns();
     Clothes clothes;
     const PublishedCatalogue published(_workplace->Published(), OutfitsGroup);
     for (const auto& [id, records] : sets) {
         auto& item = items.emplace_back(OutfitSetKind, id);
+        item.StandIns = standIns;
         const auto& outfit = RussianOrAny(records);
         item.Name = MarkupToPlain(outfit.name);
         item.IsSpare = !seen.Has(outfit);
@@ -197,6 +199,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     }
     for (const auto& [id, records] : packs) {
         auto& item = items.emplace_back(OutfitPackKind, id);
+        item.StandIns = standIns;
         item.Name = MarkupToPlain(RussianOrAny(records).name);
         item.Details = QString("Набор\nid %1").arg(id);
         if (!FindRussian(records))

@@ -21,17 +21,19 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
 {
     OrderedMap<int, LocalizedRecords<PosterDto>> posters;
     std::map<int, QString> taken;
+    ServedTables tables;
     for (const auto& locale : LocaleCodes(*_localizationManager)) {
-        const QString language = " (" + locale + ')';
         const auto records = co_await _content.GetList<PosterDto>("/PosterCarousel?locale=" + locale, {}, token);
-        Collect(posters, taken, locale, Required(records, "PosterCarousel" + language), &PosterDto::Id);
+        Collect(posters, taken, locale, tables.Take("PosterCarousel", locale, records), &PosterDto::Id);
     }
     const auto stories = co_await _stories->GetStoriesDto({}, "ru", token);
     Required(stories, "истории");
 
     std::vector<CatalogueItem> items;
+    const auto standIns = tables.FindStandIns();
     for (const auto& [id, records] : posters) {
         auto& item = items.emplace_back(PosterKind, id);
+        item.StandIns = standIns;
         item.Name = MarkupToPlain(RussianOrAny(records).Name);
         const auto* russian = FindRussian(records);
         const bool isEnabled = RussianOrAny(records).Enabled;

@@ -352,7 +352,13 @@ Task<> StoryProofreading::FindUntranslated(
     Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token)
 {
     TextTables texts;
-    co_await texts.Load(translation, NamesOfTablesInBundles(), {locale}, token);
+    const auto languages = locale == "en" ? QStringList{locale} : QStringList{locale, "en"}; // else it is in Russian
+    co_await texts.Load(translation, NamesOfTablesInBundles(), languages, token);
+    const auto isRussian = [&](const QString& table, int record) {
+        return std::ranges::all_of(languages, [&](const auto& language) {
+            return texts.Get(table, QString::number(record), language) == TextTables::NoLocalization;
+        });
+    };
     const int id = _story.StoryId;
     // `content` is the writer's table, from which the others are made.
     const auto check = [&]<class T>(const char* content, const Records<T>& records) {
@@ -360,8 +366,7 @@ Task<> StoryProofreading::FindUntranslated(
         Flaws flaws;
         for (const auto& [table, text] : tables)
             for (const auto& record : records ? *records : std::vector<T>())
-                if (!(record.*text).trimmed().isEmpty() &&
-                    texts.Get(table, QString::number(record.id), locale) == TextTables::NoLocalization)
+                if (!(record.*text).trimmed().isEmpty() && isRussian(table, record.id))
                     flaws.push_back(
                         {"«" + record.*tables.front().Text + "»", isOlder ? TranslationButton.arg(locale) : QString()});
         if (!flaws.empty())

@@ -90,15 +90,25 @@ std::optional<Unreadable> FindUnreadable(std::string_view text)
         isWide || decoded.count(QChar::ReplacementCharacter) > std::ranges::count_if(decoded, isLetter)};
 }
 
-void ForEachText(const Json::Value& value,
-    const std::function<void(const QString& text, const std::string& place)>& visit, const std::string& place = {})
+void ForEachValue(const Json::Value& value,
+    const std::function<void(const Json::Value& value, const std::string& place)>& visit, const std::string& place = {})
 {
-    if (value.IsText())
-        visit(value.Text(), place);
+    visit(value, place);
     for (int i = 0; i < int(value.Items().size()); ++i)
-        ForEachText(value[i], visit, place + '[' + std::to_string(i) + ']');
+        ForEachValue(value[i], visit, place + '[' + std::to_string(i) + ']');
     for (const auto& [key, member] : value.Members())
-        ForEachText(member, visit, place + (place.empty() ? "" : ".") + key.toStdString());
+        ForEachValue(member, visit, place + (place.empty() ? "" : ".") + key.toStdString());
+}
+
+// The keys that a record has more than once.
+QStringList FindRepeatedKeys(const Json::Value& record)
+{
+    std::map<QString, int> counts;
+    QStringList repeated;
+    for (const auto& [key, member] : record.Members())
+        if (++counts[key.toLower()] == 2)
+            repeated += key;
+    return repeated;
 }
 
 } // namespace
@@ -129,12 +139,9 @@ void TablesReview::Read(
     const std::string_view text(unmarked.data(), size_t(unmarked.size()));
     Notes notes;
     const auto keep = [&] {
-        const auto name = NameTable(url), original = name.section(" (", 0, 0);
+        const auto name = NameTable(url);
         const std::lock_guard lock(shelf.Noting);
-        if (name == original)
-            shelf.Originals[name] = qHash(answer);
-        else
-            notes.IsOriginal = shelf.Originals.value(original) == qHash(answer);
+        notes.Table = shelf.Versions[name.section(" (", 0, 0)].try_emplace(qHash(answer), name).first->second;
         shelf.ByUrl[url] = notes;
     };
     if (const auto unreadable = FindUnreadable(text); unreadable && unreadable->IsForeign)
@@ -165,16 +172,19 @@ void TablesReview::Read(
         notes.Remarks += QString("строка %1: таблица здесь уже закончилась, и остального никто не прочтёт. Уберите его "
                                  "или соедините списки в один")
                              .arg(LineAt(text, size_t(rest.data() - text.data()) + more));
-    ForEachText(Json::Read<Json::Value>(answer).value_or(Json::Value()), [&](const auto& words, const auto& place) {
-        for (const auto& tag : FindUnknownTags(words))
+    ForEachValue(Json::Read<Json::Value>(answer).value_or(Json::Value()), [&](const auto& value, const auto& place) {
+        for (const auto& key : FindRepeatedKeys(value))
+            notes.Remarks += locate(place + (place.empty() ? "" : ".") + key.toStdString()) +
+                             ": это поле записано дважды, и прочтут только последнее. Оставьте одно";
+        for (const auto& tag : FindUnknownTags(value.IsText() ? value.Text() : QString()))
             notes.Remarks +=
                 locate(place) + ": «" + tag + "» игра не знает, и читатель это увидит. Подходят b, i, color, link и br";
     });
     keep();
-    review.reset();
+    review.reset(); // as long as it lived, reading went on after each mistake
     if (!notes.Mistakes.empty() && shelf.Readers == 0) {
         const Json::WholeLists whole;
-        read(answer); // throws now: nobody wants to read on in spite of mistakes
+        read(answer); // throws at the first one, since nobody has asked to read on in spite of them
     }
 }
 
@@ -185,15 +195,14 @@ void TablesReview::Tell(const QString& url)
         const auto found = _shelf->ByUrl.extract(url);
         return found ? found.mapped() : Notes();
     }();
-    if (!notes.IsOriginal)
+    if (notes.Table == NameTable(url))
         for (const auto& line : notes.Mistakes + notes.Remarks)
             _log->Remark(NameTable(url) + ", " + line);
     if (notes.Mistakes.isEmpty())
         return;
-    const auto name = NameTable(url);
     for (const auto& reader : _readers)
         if (const auto broken = reader.lock())
-            broken->insert(notes.IsOriginal ? name.section(" (", 0, 0) : name);
+            broken->insert(notes.Table);
 }
 
 } // namespace Code

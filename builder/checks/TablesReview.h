@@ -3,7 +3,6 @@
 #include "platform/Container.h"
 #include "platform/Event.h"
 
-#include <QHash>
 #include <QStringList>
 
 #include <atomic>
@@ -40,14 +39,14 @@ private:
     {
         QStringList Mistakes; // with these nothing is built from the table
         QStringList Remarks;
-        bool IsOriginal = false; // the server had no translation and gave the Russian table
+        QString Table; // the one that the server has really given: without a translation that is another language's
     };
     // Answers are read on workers, too, which may outlive the tool.
     struct Shelf
     {
         std::mutex Noting;
         std::map<QString, Notes> ByUrl;
-        QHash<QString, size_t> Originals; // hashes of the Russian tables, by name
+        std::map<QString, std::map<size_t, QString>> Versions; // by table: the hash of each, and its language's name
         std::atomic<int> Readers = 0;
     };
     static void Read(

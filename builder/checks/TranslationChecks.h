@@ -16,7 +16,8 @@ bool IsTranslated(const QString& told, const QString& locale, const std::vector<
 // Whether the translation of a text is missing: it is empty, or the Russian text itself.
 bool IsLeftRussian(const QString& text, const QString& russian);
 // Begins a remark on cards, outfits or lists. Their untranslated texts follow.
-inline const QString NoTranslation = "нет перевода, и игроки увидят прежний, а где его не было, русский текст: ";
+inline const QString NoTranslation =
+    "нет перевода, и игроки увидят русский текст, а если он не менялся, прежний перевод: ";
 
 // A translation also keeps a mark, a short hash, of each Russian text from which it was made, so that it isn't taken
 // for that of another text. The marks stand in tables as those of a language with this name.

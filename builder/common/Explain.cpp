@@ -12,6 +12,11 @@
 
 namespace Code {
 
+QString NameTable(const QString& table, const QString& locale)
+{
+    return locale.isEmpty() || locale == "ru" ? table : table + " (" + locale + ')';
+}
+
 QString NameTable(const QString& address)
 {
     const QUrl url(address);
@@ -21,8 +26,7 @@ QString NameTable(const QString& address)
         name.chop(1);
     if (const auto chapter = query.queryItemValue("chapterId"); !chapter.isEmpty())
         name += '/' + chapter;
-    const auto locale = query.queryItemValue("locale");
-    return locale.isEmpty() || locale == "ru" ? name : name + " (" + locale + ')';
+    return NameTable(name, query.queryItemValue("locale"));
 }
 
 QString Quoted(const QString& name)

@@ -6,7 +6,9 @@
 
 namespace Code {
 
-// "Slides/401", of a translation "Slides/401 (en)", by its address on the content server.
+// "Slides/401", of a translation "Slides/401 (en)".
+QString NameTable(const QString& table, const QString& locale);
+// The same by its address on the content server.
 QString NameTable(const QString& url);
 
 // «Фонарщица»: a name without its markup.

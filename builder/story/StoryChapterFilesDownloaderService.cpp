@@ -134,45 +134,53 @@ void AddSlide(
     }
 }
 
-// Where the slide has lost a translation, it gets the one that readers have. Returns whether there was any.
-bool TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslation& former)
+// What a slide has lost of its translation.
+struct Lost
+{
+    bool IsKept = false;    // readers go on with the one that they have
+    bool IsRussian = false; // they have none of this text
+};
+
+// Where the slide has lost a translation, it gets the one that readers have.
+Lost TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslation& former)
 {
     std::map<SlideTextTables::Place, QString> written;
     SlideTextTables::ForEachText(original, [&](const auto& place, const auto& text) { written.emplace(place, text); });
-    bool isChanged = false;
+    Lost lost;
     SlideTextTables::ForEachText(slide, [&](const SlideTextTables::Place& place, QString& text) {
         const auto& russian = written[place];
-        if (!IsLeftRussian(text, russian))
+        if (russian.trimmed().isEmpty() || !IsLeftRussian(text, russian))
             return;
-        if (const auto known = former.Find(place.TableName(), place.Id, russian); !known.isNull()) {
+        const auto known = former.Find(place.TableName(), place.Id, russian);
+        (known.isNull() ? lost.IsRussian : lost.IsKept) = true;
+        if (!known.isNull())
             text = known;
-            isChanged = true;
-        }
     });
-    return isChanged;
+    return lost;
 }
 
 // Slides without a translation get the one that readers have or, if there is none, the Russian text.
 void FillUntranslated(int chapterId, std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian, StoryJob& job)
 {
-    QStringList lost, untranslated;
+    QStringList kept, untranslated;
     for (const auto& original : russian) {
         auto slide = std::ranges::find(slides, original.id, &SlideDto::id);
-        const bool isThere = slide != slides.end();
-        const bool isWhole = isThere && !SlideTextTables::Complete(*slide, original);
-        if (!isThere)
+        if (slide == slides.end())
             slide = slides.insert(slides.end(), original);
-        if (TakeFormer(*slide, original, job.Former))
-            lost += QString::number(original.id);
-        else if (!isWhole)
+        SlideTextTables::Complete(*slide, original);
+        const auto lost = TakeFormer(*slide, original, job.Former);
+        if (lost.IsRussian)
             untranslated += QString::number(original.id);
+        else if (lost.IsKept)
+            kept += QString::number(original.id);
     }
-    if (!lost.isEmpty())
-        job.Remarks.Add(QString("Slides/%1 (%2): перевод пропал, и читатели видят прежний, слайды: %3")
-                .arg(chapterId)
-                .arg(job.Param.Locale, lost.join(", ")));
-    if (!untranslated.isEmpty())
-        job.Remarks.Add("не переведено и останется по-русски, слайды: " + untranslated.join(", "));
+    const auto tell = [&](const QString& what, const QStringList& ids) {
+        if (!ids.isEmpty())
+            job.Remarks.Add(NameTable(QString("Slides/%1").arg(chapterId), job.Param.Locale) + ": " + what +
+                            ", слайды: " + ids.join(", "));
+    };
+    tell("перевод пропал, и читатели видят прежний", kept);
+    tell("не переведено, и читатели увидят русский текст", untranslated);
 }
 
 TextFiles WriteMarks(std::vector<SlideDto> russian, DownloadParam param)

@@ -28,6 +28,7 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
         throw std::runtime_error("Перевод общего собирают не по-русски: выберите другой язык");
     const auto& locale = job.Param.Locale;
     const StoryContent translated{.storyId = story->id, .locale = locale, .token = token};
+    const StoryContent english{.storyId = story->id, .locale = "en", .token = token};
     const StoryContent original{.storyId = story->id, .locale = "ru", .token = token};
     TextFiles files;
     // Only translated texts are written: for the others the game shows the Russian ones. A text that has lost its
@@ -64,9 +65,12 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
                     .arg(story->id)
                     .arg(locale, lost.join(", ")));
     };
-    // `get` reads the table in the language that it is told.
+    // `get` reads the table in the language that it is told. Where there is none, the server gives the English one,
+    // which is no translation into another language: the game finds it by itself.
     const auto writeTexts = [&](const char* content, const char* what, bool isNeeded, auto get) -> Task<> {
-        const auto records = co_await job.Take(get(translated), what, isNeeded);
+        auto records = co_await job.Take(get(translated), what, isNeeded);
+        if (locale != "en" && Json::Write(records) == Json::Write(co_await job.Take(get(english), what, isNeeded)))
+            records.clear();
         write(content, records, co_await job.Take(get(original), what, isNeeded));
     };
     const auto of = [this](auto getter) {

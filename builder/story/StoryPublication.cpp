@@ -83,9 +83,8 @@ Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std
     for (const auto& file : std::vector(item->Files()))
         if (file.IsSpare && !menu.Has("Assets", item->AddressOf(file)))
             item->LeaveOut(file);
-    auto record = Json::Read<Json::Value>(item->Record()).value();
-    KeepTranslations(record, card);
-    if (record != card)
+    KeepTranslations(*item, card);
+    if (Json::Read<Json::Value>(item->Record()) != card)
         _log->Fail(
             "В меню " + Quoted(story->name) + " ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
 }

@@ -112,8 +112,8 @@ void ForEachPair(Slide& slide, const Other& other, const Visit& visit)
     });
 }
 
-// Fills what the slide's translation lacks with the original. False when it lacked nothing.
-bool Complete(SlideDto& translation, const SlideDto& original);
+// Fills what the slide's translation lacks with the original.
+void Complete(SlideDto& translation, const SlideDto& original);
 
 } // namespace SlideTextTables
 

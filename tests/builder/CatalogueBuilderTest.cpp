@@ -3,6 +3,8 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
+#include "builder/catalogues/PublishedCatalogue.h"
+#include "builder/common/Workplace.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "content/IOutfitAssetBundlesService.h"
 #include "content/StoryCardConfig.h"
@@ -128,6 +130,41 @@ TEST_F(CatalogueBuilderTest, TranslationsThatAreLostStayAsPlayersHaveThem)
     EXPECT_EQ(read(), before) << "only the tags";
     change("WardrobeEntities.en", "name", "Another name");
     EXPECT_TRUE(read().endsWith("|Another name"));
+}
+
+// Where there is no translation, the server gives the English one.
+TEST_F(CatalogueBuilderTest, ALostTranslationIsToldOnceAndTheEnglishOneIsNone)
+{
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    const auto write = [this](const char* list, const char* name) {
+        auto stories = Json::Read<Json::Value>(ReadFile(content.ListPath("Stories.en"))).value();
+        stories.EditItems()[0].Set("name", name).Set("description", list);
+        WriteFile(content.ListPath(list), Json::Write(stories));
+    };
+    const auto readNames = [&] {
+        said.clear();
+        Build(Cards(), {1});
+        const PublishedCatalogue published(tool->Get<Workplace>().Published(), MainMenuGroup);
+        const auto card = Json::Read<StoryCardConfig>(Json::Write(published.Read(StoryCardKind, 1))).value();
+        return QStringList{card.GetStoryName("en"), card.GetStoryName("es"), card.GetStoryName("tr")}.join('/');
+    };
+    write("Stories.tr", "Fenerci");
+    EXPECT_EQ(readNames(), "The Lamplighter/The Lamplighter/Fenerci");
+    QFile::remove(content.ListPath("Stories.tr"));
+    write("Stories.en", "Lamps");
+    for (int publication = 1; publication <= 2; ++publication) {
+        EXPECT_EQ(readNames(), "Lamps/Lamps/Fenerci");
+        EXPECT_TRUE(said.contains("Stories (tr): перевод пропал, и игроки видят прежний: «Fenerci», «Stories.tr»\n"));
+        EXPECT_EQ(said.count("перевод пропал"), 1) << said.toStdString();
+    }
+    write("Stories.tr", "Lamps"); // as in English, and meant so
+    EXPECT_EQ(readNames(), "Lamps/Lamps/Lamps");
+    for (const char* list : {"Stories.en", "Stories.tr"})
+        QFile::remove(content.ListPath(list));
+    EXPECT_EQ(readNames(), "Lamps/Lamps/Lamps");
+    EXPECT_EQ(said.count("«Courage»"), 1) << said.toStdString();
 }
 
 // Its clothes have lost their pictures.

@@ -242,6 +242,56 @@ TEST_F(PublishingTest, WhatTheStudioLosesItsReadersKeep)
     }
 }
 
+TEST_F(PublishingTest, ASlideOfWhichOnlyTheSpeakersNameIsKeptIsToldAsRussian)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    const auto change = [this](const char* table, int slide, const std::function<void(Json::Value&)>& edit) {
+        auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath(table))).value();
+        edit(slides.EditItems()[slide]);
+        WriteFile(content.ListPath(table), Json::Write(slides));
+    };
+    change("Slides/401", 1, [](auto& slide) { slide.Set("text", "Заново"); });
+    for (const int lost : {1, 2})
+        change("Slides/401.en", lost,
+            [](auto& slide) { slide.Set("text", "").Set("speaker_name", "").Edit("character").Set("name", ""); });
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    BuildChapter(ChapterId, {.Locale = "en"});
+    EXPECT_TRUE(said.contains("Slides/401 (en): перевод пропал, и читатели видят прежний, слайды: 401003\n") &&
+                said.contains("Slides/401 (en): не переведено, и читатели увидят русский текст, слайды: 401002\n"))
+        << said.toStdString();
+}
+
+// The content server gives it where there is none.
+TEST_F(PublishingTest, TheEnglishTableIsNoTranslationIntoAnotherLanguage)
+{
+    tool->Get<BuilderSettings>().Translations = {"en", "tr"};
+    const auto write = [this](const char* list, const char* ticket) {
+        const auto thing = Json::Value::Object({{"id", 1}, {"name", ticket}, {"sprite", "/img/icon/heart.webp"}});
+        WriteFile(content.ListPath(list), Json::Write(Json::Value::Array({thing})));
+    };
+    const auto read = [this](const char* language) {
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(ChapterId));
+        return player.Bundles().GetText("items_localized", 1, language);
+    };
+    write("Items/4", "Билет");
+    write("Items/4.en", "Ticket");
+    Finish(Builder().Build(Story(StoryId), {}));
+    EXPECT_EQ(read("tr"), "Ticket");
+    write("Items/4.tr", "Bilet");
+    Finish(Builder().Build(Story(StoryId), {}));
+    QFile::remove(content.ListPath("Items/4.tr"));
+    write("Items/4.en", "Token");
+    QString said;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { said += line.Text + '\n'; });
+    Finish(Builder().Build(Story(StoryId), {}));
+    EXPECT_EQ(read("tr") + '/' + read("es"), "Bilet/Token");
+    EXPECT_TRUE(said.contains("Items/4 (tr): перевод пропал, и игроки видят прежний: «Bilet»")) << said.toStdString();
+}
+
 TEST_F(PublishingTest, ATranslationGoesWithTheLinesThatItWasMadeFrom)
 {
     const auto build = [this](const QString& locale) { BuildChapter(ChapterId, {.Locale = locale}); };

@@ -249,7 +249,8 @@ TEST_F(WritersMistakesTest, WhatTheListsOfAllStoriesLackIsTold)
         "«Осеннее пальто», id 41301, conditions.operation: слова «more» игра не знает", "id 4001: такой id уже есть",
         "id 4001, title: пусто", "id 4001, category: раздела 9 нет",
         "наряд «Алый обход», id 1: костюма 11303 нет в гардеробе персонажа 11",
-        "Stories (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Последний трамвай»",
+        "Stories (en): нет перевода, и игроки увидят русский текст, а если он не менялся, прежний перевод: «Последний "
+        "трамвай»",
         "слайд 401027, costumes: 11303 продаётся только с нарядом «Алый обход»",
         "слайд 401027, character_wardrobe.id: персонажа 42 не переодеть",
         "ChaptersAll: серии с id 401 там не такие, как в Chapters/4",
@@ -298,9 +299,10 @@ TEST_F(WritersMistakesTest, OfOutfitsAndPostersItIsToldWhatPlayersSee)
         EXPECT_THAT(
             Finish(tool->Get<CatalogueBuilder>().Build(source->Group(), Finish(source->GetItems({})), {})), IsEmpty());
     ExpectTold(
-        {"WardrobeEntities (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Алый обход»",
-            "PackWardrobeEntities (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Двое "
-            "опоздавших»",
+        {"WardrobeEntities (en): нет перевода, и игроки увидят русский текст, а если он не менялся, прежний перевод: "
+         "«Алый обход»",
+            "PackWardrobeEntities (en): нет перевода, и игроки увидят русский текст, а если он не менялся, прежний "
+            "перевод: «Двое опоздавших»",
             "id 2: WardrobeEntities: нет имени", "Игроки ещё не видят: Фонарщица"});
 }
 
@@ -347,8 +349,8 @@ TEST_F(WritersMistakesTest, TranslatedListsOfChaptersOnlyNameThem)
     change("enabled", false);
     ExpectTold({"Всё на месте."});
     change("name", "");
-    ExpectTold({"ChaptersAll (en): нет перевода, и игроки увидят прежний, а где его не было, русский текст: «Последний "
-                "трамвай»"});
+    ExpectTold({"ChaptersAll (en): нет перевода, и игроки увидят русский текст, а если он не менялся, прежний перевод: "
+                "«Последний трамвай»"});
 }
 
 TEST_F(WritersMistakesTest, AFilmWithoutABundleOfItsOwnIsTold)
