@@ -80,9 +80,7 @@ Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
     for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&tool.Get<MenuAssetsDownloader>(),
              &tool.Get<OutfitsAssetsDownloader>(), &tool.Get<PostersAssetsDownloader>()})
         co_await attempts.Try(source->Group().Name, BuildCatalogue(tool, *source, stories));
-    const auto shop = co_await tool.Get<ShopReview>().Read({});
-    for (const auto& remark : shop.Lines())
-        tool.Get<JobLog>().Fail(remark);
+    co_await tool.Get<ShopReview>().Read({});
     attempts.Finish();
 }
 

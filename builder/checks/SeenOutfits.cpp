@@ -4,6 +4,23 @@
 
 namespace Code {
 
+std::set<int> FindOffered(const std::vector<ShopWardrobeEntityDto>& sales, const std::vector<WheelBoxDto>& boxes)
+{
+    std::set<int> offered;
+    for (const auto& sale : sales) {
+        if (!sale.IsOnSale())
+            continue;
+        if (sale.pack_type == WardrobePackType::Pack)
+            offered.insert(sale.pack_items.begin(), sale.pack_items.end());
+        else
+            offered.insert(sale.id);
+    }
+    for (const auto& box : boxes)
+        for (const auto& prize : box.items)
+            offered.insert(prize.id);
+    return offered;
+}
+
 Task<SeenOutfits> SeenOutfits::Load(
     ContentRequests content, std::set<int> openStories, std::set<int> openChapters, std::stop_token token)
 {
@@ -14,20 +31,8 @@ Task<SeenOutfits> SeenOutfits::Load(
     SeenOutfits seen;
     seen._openStories = std::move(openStories);
     seen._openChapters = std::move(openChapters);
-    if (!sales || !boxes)
-        co_return seen;
-    auto& offered = seen._offered.emplace();
-    for (const auto& sale : *sales) {
-        if (!sale.IsOnSale())
-            continue;
-        if (sale.pack_type == WardrobePackType::Pack)
-            offered.insert(sale.pack_items.begin(), sale.pack_items.end());
-        else
-            offered.insert(sale.id);
-    }
-    for (const auto& box : *boxes)
-        for (const auto& prize : box.items)
-            offered.insert(prize.id);
+    if (sales && boxes)
+        seen._offered = FindOffered(*sales, *boxes);
     co_return seen;
 }
 

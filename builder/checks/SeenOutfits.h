@@ -7,8 +7,11 @@
 
 namespace Code {
 
-// Which outfits players can have: those that are sold, alone or in a pack, those on the fortune wheel, and in open
-// stories those that belong to an open chapter or to none. The others are only prepared, and may be unfinished.
+// The outfits that are sold, alone or in a pack, and those on the fortune wheel.
+std::set<int> FindOffered(const std::vector<ShopWardrobeEntityDto>& sales, const std::vector<WheelBoxDto>& boxes);
+
+// Which outfits players can have: those that are offered, and in open stories those that belong to an open chapter or
+// to none. The others are only prepared, and may be unfinished.
 class SeenOutfits
 {
 public:

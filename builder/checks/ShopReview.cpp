@@ -1,9 +1,11 @@
 #include "builder/checks/ShopReview.h"
 
+#include "builder/JobLog.h"
+#include "builder/checks/SeenOutfits.h"
+#include "builder/common/Explain.h"
+#include "builder/common/Remarks.h"
 #include "builder/common/Required.h"
-#include "outfits/OutfitRecords.h"
-
-#include <set>
+#include "story/model/StoryModel.h"
 
 namespace Code {
 
@@ -63,10 +65,29 @@ void CheckBox(const WheelBoxDto& box, const std::set<int>& outfits, Remarks& rem
                 .arg(box.id));
 }
 
+// Of the outfits that players can have already, those that belong to a story which nobody can open yet.
+QStringList TellEarly(
+    const std::vector<StoryDto>& stories, const std::vector<WardrobeEntityDto>& outfits, const std::set<int>& offered)
+{
+    QStringList told;
+    for (const auto& story : stories) {
+        QStringList early;
+        for (const auto& outfit : outfits)
+            if (outfit.story == story.id && offered.contains(outfit.id))
+                early += Quoted(outfit.name);
+        if (!early.isEmpty() && (!story.enabled || story.status == int(StoryStatusEnum::Soon)))
+            told += QString("История %1 ещё не вышла, а её наряды уже можно купить или выиграть, и надеть их негде: "
+                            "%2. Если так и задумано, менять ничего не нужно")
+                        .arg(Quoted(story.name), early.join(", "));
+    }
+    return told;
+}
+
 } // namespace
 
-Task<Remarks> ShopReview::Read(std::stop_token token) const
+Task<> ShopReview::Read(std::stop_token token) const
 {
+    const auto askingStories = IfThere(_content.GetList<StoryDto>("/Stories?locale=ru", {}, token));
     const auto askingOutfits = IfThere(_content.GetList<WardrobeEntityDto>("/WardrobeEntities?locale=ru", {}, token));
     const auto askingPacks =
         IfThere(_content.GetList<PackWardrobeEntityDto>("/PackWardrobeEntities?locale=ru", {}, token));
@@ -75,10 +96,11 @@ Task<Remarks> ShopReview::Read(std::stop_token token) const
     const auto outfits = co_await askingOutfits;
     const auto packs = co_await askingPacks;
     const auto sales = co_await askingSales;
+    const auto stories = co_await askingStories;
     ThrowIfStopped(token);
-    Remarks remarks;
     if (!outfits)
-        co_return remarks;
+        co_return;
+    Remarks remarks;
     const auto known = IdsOf(*outfits);
     if (sales && packs)
         CheckSales(*sales, known, IdsOf(*packs), remarks);
@@ -87,7 +109,11 @@ Task<Remarks> ShopReview::Read(std::stop_token token) const
                     "продают, впишите []");
     for (const auto& box : boxes ? *boxes : std::vector<WheelBoxDto>())
         CheckBox(box, known, remarks);
-    co_return remarks;
+    for (const auto& remark : remarks.Lines())
+        _log->Fail(remark);
+    if (stories && sales && boxes)
+        for (const auto& hint : TellEarly(*stories, *outfits, FindOffered(*sales, *boxes)))
+            _log->Tell(hint);
 }
 
 } // namespace Code

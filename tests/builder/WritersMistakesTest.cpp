@@ -454,8 +454,12 @@ TEST_F(WritersMistakesTest, CostumesHairstylesAndAccessoriesHaveIdsOfTheirOwn)
 TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
 {
     Story(4); // whoever has asked for stories has each table reviewed
-    const auto read = [this] { return Finish(tool->Get<ShopReview>().Read({})).Lines(); };
-    EXPECT_EQ(read(), QStringList());
+    const auto read = [this] {
+        said.clear();
+        Finish(tool->Get<ShopReview>().Read({}));
+        return said.toStdString();
+    };
+    EXPECT_EQ(read(), "");
     content.Change("ShopWardrobeEntities", [](auto& sale) {
         if (sale["id"].Int() == 901)
             sale.Set("id", 5).Set("pack", 7).Set("pack_items", Value::Array({4, 77}));
@@ -466,16 +470,25 @@ TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
         for (auto& prize : box.Edit("items").EditItems())
             prize.Set("id", 79).Set("drop_chance", 0);
     });
-    EXPECT_THAT(read().join('\n').toStdString(),
-        AllOf(HasSubstr("id 5, id: он уже у наряда"), HasSubstr("набора 7 нет"), HasSubstr("наряда 77 нет"),
-            HasSubstr("id 78, id: такого наряда нет"), HasSubstr("наряда 79 нет"),
-            HasSubstr("нет ни одного наряда с drop_chance")));
+    EXPECT_THAT(read(), AllOf(HasSubstr("id 5, id: он уже у наряда"), HasSubstr("набора 7 нет"),
+                            HasSubstr("наряда 77 нет"), HasSubstr("id 78, id: такого наряда нет"),
+                            HasSubstr("наряда 79 нет"), HasSubstr("нет ни одного наряда с drop_chance")));
 
     content.Change("ShopWardrobeEntities", [](auto& sale) { sale.Set("price", "free"); });
     read();
     ExpectTold({"price = \"free\": здесь нужно целое число"});
     WriteFile(content.ListPath("ShopWardrobeEntities"), "");
-    EXPECT_THAT(read().join('\n').toStdString(), HasSubstr("ShopWardrobeEntities: таблицы нет"));
+    EXPECT_THAT(read(), HasSubstr("ShopWardrobeEntities: таблицы нет"));
+}
+
+TEST_F(WritersMistakesTest, OutfitsOfAStoryThatIsntOutAreToldAndMayBeMeantSo)
+{
+    content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() != 1); });
+    const auto failures = tool->Get<JobLog>().Written.Subscribe(
+        [](const JobLog::Line& line) { EXPECT_NE(line.LineKind, JobLog::Kind::Failure) << line.Text.toStdString(); });
+    Finish(tool->Get<ShopReview>().Read({}));
+    ExpectTold({"История «Фонарщица» ещё не вышла, а её наряды уже можно купить или выиграть, и надеть их негде: "
+                "«Алый обход»"});
 }
 
 TEST_F(WritersMistakesTest, WhoWouldStandInTheWardrobeWithoutAFaceIsTold)
