@@ -2,6 +2,7 @@
 
 #include "builder/checks/StoryTables.h"
 #include "outfits/OutfitClothes.h"
+#include "story/model/SlideModel.h"
 
 namespace Code {
 
@@ -23,16 +24,21 @@ bool NamesPicture(const Value& look)
 struct PieceKind
 {
     const char* Field; // of a slide that offers them
+    ShowInWardrobeEnum Tab;
     std::vector<int> WardrobeChoiceDto::* Offered;
     const char* Table;
     const char* What;
     int (*FindIn)(const WardrobeEntityDto& outfit); // 0 for none
 };
 constexpr std::array PieceKinds{
-    PieceKind{"costumes", &WardrobeChoiceDto::costumes, "sliced_costumes_config.json", "костюма", CostumeIdOf},
-    PieceKind{"hairstyles", &WardrobeChoiceDto::hairstyles, "hairstyles_config.json", "причёски", HairstyleIdOf},
-    PieceKind{"accessories", &WardrobeChoiceDto::accessories, "accessories_config.json", "аксессуара", AccessoryIdOf},
-    PieceKind{"makeups", &WardrobeChoiceDto::makeups, "makeup_config.json", "макияжа", MakeupIdOf},
+    PieceKind{"costumes", ShowInWardrobeEnum::Costumes, &WardrobeChoiceDto::costumes, "sliced_costumes_config.json",
+        "костюма", CostumeIdOf},
+    PieceKind{"hairstyles", ShowInWardrobeEnum::HairStyle, &WardrobeChoiceDto::hairstyles, "hairstyles_config.json",
+        "причёски", HairstyleIdOf},
+    PieceKind{"accessories", ShowInWardrobeEnum::Accessories, &WardrobeChoiceDto::accessories,
+        "accessories_config.json", "аксессуара", AccessoryIdOf},
+    PieceKind{"makeups", ShowInWardrobeEnum::Makeup, &WardrobeChoiceDto::makeups, "makeup_config.json", "макияжа",
+        MakeupIdOf},
 };
 
 // Finds clothes that slides offer though nobody can put them on there.
@@ -65,6 +71,58 @@ void CheckOffers(const StoryTables& tables, Remarks& remarks)
                             .arg(other->id));
             }
         }
+}
+
+// Whether everybody can choose something of this kind: a gift, or what they wear from the beginning. What the story
+// doesn't have is told elsewhere, and the game asks nobody to pay in its place.
+bool IsAnyFree(const std::vector<int>& offered, bool isWornOffered, const std::vector<const Value*>& looks)
+{
+    const auto isFree = [&](int id) {
+        const auto look = std::ranges::find(looks, id, [](const Value* one) { return (*one)["id"].Int(); });
+        return look == looks.end() || (**look)["main"].Bool() || (**look)["price"].Int() < 1;
+    };
+    const auto isWorn = [](const Value* look) { return (*look)["main"].Bool() && !(*look)["excluded"].Bool(); };
+    return std::ranges::any_of(offered, isFree) || (isWornOffered && std::ranges::any_of(looks, isWorn));
+}
+
+// Finds slides on which all there is to choose must be paid: whoever can't do that stays there.
+void CheckPrices(const StoryTables& tables, const std::set<int>& heroes, Remarks& remarks)
+{
+    const bool isComposite = tables.Find("story.json")["new_wardrobe"].Bool();
+    std::vector<std::pair<PieceKind, Value>> kinds;
+    if (isComposite)
+        for (const auto& kind : PieceKinds)
+            kinds.emplace_back(kind, tables.Find(kind.Table));
+    else // only the hero has other costumes, and nothing else
+        kinds.emplace_back(PieceKinds[0], tables.Find("costumes_config.json"));
+    const auto check = [&](int slide, const WardrobeChoiceDto& offer, const std::set<int>& wearers, const char* owner) {
+        const auto tab = ParseShowInWardrobe(offer.show_in_wardrobe);
+        const auto isShown = [&](ShowInWardrobeEnum one) { return tab == one || tab == ShowInWardrobeEnum::All; };
+        if (!offer.wardrobe_on || (isShown(ShowInWardrobeEnum::Appearances) && !offer.appearances.empty()))
+            return; // an appearance costs nothing
+        QStringList paid;
+        for (const auto& [kind, table] : kinds) {
+            const auto& offered = offer.*kind.Offered;
+            if (!isShown(kind.Tab) || offered.empty())
+                continue;
+            std::vector<const Value*> looks;
+            for (const auto& look : table.Items())
+                if (!isComposite || wearers.contains(look["character"].Int()))
+                    looks.push_back(&look);
+            if (IsAnyFree(offered, !offer.exclude_current_wardrobe_item, looks))
+                return;
+            paid += QString(owner) + kind.Field;
+        }
+        if (!paid.isEmpty())
+            remarks.AddOnSlide(slide, paid.join(", ") + ": всё это за деньги, и читатель, которому их не хватит, "
+                                                        "останется здесь навсегда. Предложите и что-нибудь бесплатное");
+    };
+    for (const auto& slides : tables.Slides)
+        for (const auto& slide : *slides)
+            if (const auto& other = slide.character_wardrobe; !other)
+                check(slide.id, slide, heroes, "");
+            else if (isComposite)
+                check(slide.id, *other, {other->id}, "character_wardrobe.");
 }
 
 // Finds outfits whose pieces the story's wardrobe lacks.
@@ -275,6 +333,7 @@ Remarks ReviewClothes(const StoryTables& tables)
     CheckAppearances(tables.Find("appearances_config.json"), remarks);
     CheckOutfits(tables, people.Heroes, remarks);
     CheckOffers(tables, remarks);
+    CheckPrices(tables, people.Heroes, remarks);
     CheckLayers(tables, remarks);
     return remarks;
 }

@@ -46,6 +46,9 @@ QString Explain(const SlideMistake& mistake)
     case Kind::LostSlide:
         return isAnswer ? "слайда %1 нет, и этого ответа никто не увидит. Укажите слайд этой серии"
                         : "слайда %1 нет, и туда никто не попадёт. Укажите слайд этой серии";
+    case Kind::SecondWay:
+        return "путь без условий уже есть выше, и на слайд %1 отсюда никто не попадёт. Добавьте условия или уберите "
+               "этот путь";
     case Kind::UncertainWay:
         return "если ни одно условие не выполнится, читателю некуда идти. Добавьте путь без условий";
     case Kind::NoAnswer:
@@ -409,6 +412,11 @@ void CheckIntent(const SlideDto& slide, Remarks& remarks)
                 slide.id, QString("backgrounds_zoom_points, «%1»: слишком близко к краю картинки, и туда она "
                                   "не сдвинется. Уменьшите pos_x и pos_y или увеличьте strength")
                               .arg(point.name));
+    const auto& others = slide.backgrounds_conditions;
+    const auto always = std::ranges::find_if(others, [](const auto& one) { return one.conditions.empty(); });
+    if (always != others.end() && always + 1 != others.end())
+        remarks.AddOnSlide(slide.id, "backgrounds_conditions: у одной из картинок нет условий, и тех, что ниже, никто "
+                                     "не увидит. Добавьте ей условия или поставьте её последней");
     CheckOwnPoints(slide, remarks);
     const auto hasAny = [](const auto&... effects) { return (effects || ...); };
     if (const auto& has = slide.effects;

@@ -256,6 +256,10 @@ std::shared_ptr<SlideModel> BuildSlide(
         CheckOffer(*dto.character_wardrobe, "character_wardrobe.", mistakes);
     if (dto.is_effects_enabled && !dto.effects)
         mistakes.push_back({Kind::NoEffects, "effects"});
+    const auto first = std::ranges::find_if_not(slide->childs, HasConditions);
+    for (auto way = first; way != slide->childs.end(); ++way)
+        if (!HasConditions(*way) && way->id != first->id)
+            mistakes.push_back({Kind::SecondWay, "childs", QString::number(way->id)});
     const bool isAlwaysLeft = slide->HasChoices() || slide->HasItemsChoices() || !slide->HasChilds();
     if (!isAlwaysLeft && std::ranges::all_of(slide->childs, HasConditions) && !IsAlwaysOneOpen(slide->childs))
         mistakes.push_back({Kind::UncertainWay, "childs"});
@@ -319,6 +323,7 @@ QString Describe(const SlideMistake& mistake)
         switch (mistake.What) {
         case Kind::RepeatedSlide: return "the id is repeated, the first slide with it counts";
         case Kind::LostSlide: return "leads to slide %1, which doesn't exist";
+        case Kind::SecondWay: return "never leads to slide %1, since another way has no conditions, either";
         case Kind::UncertainWay: return "no way on when every condition fails";
         case Kind::NoAnswer: return "no answer when every condition fails";
         case Kind::PaidAnswer: return "no answer for whoever can't pay";

@@ -17,6 +17,7 @@ struct SlideMistake
     {
         RepeatedSlide, // only the first counts
         LostSlide,     // nobody can go there
+        SecondWay,     // nobody takes it: another one before it has no conditions, either
         UncertainWay,  // there may be no way on: each has conditions, and all can fail
         NoAnswer,      // the same of the answers
         PaidAnswer,    // the same of the answers that cost nothing

@@ -203,6 +203,16 @@ const std::vector<Mistake> WithoutHarm{
             slide.Set("slide_characters", Value::Array({change}));
         },
         "слайд 401031, childs: условия сработают раньше, чем изменятся очки 48"},
+    {401034,
+        [](auto& slide) {
+            const auto always = Value::Object({{"background", "/img/bg/tram_night.webp"}});
+            slide.Set("backgrounds_conditions", Value::Array({always, always}));
+        },
+        "слайд 401034, backgrounds_conditions: у одной из картинок нет условий, и тех, что ниже, никто не увидит"},
+    {401035, [](auto& slide) { slide.EditMembers().emplace_back("text", "Ещё одна"); },
+        "id 401035, text: это поле записано дважды, и прочтут только последнее"},
+    {401036, [](auto& slide) { slide.Edit("childs").Add(Value::Object({{"id", 401038}})); },
+        "слайд 401036, childs: путь без условий уже есть выше, и на слайд 401038 отсюда никто не попадёт"},
     {401037,
         [](auto& slide) { slide.Edit("childs").EditItems()[0].Edit("conditions").EditItems()[0].Set("charId", 94); },
         "слайд 401037, childs.conditions.charId: очков 94 в истории ничто не меняет"},
@@ -283,6 +293,36 @@ TEST_F(WritersMistakesTest, ClothesThatNobodyCouldSeeOrThatArentHadAsMeantAreTol
         "«Коса», id 41601, sprites: картинки нет, и игра этого не продаст", "«Коса», id 41601: ни у чего нет main",
         "Stories, can_change_hero_name: имя нигде не спросят", "Stories, description: пусто",
         "character: он уже у показателя выше", "StatGroup, type = 9: такого нет"});
+}
+
+TEST_F(WritersMistakesTest, ASlideThatKeepsWhoeverCantPayForClothesIsTold)
+{
+    constexpr std::array paid{11604, 11304, 12701, 12702};
+    for (const char* table : {"outfits/1", "Hairstyles/1", "Accessories/1"})
+        content.Change(table, [&](auto& piece) {
+            if (std::ranges::count(paid, piece["id"].Int()) > 0)
+                piece.Set("price", 500).Set("main", false);
+        });
+    const auto offer = [this](int id, const char* kind, const std::vector<Value>& pieces, bool isWornOffered) {
+        ChangeSlide(id, [&](auto& slide) {
+            auto& choice = slide.Has(u"character_wardrobe") ? slide.Edit("character_wardrobe") : slide;
+            choice.Set(kind, Value::Array(pieces)).Set("exclude_current_wardrobe_item", !isWornOffered);
+        });
+    };
+    offer(101059, "hairstyles", {11604}, false);
+    offer(102019, "costumes", {11304}, true);
+    offer(103010, "costumes", {11304, 11301}, false); // the first of them is hers from the beginning
+    offer(103017, "accessories", {12702}, true);      // he has none to begin with
+    Finish(Builder().DownloadCommonFiles(Story(1), {}, {}, {}));
+    ExpectTold({"слайд 101059, hairstyles: всё это за деньги, и читатель, которому их не хватит, останется здесь",
+        "слайд 103017, character_wardrobe.accessories: всё это за деньги"});
+    for (const char* slide : {"102019", "103010"})
+        EXPECT_FALSE(said.contains(slide)) << said.toStdString();
+
+    ChangeSlide(202051, [](auto& slide) { slide.Set("costumes", Value::Array({21302})); });
+    content.Change("Costumes/2", [](auto& costume) { costume.Set("price", 500); });
+    Finish(Builder().DownloadCommonFiles(Story(2), {}, {}, {}));
+    ExpectTold({"слайд 202051, costumes: всё это за деньги"});
 }
 
 TEST_F(WritersMistakesTest, OfOutfitsAndPostersItIsToldWhatPlayersSee)
