@@ -141,7 +141,8 @@ void TablesReview::Read(
     const auto keep = [&] {
         const auto name = NameTable(url);
         const std::lock_guard lock(shelf.Noting);
-        notes.Table = shelf.Versions[name.section(" (", 0, 0)].try_emplace(qHash(answer), name).first->second;
+        auto& table = shelf.Versions[name.section(" (", 0, 0)][qHash(answer)];
+        notes.Table = table = table.isEmpty() ? name : std::min(table, name); // Russian has the shortest
         shelf.ByUrl[url] = notes;
     };
     if (const auto unreadable = FindUnreadable(text); unreadable && unreadable->IsForeign)

@@ -46,7 +46,7 @@ private:
     {
         std::mutex Noting;
         std::map<QString, Notes> ByUrl;
-        std::map<QString, std::map<size_t, QString>> Versions; // by table: the hash of each, and its language's name
+        std::map<QString, std::map<size_t, QString>> Versions; // by table: names of its translations, by their hashes
         std::atomic<int> Readers = 0;
     };
     static void Read(
