@@ -7,6 +7,7 @@
 #include "platform/Container.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
+#include "platform/IsEnding.h"
 #include "platform/Log.h"
 #include "platform/Progress.h"
 
@@ -60,7 +61,7 @@ public:
     Task<> AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop);
 
     // What `decode` makes of the file's bytes on a worker. A file that is gone or damaged is fetched once more, once in
-    // a run: what the server itself has damaged may be on every slide.
+    // a run: what the server itself has damaged may be on every slide. Nothing is damaged because the game ends.
     template <class Decode>
     Task<std::invoke_result_t<Decode, QByteArray>> Read(QString path, Decode decode, std::stop_token stop)
     {
@@ -75,7 +76,7 @@ public:
         co_await Await(path, stop);
         const auto first = read();
         co_await Settled(first);
-        if (!first.IsFailed() || stop.stop_requested() || !FetchAnew(path))
+        if (!first.IsFailed() || stop.stop_requested() || IsEnding() || !FetchAnew(path))
             co_return first.Result();
         co_await Await(path, stop);
         co_return co_await read();

@@ -5,6 +5,7 @@
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IAsyncTextureLoaderService.h"
 #include "platform/Files.h"
+#include "platform/Sound.h"
 #include "tests/content/ContentFixture.h"
 #include "tests/support/FullDisk.h"
 
@@ -172,6 +173,20 @@ TEST_F(MediaLoadersTest, ADamagedFileIsFetchedOnceMore)
     for (int slide = 0; slide < 3; ++slide)
         EXPECT_TRUE(Sprite("/img/bg/ballroom.webp").isNull()) << "what the server has is damaged too";
     EXPECT_EQ(server.CountRequests("ballroom"), 2);
+}
+
+TEST_F(MediaLoadersTest, NoSoundIsLostBecauseTheGameEndsWhileItIsDecoded)
+{
+    const auto path = Fetch(Coin);
+    const auto decode = [](const QByteArray& bytes) {
+        while (!IsEnding())
+            std::this_thread::yield();
+        return DecodeSound(bytes, "coin");
+    };
+    const auto sound = Files().Read(path, decode, {});
+    loop.EndWaits();
+    EXPECT_TRUE(sound.IsFailed());
+    EXPECT_TRUE(QFile::exists(path));
 }
 
 TEST_F(MediaLoadersTest, WhatTheDeviceHasNoRoomForIsShownAllTheSame)
