@@ -183,8 +183,7 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
     if (const auto broken = _stories->TellBrokenLists(story.Story->id); story.Chapters.empty() && !broken.isEmpty())
         throw std::runtime_error(broken.join('\n').toStdString());
     if (const auto none = QString("У истории %1 ещё нет серий. Их список: Chapters/%2")
-            .arg(Quoted(story.Story->name))
-            .arg(story.Story->id);
+            .arg(Quoted(story.Story->name), QString::number(story.Story->id));
         story.Chapters.empty())
         co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
     _log->Tell("История " + Quoted(story.Story->name));

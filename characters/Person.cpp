@@ -172,8 +172,7 @@ Shared<BodyModel> Person::FindBody(const AppearanceModel& appearance, int varian
         return body;
     Log::Error(QString("Couldn't find a body for appearance = %1(%2) and body variant = %3")
             .arg(appearance.Id)
-            .arg(appearance.Name)
-            .arg(variant));
+            .arg(appearance.Name, QString::number(variant)));
     return bodies.empty() ? nullptr : bodies.front();
 }
 

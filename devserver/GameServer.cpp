@@ -111,7 +111,8 @@ Answer GameServer::Implementation::AnswerTo(const HttpCall& call)
         const bool isKnown = version != answer.headers.end() && version->second == call.knownVersion;
         return isKnown ? Answer{.status = 304, .headers = answer.headers} : answer;
     } catch (const Refusal& refusal) {
-        Log::Warning(QString("%1 %2: %3 %4").arg(call.method, call.path).arg(refusal.Status()).arg(refusal.what()));
+        Log::Warning(
+            QString("%1 %2: %3 %4").arg(call.method, call.path, QString::number(refusal.Status()), refusal.what()));
         return {refusal.what(), "text/plain", refusal.Status()};
     } catch (const std::exception& error) {
         Log::Error(QString("%1 %2: %3").arg(call.method, call.path, error.what()));

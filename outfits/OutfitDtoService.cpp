@@ -25,7 +25,7 @@ OutfitRecords<T> ReadEach(const QString& url, const QByteArray& bytes)
     try {
         auto list = Json::ReadFitting<T>(bytes);
         if (list.Misfits > 0)
-            Log::Error(QString("%1: %2 can't be read: %3").arg(url).arg(list.Misfits).arg(list.Why));
+            Log::Error(QString("%1: %2 can't be read: %3").arg(url, QString::number(list.Misfits), list.Why));
         return list.Items.empty() && list.Misfits > 0 ? std::nullopt : std::optional(std::move(list.Items));
     } catch (const JsonError& error) {
         Log::Error(url + ": " + error.what());

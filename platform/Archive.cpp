@@ -22,7 +22,7 @@ Zip::Archive Open(const QString& path)
     int error = 0;
     Zip::Archive archive(zip_open(QFile::encodeName(path).constData(), ZIP_RDONLY, &error));
     if (!archive)
-        Fail(QString("the archive %1 is unreadable (%2)").arg(path).arg(error));
+        Fail(QString("the archive %1 is unreadable (%2)").arg(path, QString::number(error)));
     Zip::CheckFiles(archive.get(), QFileInfo(path).size());
     return archive;
 }

@@ -212,8 +212,7 @@ Task<> ChaptersEquippedItemsService::Equip(
     if (!chapters.contains(number)) {
         Log::Error(QString("Not found equipped wardrobe items for story %1, chapter %2, chapter order %3")
                 .arg(slot.StoryId)
-                .arg(chapterModel->name)
-                .arg(chapterModel->order));
+                .arg(chapterModel->name, QString::number(chapterModel->order)));
         co_return;
     }
     change(chapters[number]);

@@ -55,7 +55,8 @@ QString GameWord(bool isFromGame)
 
 void ReportChoice(const QString& name, const AnalyticsEvent::ChoicesParam& choice)
 {
-    const auto text = QString("%1 (%2, %3)").arg(choice.choice, PaidWord(choice.isPaid)).arg(choice.price.value_or(0));
+    const auto text =
+        QString("%1 (%2, %3)").arg(choice.choice, PaidWord(choice.isPaid), QString::number(choice.price.value_or(0)));
     Report(name, StoryPath(choice.story, choice.chapterOrder, QString::number(choice.slideId), text));
 }
 

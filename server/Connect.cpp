@@ -83,7 +83,7 @@ Task<bool> Connect::FindFirst(Server& server)
             co_await Delay(DELAY_BETWEEN_RETRIES, _life.Token());
         const auto best = co_await Within(GetBestUrl(server.Known, Seconds(attempt + 1)), _life.Token());
         if (!best.isEmpty()) {
-            Log::Info(QString("Current %1 is: %2. attempt %3").arg(server.Name, best).arg(attempt));
+            Log::Info(QString("Current %1 is: %2. attempt %3").arg(server.Name, best, QString::number(attempt)));
             server.Allowed = best;
             co_return true;
         }

@@ -472,9 +472,7 @@ void RequestService::ReportFailure(RequestProcess& process, const HttpAnswer& an
     CountFailure(process, answer.Code, answer.AskedAt);
     if (request.IsNeedShowError || !request.IsRepeated())
         Log::Error(QString("Request error. Url: %1 | Response code: %2 | Error: %3")
-                .arg(request.Url)
-                .arg(answer.Code)
-                .arg(answer.Error));
+                .arg(request.Url, QString::number(answer.Code), answer.Error));
 }
 
 // What the player who has left still had to send is finished in their name, and must not touch the next one.

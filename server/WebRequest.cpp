@@ -140,23 +140,15 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
         if (isEnough || !CanRetry(answer, isRepeatable)) {
             answer.Error =
                 QString("[WebRequest] request %1 failed after %2 attempts (connect %3, stall %4, transport %5)\n%6")
-                    .arg(url)
-                    .arg(total)
-                    .arg(failures[Connect])
-                    .arg(failures[Stall])
-                    .arg(failures[Transport])
-                    .arg(answer.Error);
+                    .arg(url, QString::number(total), QString::number(failures[Connect]),
+                        QString::number(failures[Stall]), QString::number(failures[Transport]), answer.Error);
             if (answer.Outcome == HttpOutcome::ProtocolError) // a part of a good answer could tell a token
                 answer.Error += ' ' + QString::fromUtf8(answer.Body.left(500));
             co_return answer;
         }
         Log::Warning(QString("%1 %2 %3/%4 (total %5, connectTimeout %6): %7")
-                .arg(url, names[kind])
-                .arg(failures[kind])
-                .arg(options.MaxAttempts)
-                .arg(total)
-                .arg(options.ConnectTimeout.count())
-                .arg(answer.Error));
+                .arg(url, names[kind], QString::number(failures[kind]), QString::number(options.MaxAttempts),
+                    QString::number(total), QString::number(options.ConnectTimeout.count()), answer.Error));
         co_await options.BeforeNext({.AskedAt = askedAt, .Code = answer.Code}, stop);
     }
 }

@@ -131,8 +131,7 @@ void CheckOutfits(const StoryTables& tables, const std::set<int>& heroes, Remark
     for (const auto& outfit : tables.Outfits)
         if (!heroes.empty() && outfit.main != heroes.contains(outfit.character))
             remarks.Add(QString("наряд «%1», id %2, main: он только у нарядов главного героя, и этот наденет не тот")
-                    .arg(outfit.name)
-                    .arg(outfit.id));
+                    .arg(outfit.name, QString::number(outfit.id)));
     for (const auto& kind : PieceKinds) {
         std::map<int, const Value*> pieces;
         const auto looks = tables.Find(kind.Table);
@@ -144,7 +143,7 @@ void CheckOutfits(const StoryTables& tables, const std::set<int>& heroes, Remark
                 continue;
             const auto piece = pieces.find(id);
             const int owner = piece == pieces.end() ? 0 : (*piece->second)["character"].Int();
-            const auto name = QString("наряд «%1», id %2: ").arg(outfit.name).arg(outfit.id);
+            const auto name = QString("наряд «%1», id %2: ").arg(outfit.name, QString::number(outfit.id));
             if (piece == pieces.end() || (owner != 0 && owner != outfit.character))
                 remarks.Add(name + QString("%1 %2 нет в гардеробе персонажа %3, и купивший его не наденет")
                                        .arg(kind.What)

@@ -37,8 +37,9 @@ Task<Flaws> CheckStory(IAssetBundleService& bundles, const StoryCardConfig& card
         co_return Flaws{{"история не опубликована", "Общее для истории"}, {"история не опубликована", "Все серии"}};
     // The game begins with it, whatever its number is.
     if (const auto& first = chapters->PairsArray.front(); !FindChapter(*story, first.Key))
-        co_return Flaws{{QString("первая в списке серия «%1», id %2, не опубликована").arg(first.Value).arg(first.Key),
-            "Собрать серию"}};
+        co_return Flaws{
+            {QString("первая в списке серия «%1», id %2, не опубликована").arg(first.Value, QString::number(first.Key)),
+                "Собрать серию"}};
     co_return Flaws();
 }
 

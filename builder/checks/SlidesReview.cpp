@@ -135,8 +135,7 @@ void CheckMakeup(const std::vector<MakeupDto>& makeup, const std::vector<Emotion
         if (!missing.isEmpty())
             remarks.Add(
                 QString("лица: для макияжа «%1» нет эмоций %2, и с ними его не видно. Добавьте лица с makeup %3")
-                    .arg(one.name, missing.join(", "))
-                    .arg(one.id));
+                    .arg(one.name, missing.join(", "), QString::number(one.id)));
     }
 }
 
@@ -157,9 +156,7 @@ void CheckDepth(const Shared<std::vector<Look>>& looks, const Shared<std::vector
         const int highest = std::ranges::max(look.sprites, {}, &OrderedImagePathDto::z).z;
         if (highest < figure->second && (highest == 0 || !std::is_same_v<Look, AccessoryDto>))
             remarks.Add(QString("«%1», id %2, sprites: z меньше, чем у фигуры, и она это закроет. Поставьте больше %3")
-                    .arg(look.name)
-                    .arg(look.id)
-                    .arg(figure->second));
+                    .arg(look.name, QString::number(look.id), QString::number(figure->second)));
     }
 }
 

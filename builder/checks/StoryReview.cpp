@@ -103,8 +103,7 @@ Remarks FindLostPoints(const StoryTables& tables, std::set<int> known)
                 if (!isChange && !changed.contains(character))
                     remarks.Add(QString("«%1», id %2, %3: очков %4 в истории ничто не меняет, и условие всегда решит "
                                         "одинаково. Исправьте id")
-                            .arg(record["name"].Text(), record["id"].Text(), place)
-                            .arg(character));
+                            .arg(record["name"].Text(), record["id"].Text(), place, QString::number(character)));
             });
     }
     return remarks;

@@ -178,9 +178,7 @@ Task<> TranslationChecks::TestSpeakers(std::stop_token token)
                     continue;
                 isComplete = false;
                 _log->Fail(QString("ru: %1 | en: %2 | слайд ru: %3 | слайд en: %4")
-                        .arg(ru, en)
-                        .arg(russian->id)
-                        .arg(english->id));
+                        .arg(ru, en, QString::number(russian->id), QString::number(english->id)));
             }
             if (!isComplete)
                 chapters += QString::number(chapter.order);

@@ -35,8 +35,7 @@ QStringList FindLostClothes(const std::vector<OutfitSetConfig>& outfits, const T
                     lost += QString("%1 %2 или его картинка. Это часть наряда «%3», id %4, и он есть у игроков")
                                 .arg(what)
                                 .arg(id)
-                                .arg(outfit.GetOutfitName("ru"))
-                                .arg(outfit.Id);
+                                .arg(outfit.GetOutfitName("ru"), QString::number(outfit.Id));
     };
     const auto idsOf = [](const std::vector<OutfitPartConfig>& parts) {
         std::vector<int> ids;

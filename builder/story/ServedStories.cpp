@@ -56,7 +56,7 @@ Task<std::vector<StoryData>> ServedStories::Load(bool showHiddenStories, bool sh
     std::erase_if(models, [&](const auto& story) {
         const bool isLeftOut = !story->isEnabled && !showHiddenStories;
         if (isLeftOut)
-            hidden += QString("%1, id %2").arg(Quoted(story->name)).arg(story->id);
+            hidden += QString("%1, id %2").arg(Quoted(story->name), QString::number(story->id));
         return isLeftOut;
     });
     if (!hidden.isEmpty())

@@ -33,7 +33,7 @@ void AddLooks(
     for (auto& look : looks) {
         auto& plain = AddByPrice(prefix + job.Param.BundlePostfix(), look.price, type, job);
         auto& folder = look.main ? job.Folders.AddPreload(plain) : plain;
-        const auto whose = QString("«%1», id %2").arg(look.name).arg(look.id);
+        const auto whose = QString("«%1», id %2").arg(look.name, QString::number(look.id));
         const bool isSpare = !seen.HasLook(kind, look);
         for (auto& image : look.sprites)
             job.Need(image.sprite, FileKind::Picture, folder, whose, isSpare);

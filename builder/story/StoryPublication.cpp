@@ -60,8 +60,7 @@ void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapt
     if (!waiting.isEmpty())
         _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
                            "ChaptersAll")
-                .arg(waiting.join(", "))
-                .arg(story.id));
+                .arg(waiting.join(", "), QString::number(story.id)));
 }
 
 Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const

@@ -234,7 +234,7 @@ void DownloaderController::downloadChapter(const QVariantMap& switches)
     if (_chapter >= int(story.Chapters.size()))
         return _log->Fail("У этой истории ещё нет серий");
     const auto chosen = story.Chapters[_chapter];
-    Run(QString("«%1», серия %2").arg(InOneLine(story.Story->name)).arg(chosen->order),
+    Run(QString("«%1», серия %2").arg(InOneLine(story.Story->name), QString::number(chosen->order)),
         [=, this, param = ReadParam(switches)]() -> Task<> {
             const auto chapter = FindChapter((co_await LoadAgain()).Chapters, &ChapterModel::id, chosen->id);
             if (!chapter)

@@ -60,7 +60,7 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(IAccountService& acco
     } catch (const NoRoomForTransfer&) {
         co_return {ProgressEnum::ErrorNoRoom, "Failed"};
     } catch (const std::exception& error) {
-        Log::Error(QString("The progress of %1: %2").arg(uid).arg(error.what()));
+        Log::Error(QString("The progress of %1: %2").arg(uid, error.what()));
     }
     if (!change.IsDone() || change.IsFailed())
         co_return {ProgressEnum::Late, "Failed"};

@@ -117,7 +117,7 @@ QStringList StoryScreenCheats::Relations() const
     QStringList lines;
     if (const auto* relations = _relationController->GetAllCharactersRelations(_open->currentChapterId))
         for (const auto& [id, relation] : *relations)
-            lines << QString("%1 = %2").arg(relation.CharName).arg(relation.Points);
+            lines << QString("%1 = %2").arg(relation.CharName, QString::number(relation.Points));
     return lines;
 }
 

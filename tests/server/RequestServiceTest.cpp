@@ -361,6 +361,17 @@ TEST_F(RequestServiceTest, WhatNeverLeavesIsToldApartFromWhatIsntAnswered)
     EXPECT_EQ(Ask(order).Status, RequestProcessStatus::Unsent);
 }
 
+TEST_F(RequestServiceTest, TheLogTellsTheWholeAddressOfWhatHasFailed)
+{
+    QString written;
+    const auto listening = Log::Listen([&](const Log::Line& line) { written += line.text + '\n'; });
+    const auto address = Url("apiv4/user/check_moved/7%2F3");
+    server.Fail({.path = "check_moved", .status = 404});
+    Ask(OneShot(RequestData::Get(address)));
+    EXPECT_TRUE(written.contains("Url: " + address + " | Response code: 404 | ")) << written.toStdString();
+    EXPECT_TRUE(written.contains("request " + address + " failed after 1 attempts")) << written.toStdString();
+}
+
 TEST_F(RequestServiceTest, MovesToAnotherMirror)
 {
     server.Stop(0);
