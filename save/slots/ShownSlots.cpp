@@ -408,10 +408,10 @@ Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProg
     const auto views = GetSlotViewModels(selected.StoryId);
     if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
         co_return;
-    const bool isOther = selected != _progress->GetActiveSlot(selected.StoryId);
+    const auto last = _progress->GetActiveSlot(selected.StoryId);
+    const bool isOther = selected != last;
     if (isOther)
-        _cache->Change(selected,
-            [](StoryGameData& data) { data.slotMetaData->ChosenAt = FrameLoop::Current().Now().toMSecsSinceEpoch(); });
+        _cache->NoteChoice(selected, last);
     _progress->Play(selected);
     std::vector<Task<>> saves;
     for (const auto& [index, view] : views) {
@@ -419,8 +419,12 @@ Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProg
         if (!view->StoryModel)
             continue;
         _cache->Select(slot, selected.Index);
-        if (isNeedUpdateProgressFromServer && _cache->HasUnsentChange(slot))
+        if (!_cache->HasUnsentChange(slot))
+            continue;
+        if (isNeedUpdateProgressFromServer)
             saves.push_back(_cache->Save(slot));
+        else if (_cache->IsChoiceUntold(slot))
+            Forget(_cache->Save(slot));
     }
     if (isOther)
         Selected(selected);

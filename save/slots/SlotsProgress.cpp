@@ -3,14 +3,18 @@
 #include "economy/ISubscriptionsService.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
+#include "save/ISlotsProgress.h"
+#include "save/slots/StoryModelCache.h"
 
 namespace Code {
 
-void SlotsProgress::Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions)
+void SlotsProgress::Construct(
+    ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions, StoryModelCache& saves)
 {
     _saver = &saver;
     _chapters = &chapters;
     _subscriptions = subscriptions;
+    _saves = &saves;
 }
 
 Task<> SlotsProgress::Refresh()
@@ -34,10 +38,18 @@ void SlotsProgress::OutdateCount()
     _isCountOutdated |= _subscriptions->IsTold();
 }
 
+// The server names the one that was chosen or read last, on whichever device. It lacks what was chosen here without a
+// connection, perhaps before the game was started anew: that counts if nothing was chosen since.
 StorySlot SlotsProgress::GetActiveSlot(int storyId) const
 {
-    const auto played = _playedSlots.find(storyId);
-    return {storyId, played != _playedSlots.end() ? played->second : Stories().GetActiveSlot(storyId)};
+    if (const auto played = _playedSlots.find(storyId); played != _playedSlots.end())
+        return {storyId, played->second};
+    StorySlot active{storyId, Stories().GetActiveSlot(storyId)};
+    for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index)
+        if (const StorySlot slot{storyId, index};
+            _saves->IsChoiceUntold(slot) && _saves->ChosenAt(slot) > _saves->ChosenAt(active))
+            active = slot;
+    return active;
 }
 
 std::optional<StoryProgressModel> SlotsProgress::GetStoryProgress(StorySlot slot) const

@@ -11,12 +11,14 @@ namespace Code {
 class IChapterDataManager;
 class ISaverService;
 class ISubscriptionsService;
+class StoryModelCache;
 
 // How far the stories got in each slot, and which slot of each this device plays. See ISlotsProgress.
 class SlotsProgress : public IPlayerMemory
 {
 public:
-    void Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions);
+    void Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions,
+        StoryModelCache& saves);
     void BeginPlayer() override { ForgetPlayedSlots(); }
 
     // Sends what the server hasn't got yet, then reads the progress from there.
@@ -49,6 +51,7 @@ private:
     ISaverService* _saver = nullptr;
     IChapterDataManager* _chapters = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
+    StoryModelCache* _saves = nullptr;
     std::map<int, int> _playedSlots; // by story, since the menu opened; the server knows only one for all devices
     bool _isCountOutdated = false;
 };

@@ -53,6 +53,11 @@ std::set<QString> MissingIn(const std::optional<StoryGameData>& data)
     return data.value_or(StoryGameData{.wardrobeCharactersData = {}}).Missing();
 }
 
+qint64 ChosenAtOf(const SavedStory& save)
+{
+    return save.GameData && save.GameData->slotMetaData ? save.GameData->slotMetaData->ChosenAt : 0;
+}
+
 std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 {
     try {
@@ -184,6 +189,25 @@ bool StoryModelCache::HasUnsentChange(StorySlot slot)
     return entry && entry->HasUnsentChange();
 }
 
+// Later than the last choice also where that was made by a clock that is ahead of this one.
+void StoryModelCache::NoteChoice(StorySlot slot, StorySlot last)
+{
+    const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), ChosenAt(last) + 1);
+    Change(slot, [&](StoryGameData& data) { data.slotMetaData->ChosenAt = now; });
+}
+
+qint64 StoryModelCache::ChosenAt(StorySlot slot)
+{
+    const auto entry = FindEntry(slot);
+    return entry ? ChosenAtOf(*entry->Model) : 0;
+}
+
+bool StoryModelCache::IsChoiceUntold(StorySlot slot)
+{
+    const auto entry = FindEntry(slot);
+    return entry && ChosenAtOf(*entry->Model) > ChosenAtOf(entry->OnServer.LastAnswer());
+}
+
 bool StoryModelCache::IsCurrent(StorySlot slot, const StoryProgressModel& progress)
 {
     const auto entry = FindEntry(slot);
@@ -200,7 +224,8 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
     const auto entry = FindEntry(slot);
     if (!entry || entry->IsNew)
         co_return nullptr;
-    if (entry->HasUnsentChange()) {
+    // One that was chosen here leaves when all of its story are read: only then it is known whether it is active.
+    if (entry->HasUnsentChange() && !IsChoiceUntold(slot)) {
         Select(slot, entry->OnServer.Latest().ActiveSlot);
         Forget(Send(entry));
     }
@@ -254,10 +279,14 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
     auto entry = FindEntry(slot);
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
-        if (entry)
+        if (entry) {
             *entry->Model = entry->OnServer.TakeAnswer(save, *entry->Model, askedAt);
-        else
+            // It may have been chosen on two devices: the last time counts.
+            auto& chosenAt = entry->Model->GameData->slotMetaData->ChosenAt;
+            chosenAt = std::max(chosenAt, ChosenAtOf(save));
+        } else {
             entry = Put(save, save);
+        }
     } else if (entry && !entry->IsNew && !entry->OnServer.MayLack(askedAt)) {
         entry->OnServer = ServerCopy<SavedStory>(); // the slot is gone there: all that is known here is sent
     }

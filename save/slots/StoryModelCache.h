@@ -34,6 +34,10 @@ public:
     // Tells the slot which one of its story is active now.
     void Select(StorySlot slot, int activeSlot);
     bool HasUnsentChange(StorySlot slot);
+    // The player has changed to this slot from the last one.
+    void NoteChoice(StorySlot slot, StorySlot last);
+    qint64 ChosenAt(StorySlot slot);     // as in SlotMetaData; 0 while it isn't known
+    bool IsChoiceUntold(StorySlot slot); // the server hasn't answered with it yet
 
     // Reads the slot's save on the server, unless that was done in this run while the slot's progress was the same;
     // without a `progress`, unless it was done just now. Null: the server has none. Throws SaveError when what it has

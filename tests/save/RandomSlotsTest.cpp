@@ -10,8 +10,8 @@ namespace {
 constexpr int Story = 7;
 
 // A player with two devices reads several lives of one story, buys save slots, subscribes and stops doing so, while
-// requests get lost and games are killed. Whatever they read last stays open, the devices agree on what rests, and no
-// slot is paid twice.
+// requests get lost and games are killed. Whatever they read last stays open, the one that they chose last is active,
+// the devices agree on what rests, and no slot is paid twice.
 class SlotsPlay : RandomPlay, public SaveWorld
 {
 public:
@@ -73,6 +73,7 @@ private:
     {
         auto& until = Player().subscription.until;
         until = until ? 0 : std::numeric_limits<Devserver::Moment>::max();
+        chosen.reset(); // it may rest
         diary << '\n' << (until ? "a subscription begins" : "the subscription ends");
     }
     void Select(Device& device)
@@ -86,6 +87,7 @@ private:
         const StorySlot slot{Story, open[size_t(Pick(int(open.size())))]};
         Note(device) << "chooses " << slot.Index;
         Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
+        chosen = slot.Index;
         if (Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
     }
@@ -94,6 +96,8 @@ private:
     {
         const auto slot = Slots(device).GetActiveSlot(Story);
         Note(device) << "reads in " << slot.Index;
+        if (chosen != slot.Index) // it hasn't heard of the choice
+            chosen.reset();
         const auto reading = ReadOn(Slots(device), slot);
         Wait(Settled(reading));
         if (!reading.IsFailed() && reading.Result())
@@ -157,10 +161,12 @@ private:
         }
         EXPECT_EQ(resting[0], resting[1]);
         EXPECT_EQ(active[0], active[1]);
+        EXPECT_EQ(active[0], chosen.value_or(active[0]));
         diary << "\nresting: " << testing::PrintToString(resting[0]) << ", active " << active[0];
     }
 
     int lastRead = 0;
+    std::optional<int> chosen;
     std::map<int, int> read; // the last chapter, by slot
 };
 

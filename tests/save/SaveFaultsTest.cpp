@@ -1026,6 +1026,57 @@ TEST_F(SaveFaultsTest, ASlotOpensWhileAnotherOneOfItsStoryCantBeReadWhichIsClose
     EXPECT_EQ(Slots(next).GetActiveSlot(7), (StorySlot{7, 2}));
 }
 
+// The phone's choice doesn't reach the server before the game ends.
+TEST_F(SaveFaultsTest, TheSlotThatWasChosenLastIsActiveOnWhicheverDeviceThatWas)
+{
+    ReadInTwoSlots();
+    Wait(Slots(*phone.run).SelectSlotModelView({7, 2}, true));
+    Read(tablet);
+    const auto chooseOnTablet = [&](const std::vector<int>& slots_) {
+        for (const int slot : slots_)
+            Wait(Slots(*tablet.run).SelectSlotModelView({7, slot}, true));
+        Pass(1min);
+    };
+    struct
+    {
+        const char* what;
+        std::vector<int> before, after; // on the tablet
+        Seconds ahead{};                // its clock
+        int active = 1;
+    } const cases[] = {
+        {"nobody chooses another one", {}, {}},
+        {"the tablet had chosen before", {1, 2}, {}},
+        {"the same by a clock that is ahead", {1, 2}, {}, 1h},
+        {"the tablet chooses afterwards", {}, {1, 2}, 0s, 2},
+    };
+    for (const auto& [what, before, after, ahead, active] : cases) {
+        SCOPED_TRACE(what);
+        chooseOnTablet({1, 2});
+        loop.MoveClock(ahead);
+        chooseOnTablet(before);
+        loop.MoveClock(-ahead);
+        Kill(phone);
+        Read(phone);
+        ASSERT_EQ(Slots(*phone.run).GetActiveSlot(7).Index, 2);
+        server.fate = [&](const RequestData&) {
+            return server.sender == &phone.run->queue ? Fate::Lost : Fate::Answered;
+        };
+        Forget(Slots(*phone.run).SelectSlotModelView({7, 1}, true));
+        Pass(1s);
+        chooseOnTablet(after);
+        Kill(phone);
+        LetAllBeWell();
+        Read(phone);
+        EXPECT_EQ(Slots(*phone.run).GetActiveSlot(7).Index, active);
+        Pass(10s); // nobody reads
+        for (auto* device : {&phone, &tablet}) {
+            Kill(*device);
+            Read(*device);
+            EXPECT_EQ(Slots(*device->run).GetActiveSlot(7).Index, active);
+        }
+    }
+}
+
 TEST_F(SaveFaultsTest, WhatWasReadElsewhereCountsAlsoWhileTheServerIsSilentToSaves)
 {
     auto& run = Read(phone);
