@@ -11,6 +11,7 @@ namespace Code {
 
 namespace {
 constexpr Seconds LongestAge = 3s;
+constexpr Seconds FirstPauseWithoutAccount = 10s, LongestPauseWithoutAccount = 5min;
 }
 
 void AccountService::Construct(IRequestService& requests, IAppServerService& server, ICurrencyService& currency,
@@ -58,18 +59,34 @@ Task<> AccountService::UpdateOldAccount()
 Task<> AccountService::ReadAccount(std::stop_token stop)
 {
     _readAt.reset();
-    if (!_isHasJwtProperty)
+    if (!_isHasJwtProperty) {
+        _failures = 0;
         co_return SetIds({}, {});
+    }
     auto request = RequestData::Get(_appServerService->GetBackendURL() + "account/get");
     request.Source = stop;
     const auto answer = co_await _requestService->Ask<AccountDto>(std::move(request));
     if (stop.stop_requested() || answer.Status == RequestProcessStatus::Cancelled)
         co_return Log::Info("The account update process was interrupted.");
-    if (!answer.Record)
-        co_return Log::Error("Failed to retrieve user account information.");
+    if (!answer.Record) {
+        Log::Error("Failed to retrieve user account information.");
+        if (answer.ResponseCode == 0) // the answers said nothing
+            Forget(ReadLater(stop));
+        co_return;
+    }
+    _failures = 0;
     _readAt = answer.AskedAt;
     SetIds(answer.Record->id, answer.Record->userID);
     _currencyService->UpdateCurrencyFromUserDto(*answer.Record);
+}
+
+// The balances may have changed, and nothing else would bring them. Nobody waits for that, so it happens ever more
+// seldom, until the player leaves or somebody else asks.
+Task<> AccountService::ReadLater(std::stop_token stop)
+{
+    const auto pause = FirstPauseWithoutAccount * (1 << std::min(_failures++, 10));
+    co_await DelayRealtime(std::min(pause, LongestPauseWithoutAccount), stop);
+    co_await UpdateAccount();
 }
 
 void AccountService::SetIds(const QString& accountId, const QString& userId)

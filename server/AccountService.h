@@ -32,6 +32,7 @@ public:
 
 private:
     Task<> ReadAccount(std::stop_token stop);
+    Task<> ReadLater(std::stop_token stop);
     void SetIds(const QString& accountId, const QString& userId);
 
     IRequestService* _requestService = nullptr;
@@ -47,6 +48,7 @@ private:
     std::stop_source _refresh; // of the latest refresh
     std::optional<Task<>> _reading;
     std::optional<Seconds> _readAt;
+    int _failures = 0; // since the last good answer
     Subscription _pauses;
 };
 

@@ -107,6 +107,30 @@ TEST_F(ServerLinkTest, AnOlderBalanceThatComesLaterDoesntCount)
     EXPECT_EQ(app->Get<ICurrencyService>().hardCurrencyProperty(), 77);
 }
 
+// Nobody else may ask for them for hours.
+TEST_F(ServerLinkTest, BalancesThatTheServerCouldntTellComeLaterUnlessThePlayerHasLeft)
+{
+    auto& account = app->Get<IAccountService>();
+    const auto askInVain = [&] {
+        server.Control("fault account/get null times 0");
+        Await(account.UpdateAccount(), server);
+        return server.CountRequests("account/get");
+    };
+    LogIn();
+    server.Control("balance donuts 130");
+    const int asked = askInVain();
+    Await(DelayRealtime(6min), server);
+    EXPECT_LT(server.CountRequests("account/get") - asked, 30) << "ever more seldom";
+    server.EndFaults();
+    Await(DelayRealtime(6min), server);
+    EXPECT_EQ(app->Get<ICurrencyService>().hardCurrencyProperty(), 130);
+
+    const int last = askInVain();
+    app->Get<IAuthService>().Logout();
+    Await(DelayRealtime(1min), server);
+    EXPECT_EQ(server.CountRequests("account/get"), last);
+}
+
 TEST_F(ServerLinkTest, AnExpiredTokenIsRenewedUnseen)
 {
     LogIn();
