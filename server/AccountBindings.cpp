@@ -14,6 +14,7 @@
 #include "server/GameUpdateService.h"
 #include "server/GuestAuthService.h"
 #include "server/LocalizationSenderServer.h"
+#include "server/LoginMark.h"
 #include "server/PushNotification.h"
 #include "server/TransferringProgressService.h"
 #include "server/login/GoogleAuthService.h"
@@ -46,6 +47,7 @@ void BindAccount(Container& app)
     app.Bind<AppleAuthService>().As<IAppleAuthService>();
     app.Bind<PracticeGoogleSignIn>().As<IGoogleSignIn>();
     app.Bind<GoogleAuthService>().As<IGoogleAuthService>();
+    app.Bind<LoginMark>();
     app.Bind<AuthService>().As<IAuthService>().Eager();
     app.Bind<TransferringProgressService>().As<ITransferringProgress, ITransferArrival>();
 

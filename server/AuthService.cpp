@@ -6,7 +6,10 @@
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
 #include "server/ITransferArrival.h"
+#include "server/LoginMark.h"
 #include "ui/loading/ProgressStrategies.h"
+
+#include <QUrl>
 
 namespace Code {
 
@@ -24,7 +27,7 @@ const QString AUTH_ERROR_CONNECT_WITH_DEVELOPERS = "AuthService.ErrorConnectWith
 void AuthService::Construct(IAccountService& account, ITransferringProgress& transferring, ITransferArrival& arrival,
     ILocalizationManager& localization, IConnect& connect, IAppMetrica& metrica, Preferences& preferences,
     LoadingScreen::Factory* loadingScreens, IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple,
-    IGoogleAuthService* google, ITGAuthService* tg)
+    IGoogleAuthService* google, ITGAuthService* tg, LoginMark* mark)
 {
     _accountService = &account;
     _transferringProgress = &transferring;
@@ -34,6 +37,7 @@ void AuthService::Construct(IAccountService& account, ITransferringProgress& tra
     _metrica = &metrica;
     _preferences = &preferences;
     _device.Construct(preferences);
+    _mark = mark;
     _loadingScreens = loadingScreens;
     _providers = {{AuthStatus::Guest, &guest}, {AuthStatus::VK, vk}, {AuthStatus::Apple, apple},
         {AuthStatus::Google, google}, {AuthStatus::TG, tg}};
@@ -55,10 +59,20 @@ void AuthService::Dispose()
 // A status that is unreadable or unknown is as good as none.
 AuthStatus AuthService::ReadStatus() const
 {
+    if (_mark && !_mark->Allows(StoredLogin()))
+        return AuthStatus::None;
     bool isNumber = false;
     const auto status =
         AuthStatus(_preferences->GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS).toInt(&isNumber));
     return isNumber && _providers.contains(status) ? status : AuthStatus::None;
+}
+
+// How somebody is logged in, and who. A guest comes in by the device id alone.
+QString AuthService::StoredLogin() const
+{
+    const auto method = _preferences->GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS);
+    const bool isGuest = method == QString::number(int(AuthStatus::Guest));
+    return isGuest ? method : method + '.' + QUrl::toPercentEncoding(_device.GetUserIdFromPrefs());
 }
 
 // None for a way to log in that this build doesn't have.
@@ -222,6 +236,8 @@ void AuthService::SaveAuthStatus(AuthStatus status)
     _authStatus = status;
     _preferences->SetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS, QString::number(int(status)));
     _preferences->Save();
+    if (_mark)
+        _mark->Set(StoredLogin());
 }
 
 // The device id is the only key to the guest's profile on this device. That stays when another profile is deleted.

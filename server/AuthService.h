@@ -13,6 +13,7 @@ class IAppMetrica;
 class IConnect;
 class ITransferArrival;
 class ITransferringProgress;
+class LoginMark;
 class Preferences;
 
 class AuthService : public IAuthService, public IInitializable, public IDisposable
@@ -21,7 +22,7 @@ public:
     void Construct(IAccountService& account, ITransferringProgress& transferring, ITransferArrival& arrival,
         ILocalizationManager& localization, IConnect& connect, IAppMetrica& metrica, Preferences& preferences,
         LoadingScreen::Factory* loadingScreens, IGuestAuthService& guest, IVKAuthService* vk, IAppleAuthService* apple,
-        IGoogleAuthService* google, ITGAuthService* tg);
+        IGoogleAuthService* google, ITGAuthService* tg, LoginMark* mark);
     void Initialize() override;
     void Dispose() override;
 
@@ -47,6 +48,7 @@ public:
 
 private:
     AuthStatus ReadStatus() const;
+    QString StoredLogin() const;
     ICustomAuthService* ProviderOf(AuthStatus method) const;
     void Login(AuthStatus method);
     // Ends the one that is under way.
@@ -71,6 +73,7 @@ private:
     IAppMetrica* _metrica = nullptr;
     Preferences* _preferences = nullptr;
     AuthUserPrefs _device;
+    LoginMark* _mark = nullptr;
     LoadingScreen::Factory* _loadingScreens = nullptr;
     std::map<AuthStatus, ICustomAuthService*> _providers;
 

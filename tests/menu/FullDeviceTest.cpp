@@ -1,6 +1,8 @@
 #include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
 
+#include <QStandardPaths>
+
 using namespace Code;
 
 namespace {
@@ -83,6 +85,38 @@ TEST_F(FullDeviceTest, WhoHasToLogInAgainIsToldSoAndFindsAll)
     ASSERT_TRUE(Play("restart\n" + InMenu));
     full.emplace();
     ASSERT_TRUE(Play("restart\nsee На устройстве нет места\n" + close + InMenu + "see 55\n")) << "it knows them by now";
+}
+
+// Neither for themselves nor for whoever has come after them.
+TEST_F(FullDeviceTest, WhoHasLoggedOutDoesntComeInByThemselves)
+{
+    const QString vera = "tap vk\nfollow Log in as Vera\n", notKept = "see Устройство вас не запомнит\ntap Понятно\n";
+    struct
+    {
+        const char* what;
+        QString comesIn, leaves, next{};
+        bool isOfOldVersion = false;
+    } const cases[] = {
+        {"a guest", ComeIn, "Войти в другой профиль"},
+        {"who has come in with an older version", vera + InMenu, "logOut", "", true},
+        {"before another player", ComeIn, "Войти в другой профиль", vera + notKept + InMenu},
+    };
+    for (const auto& [what, comesIn, leaves, next, isOfOldVersion] : cases) {
+        SCOPED_TRACE(what);
+        BeginAnew();
+        ASSERT_TRUE(Play(comesIn));
+        if (isOfOldVersion) {
+            QDir device(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
+            for (const auto& mark : device.entryList({"login.*"}))
+                device.remove(mark);
+        }
+        ASSERT_TRUE(Play("restart\n" + InMenu));
+        full.emplace();
+        ASSERT_TRUE(
+            Play("tap settings\ntap " + leaves + "\nsee guest\n" + next + "restart\nsee guest\nwait 5\nsee guest\n"));
+        full.reset();
+        ASSERT_TRUE(Play("tap guest\n" + InMenu + "restart\n" + InMenu));
+    }
 }
 
 TEST_F(FullDeviceTest, WhoIsNewHereIsToldAlsoAfterSomebodyElse)

@@ -44,7 +44,7 @@ struct AuthTest : Test
     {
         auto service = std::make_unique<AuthService>();
         service->Construct(account, transferring, transferring, localization, connect, metrica, preferences, nullptr,
-            guest, &vk, nullptr, nullptr, nullptr);
+            guest, &vk, nullptr, nullptr, nullptr, nullptr);
         service->SetAuthPopupText([this](const QString& text) { told << text; });
         failures += service->AuthFailedEvent.Subscribe([this] { told << "failed"; });
         service->Initialize();

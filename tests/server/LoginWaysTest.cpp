@@ -45,7 +45,7 @@ struct LoginWaysTest : Test
         google.Construct(addresses, requests, userPrefs, connect, signIn);
         account.UpdateJwtToken({});
         auth.Construct(account, transferring, transferring, localization, connect, metrica, preferences, nullptr, guest,
-            &vk, &apple, &google, &tg);
+            &vk, &apple, &google, &tg, nullptr);
         failures += auth.AuthFailedEvent.Subscribe([this] { told << "failed"; });
         failures += auth.AuthInterruptedEvent.Subscribe([this] { told << "interrupted"; });
         auth.Initialize();
