@@ -17,7 +17,9 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds PatienceOfBuyer = 5s;
+constexpr Seconds LongestSilence = 5s;
+// The button gives up after 15 s, and the purchase may need five of them to leave.
+constexpr Seconds LongestQuestions = 10s;
 constexpr auto ADDITIVE_BUY_SLOT_URL = "user/buy_save_slot";
 
 struct BuySlotDto
@@ -63,7 +65,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     const int shown = int(std::ranges::count_if(_shown->GetSlotViewModels(storyId), isOpen));
     const int counted = _progress->GetOpenSlotsCount(storyId);
     const auto reading = ReadPrice();
-    co_await SettledWithin(PatienceOfBuyer, reading, _lanes->Player());
+    co_await WaitWhileAnswered(reading);
     if (!reading.IsDone() || reading.IsFailed())
         co_return SlotPurchaseResult::Unreached;
     if (const int now = _progress->GetOpenSlotsCount(storyId); now != counted || now > shown)
@@ -87,6 +89,17 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     co_return SlotPurchaseResult::Unknown;
 }
 
+// A slow server is given more time than a silent one.
+Task<> SlotPurchaseService::WaitWhileAnswered(Task<> questions)
+{
+    const auto now = [] { return FrameLoop::Current().RealTime(); };
+    const auto end = now() + LongestQuestions;
+    auto heardAt = now();
+    const auto answers = _requestService->AnsweredEvent.Subscribe([&](const QString&) { heardAt = now(); });
+    const auto isOver = [&] { return questions.IsDone() || now() >= std::min(end, heardAt + LongestSilence); };
+    co_await WaitUntil(isOver, _lanes->Player());
+}
+
 // Reads the number of slots and the subscription: one of the open slots may be the subscriber's, and then the next one
 // has another price.
 Task<> SlotPurchaseService::ReadPrice()
@@ -95,7 +108,9 @@ Task<> SlotPurchaseService::ReadPrice()
     if (_subscriptions) {
         bool isTold = false;
         const auto answers = _subscriptions->LoadDataCompleted.Subscribe([&](bool) { isTold = true; });
-        co_await _subscriptions->LoadDataAndCheckStoreAsync(false, true);
+        const auto reading = _subscriptions->LoadDataAndCheckStoreAsync(false, true); // and the balances behind that
+        Forget(reading);
+        co_await WaitUntil([&] { return isTold || reading.IsDone(); }, _lanes->Player());
         if (!isTold)
             throw SaveError("nobody tells of the subscription");
     }

@@ -38,6 +38,7 @@ public:
 private:
     Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
     Task<> ReadPrice();
+    Task<> WaitWhileAnswered(Task<> questions);
     Task<SlotPurchaseResult> Pay(int storyId, int price);
     bool ShowWayToSlot();
     bool OpenStore(StoreButtonType tab);

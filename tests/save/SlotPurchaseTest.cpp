@@ -1,4 +1,5 @@
 #include "economy/ICurrencyService.h"
+#include "server/IAccountService.h"
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 #include "tests/save/StoryPlayer.h"
@@ -54,6 +55,25 @@ TEST_F(SlotPurchaseTest, WithoutANetworkNothingIsTaken)
     server.Stop();
     EXPECT_EQ(Await(Buy(), server), Unreached);
     EXPECT_EQ(Requests(), 0);
+}
+
+// As long as the server answers, and the button waits.
+TEST_F(SlotPurchaseTest, ASlowServerSellsUntilTheBuyerHasGivenUp)
+{
+    server.Control("balance donuts 200");
+    server.Control("fault / late lasts 1.5 times 0");
+    EXPECT_EQ(Await(Buy(), server), HardCurrencyPurchase);
+    EXPECT_EQ(Requests(), 1);
+
+    server.EndFaults();
+    server.Control("fault stories_progress late lasts 16 times 0");
+    const auto buying = Buy();
+    for (int i = 0; i < 10; ++i) {
+        Forget(Get<IAccountService>().UpdateAccount());
+        Await(Delay(3s), server);
+    }
+    EXPECT_EQ(buying.Result(), Unreached);
+    EXPECT_EQ(Requests(), 1);
 }
 
 TEST_F(SlotPurchaseTest, WhatCantBeReadBesideItIsNoRefusal)
