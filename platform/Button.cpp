@@ -75,6 +75,12 @@ void Button::SetCost(const QString& cost)
     emit costChanged();
 }
 
+void Button::SetThing(const QString& thing)
+{
+    if (std::exchange(_thing, thing) != thing)
+        BeginAnew();
+}
+
 void Button::Rest()
 {
     SetPressed(false);

@@ -14,8 +14,8 @@ namespace Code {
 //
 // A button that costs something (`cost`) or destroys something (`Danger`) takes taps only while it is lit, so that
 // nobody pays for what they had no time to read. It lights up when it could be read for a moment, and the player has
-// stopped tapping through the story. Then it stays lit, so that one thing after another can be bought at once, until it
-// is hidden, closed, covered or costs something else.
+// stopped tapping through the story. Then it stays lit, so that the same thing can be bought again at once, until it is
+// hidden, closed or covered, or the price or the thing is another one.
 class Button : public QQuickItem
 {
     Q_OBJECT
@@ -23,6 +23,7 @@ class Button : public QQuickItem
     Q_PROPERTY(bool pressed READ IsPressed NOTIFY pressedChanged)
     Q_PROPERTY(Meaning meaning MEMBER _meaning WRITE SetMeaning)
     Q_PROPERTY(QString cost READ Cost WRITE SetCost NOTIFY costChanged)
+    Q_PROPERTY(QString thing MEMBER _thing WRITE SetThing)
     Q_PROPERTY(bool isLit READ IsLit NOTIFY isLitChanged)
     QML_ELEMENT
 public:
@@ -53,6 +54,8 @@ public:
     // The price that a tap costs the player; empty for a button that costs nothing.
     const QString& Cost() const { return _cost; }
     void SetCost(const QString& cost);
+    // What is had for it, where that can change while the button stands there; in any words that tell one from another.
+    void SetThing(const QString& thing);
     bool IsLit() const { return _isLit; }
     // Whether a tap at that place of the window and at that time, in milliseconds, would be meant for it.
     bool Takes(QPointF place, quint64 time) const;
@@ -88,7 +91,7 @@ private:
     bool _interactable = true;
     bool _pressed = false;
     Meaning _meaning = Step;
-    QString _cost;
+    QString _cost, _thing;
     bool _isLit = true;
     QPointF _pressedAt;
     Subscription _covering;

@@ -119,6 +119,8 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
         {"it opens", [&] { page.setEnabled(false), price.setEnabled(false), Pass(1s), price.setEnabled(true); }, 0.6s},
         {"it isn't busy any more", [&] { price.SetInteractable(false), Pass(1s), price.SetInteractable(true); }, 0.6s},
         {"it costs more", [&] { price.SetCost(price.Cost() + "0"); }, 0.6s},
+        {"it sells something else", [&] { price.SetThing("a gown"); }, 0.6s},
+        {"the same once more", [&] { price.SetThing("a gown"), price.SetCost(price.Cost()); }, 0s},
         {"something lay over it", coversIt, 0.6s},
         {"something over it took a tap", takesATap, 0.6s},
         {"a long frame", [&] { loop.Step(0.5s); }, 0s},

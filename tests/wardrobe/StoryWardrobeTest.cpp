@@ -6,6 +6,7 @@
 #include "save/ISlotsService.h"
 #include "story/menu_bar/IStoryWardrobe.h"
 #include "story/stage/vignette/EffectManager.h"
+#include "tests/builder/BuilderFixture.h"
 #include "tests/story/RewriteSlide.h"
 #include "tests/support/FakeOutfits.h"
 #include "tests/support/GameTest.h"
@@ -117,6 +118,36 @@ TEST_F(StoryWardrobeTest, WhoCantPayAnyMoreWhenAGoldRushEndsCanLeaveToo)
     Ask(ForGown);
     EXPECT_TRUE(Play("slide 101059\nsee wear\nwait 1\nserver rush 0\ntap wear\ntap Понятно\nwait 1\n"
                      "tap leaveWardrobe\nsee MainMenuScreen"));
+}
+
+// A thumb may slip from the arrow to the button.
+TEST_F(StoryWardrobeTest, WhatCostsTheSameAsItsNeighbourHasToBeReadBeforeItIsPaid)
+{
+    const OwnContent content;
+    content.Change("outfits/1", [](auto& costume) { costume.Set("price", 15); });
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + BeginStory));
+    Ask([](SlideModel& slide) {
+        slide.showInWardrobe = ShowInWardrobeEnum::Costumes;
+        slide.costumes = {Gown, 11307};
+    });
+    RewriteSlide(Get<OpenStory>(), 101047, [](SlideModel& slide) {
+        for (auto& thing : slide.items_choices) {
+            thing.Price = 12;
+            thing.CurrencyType = StoryCurrencyPanel::CurrencyType::Donut;
+        }
+    });
+    for (const auto& [slide, name] : {std::pair("101059", "wear"), std::pair("101047", "takeItem")}) {
+        ASSERT_TRUE(Play(QString("slide %1\nsee %2\nwait 4").arg(slide, name)));
+        const auto* button = FindItem<Button>(*game->Running().Window().contentItem(), name);
+        EXPECT_TRUE(button->IsLit()) << name;
+        ASSERT_TRUE(Play("tap nextItem"));
+        EXPECT_FALSE(button->IsLit()) << name;
+        ASSERT_TRUE(Play("wait 1"));
+        EXPECT_TRUE(button->IsLit()) << name;
+    }
 }
 
 TEST_F(StoryWardrobeTest, AChapterWithoutTheTablesOfClothesUndressesNobody)

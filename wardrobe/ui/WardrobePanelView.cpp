@@ -43,6 +43,11 @@ void WardrobePanelView::Show()
     emit changed();
 }
 
+QString WardrobePanelView::Thing() const
+{
+    return _piece.Model ? QString("%1/%2").arg(_currentTab).arg(_piece.Model->Id) : QString();
+}
+
 QString WardrobePanelView::PriceIcon() const
 {
     if (_piece.Offer == WardrobeOffer::Wheel)

@@ -16,7 +16,8 @@ class WardrobePanelView : public Behaviour
     Q_PROPERTY(QList<int> offered MEMBER _offered NOTIFY tabsChanged) // those that can be opened now
     Q_PROPERTY(int currentTab MEMBER _currentTab NOTIFY changed)
     Q_PROPERTY(QString name READ Name NOTIFY changed)
-    Q_PROPERTY(int offer READ Offer NOTIFY changed) // WardrobeOffer
+    Q_PROPERTY(QString thing READ Thing NOTIFY changed) // tells each piece from the others
+    Q_PROPERTY(int offer READ Offer NOTIFY changed)     // WardrobeOffer
     Q_PROPERTY(int price READ Price NOTIFY changed)
     Q_PROPERTY(QString priceIcon READ PriceIcon NOTIFY changed)
     Q_PROPERTY(bool isStruckThrough READ IsStruckThrough NOTIFY changed)
@@ -46,6 +47,7 @@ private:
     void Show();
 
     QString Name() const { return _piece.Name; }
+    QString Thing() const;
     int Offer() const { return int(_piece.Offer); }
     int Price() const { return _piece.Price; }
     QString PriceIcon() const;

@@ -230,6 +230,7 @@ WardrobePanelViewBehaviour {
                 costs: price !== "" || panel.offer === 4
                 strucken: panel.isStruckThrough
                 cost: panel.offer === 2 && !strucken ? price + priceIcon : ""
+                thing: panel.thing
                 meaning: Button.Answer
                 onClicked: panel.confirm()
             }

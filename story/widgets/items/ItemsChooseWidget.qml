@@ -173,6 +173,7 @@ ItemsChooseWidgetBehaviour {
                     priceIcon: choice.priceIcon
                     pricePicture: choice.statIcon
                     strucken: choice.strucken
+                    thing: choice.index
                     answers: true
                 }
 
