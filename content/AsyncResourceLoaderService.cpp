@@ -95,8 +95,8 @@ Task<LoadedFile> AsyncResourceLoaderService::Load(
 {
     const auto now = [] { return FrameLoop::Current().RealTime(); };
     const auto path = QUrl(url).path(); // the same at each mirror
-    if (const auto failed = _givenUp.find(path); isLoop && failed != _givenUp.end() && now() < failed->second)
-        throw DownloadError((url + ": could not be had a moment ago").toStdString());
+    if (const auto failed = _givenUp.find(path); isLoop && failed != _givenUp.end() && now() < failed->second.Until)
+        std::rethrow_exception(failed->second.Why);
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] {
         if (isTold)
@@ -134,11 +134,15 @@ Task<LoadedFile> AsyncResourceLoaderService::Load(
         failuresForGood += IsInVain(answer);
         if (isLoop && (failuresForGood == MaxRefusals || failures == MaxAttempts)) {
             Log::Error("Sending request stopped!");
-            _givenUp[path] = answer.IsLasting   ? Seconds::max()
-                             : IsInVain(answer) ? now() + PauseAfterRefusal
-                                                : now() + PauseAfterGivingUp;
-            const auto why = (url + ": " + answer.Error).toStdString();
-            IsFinal(MeaningOf(answer)) ? throw DownloadRefused(why) : throw DownloadError(why);
+            const auto until = answer.IsLasting   ? Seconds::max()
+                               : IsInVain(answer) ? now() + PauseAfterRefusal
+                                                  : now() + PauseAfterGivingUp;
+            const auto text = (url + ": " + answer.Error).toStdString();
+            const auto why = IsFinal(MeaningOf(answer))
+                                 ? std::make_exception_ptr(DownloadRefused(text))
+                                 : std::make_exception_ptr(DownloadError(text, IsInVain(answer)));
+            _givenUp[path] = {until, why};
+            std::rethrow_exception(why);
         }
         if (isWait)
             co_await _connect->Turns.Next(askedAt, failures, stop);

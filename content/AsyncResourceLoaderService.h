@@ -18,12 +18,13 @@ class INetworkWarningManager;
 
 struct DownloadError : std::runtime_error
 {
-    using std::runtime_error::runtime_error;
+    explicit DownloadError(const std::string& why, bool isInVain = false) : runtime_error(why), IsInVain(isInVain) {}
+    bool IsInVain; // there is nothing to wait for: the file isn't there, or is too large
 };
 // The server answers that it has no such file, or gives it to nobody.
 struct DownloadRefused : DownloadError
 {
-    using DownloadError::DownloadError;
+    explicit DownloadRefused(const std::string& why) : DownloadError(why, true) {}
 };
 
 struct LoadedFile
@@ -74,7 +75,12 @@ private:
     INetworkService* _networkService = nullptr;
     IAppServerService* _appServerService = nullptr;
     IConnect* _connect = nullptr;
-    std::map<QString, Seconds> _givenUp; // path → until when
+    struct GivenUp
+    {
+        Seconds Until;
+        std::exception_ptr Why;
+    };
+    std::map<QString, GivenUp> _givenUp; // by path
 };
 
 } // namespace Code

@@ -64,6 +64,13 @@ bool AsyncSpriteCreateService::IsThere(const QString& path) const
                : _files->IsThere(path);
 }
 
+bool AsyncSpriteCreateService::IsMissing(const QString& path) const
+{
+    return IsInBundles(_bundles, path)
+               ? std::ranges::none_of(_bundles, [&](const auto* bundles) { return bundles->IsComing(path); })
+               : _files->IsMissing(path);
+}
+
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(
     FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown)
 {

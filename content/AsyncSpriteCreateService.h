@@ -19,6 +19,7 @@ public:
         QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override;
     Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups group, std::stop_token stop, QSize shown) override;
     bool IsThere(const QString& path) const override;
+    bool IsMissing(const QString& path) const override;
     QString EditionOf(const QString& path) const override { return _corrections->EditionOf(path); }
     Task<QImage> CreateSpriteFromBundle(
         FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown) override;

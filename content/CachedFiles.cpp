@@ -187,7 +187,13 @@ Task<> CachedFiles::Bring(const QString& path)
 
 Task<> CachedFiles::Come(QString path, std::function<Task<>()> bring)
 {
-    co_await bring();
+    try {
+        co_await bring();
+    } catch (const DownloadError& error) {
+        if (const auto late = _late.find(path); late != _late.end())
+            late->second.IsMissing |= error.IsInVain;
+        throw;
+    }
     if (!_unwritten.contains(path))
         _late.erase(path);
 }

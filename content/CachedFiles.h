@@ -45,6 +45,12 @@ public:
     // The path that Fetch would give, at once: the file itself may come later.
     QString PathOf(const QString& src);
     bool IsThere(const QString& path) const { return !_late.contains(path) || _unwritten.contains(path); }
+    // The server has none. It is asked again from time to time: somebody may upload it.
+    bool IsMissing(const QString& path) const
+    {
+        const auto late = _late.find(path);
+        return late != _late.end() && late->second.IsMissing;
+    }
     // Announces something that is no single file, such as an unpacked archive: `bring` fetches it to `path`. It comes
     // in its turn, like the files.
     void Expect(const QString& path, std::function<Task<>()> bring);
@@ -88,6 +94,7 @@ private:
         std::function<Task<>()> Bring;
         std::optional<Task<>> Coming{}, Waiting{};
         bool IsGap = false; // it was waited for long enough
+        bool IsMissing = false;
         Seconds Pause = 10s;
     };
 

@@ -29,6 +29,8 @@ public:
         QString path, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;
     // False while the file at that path is still on its way: the picture was null for that reason alone.
     virtual bool IsThere(const QString& /*path*/) const { return true; }
+    // Of one that isn't there: nobody has it, so it is no use waiting for it.
+    virtual bool IsMissing(const QString& /*path*/) const { return false; }
     // Whatever is made of that file is kept by this name: after a correction it is another one.
     virtual QString EditionOf(const QString& path) const { return path; }
     // An asset of a bundle.

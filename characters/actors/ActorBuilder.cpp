@@ -28,6 +28,25 @@ int WhoIs(const ActorBuilder::BuildParams& params)
     return params.IsWardrobe ? IdOf(params.CharacterModel) : params.Slide->character.id;
 }
 
+// That look, but with what was worn in place of what is still on its way.
+PersonLayers KeepOn(PersonLayers look, const PersonLayers& worn, const std::vector<QString>& awaited)
+{
+    const auto isAwaited = [&](const std::vector<OrderedImagePath>& images) {
+        return std::ranges::any_of(
+            images, [&](const auto& image) { return std::ranges::count(awaited, image.ImagePath) > 0; });
+    };
+    if (isAwaited(look.Body) || worn.Emotion.empty()) // one of them may be a single picture, with its clothes
+        return worn;
+    if (isAwaited(look.Emotion)) { // a face belongs to its skin
+        look.Body = worn.Body;
+        look.Emotion = worn.Emotion;
+    }
+    for (const auto kind : {&PersonLayers::Costume, &PersonLayers::HairStyle, &PersonLayers::Accessory})
+        if (isAwaited(look.*kind))
+            look.*kind = worn.*kind;
+    return look;
+}
+
 // The wardrobe as it would be with another piece on show.
 class TriedOn : public IWardrobeSelection
 {
@@ -104,16 +123,40 @@ Task<> ActorBuilder::RefreshActor()
     return _wanted ? Show(GetActor(_wanted->Params), {}) : Finished();
 }
 
+void ActorBuilder::SetWaiting(bool isWaiting)
+{
+    if (std::exchange(_isWaiting, isWaiting) != isWaiting)
+        emit isWaitingChanged();
+}
+
+// By whoever is wanted; null when they are new here.
+const PersonLayers* ActorBuilder::FindWorn() const
+{
+    const auto& last = _shown ? _shown : _takenAway;
+    return last && WhoIs(last->Params) == WhoIs(_wanted->Params) ? &last->Look : nullptr;
+}
+
 Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
 {
     const std::stop_source drawing;
     std::exchange(_drawing, drawing).request_stop();
     _wanted = std::move(actor);
     _isComing = true;
+    const bool wasAwaited = _sprites->IsAwaited(_wanted->Look);
+    if (_wanted->Params.IsWardrobe && wasAwaited)
+        SetWaiting(true);
     const std::stop_callback callOff(stop, [drawing]() mutable { drawing.request_stop(); });
     PersonDrawing person;
+    auto look = _wanted->Look;
+    QImage picture;
     try {
-        person = co_await _sprites->GetPerson(_wanted->Look, 0, drawing.get_token());
+        person = co_await _sprites->GetPerson(look, 0, drawing.get_token());
+        if (const auto* worn = FindWorn(); worn && !person.Awaited.empty()) {
+            look = KeepOn(look, *worn, person.Awaited);
+            picture = (co_await _sprites->GetPerson(look, 0, drawing.get_token())).Picture;
+        } else if (!wasAwaited || person.Awaited.empty()) { // what lay damaged on the device is left out
+            picture = person.Picture;
+        }
     } catch (const Cancelled&) {
         if (!drawing.stop_requested())
             throw; // the stage itself has gone
@@ -125,19 +168,22 @@ Task<> ActorBuilder::Show(Actor actor, std::stop_token stop)
     if (drawing.stop_requested()) {
         _wanted = _shown;
         _entrance.reset();
+        SetWaiting(false);
         co_return;
     }
     _drawn = person.Key;
+    SetWaiting(_wanted->Params.IsWardrobe && !person.Awaited.empty());
     _change.Complete();
     if (!person.Late.empty())
         Forget(Complete(person.Late, drawing.get_token()));
-    if (person.Picture.isNull()) {
+    if (picture.isNull()) {
         if (_shown && WhoIs(_shown->Params) != WhoIs(_wanted->Params))
             Empty();
         co_return;
     }
     _shown = _wanted;
-    _picture->SetImage(person.Picture);
+    _shown->Look = look;
+    _picture->SetImage(picture);
     Place();
     Enter();
     if (_shown->Params.IsWardrobe)
@@ -211,7 +257,7 @@ void ActorBuilder::Empty()
 {
     _motion.Kill();
     _picture->SetImage({});
-    _shown.reset();
+    _takenAway = std::exchange(_shown, std::nullopt);
 }
 
 void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation)
@@ -220,7 +266,9 @@ void ActorBuilder::RemoveActor(bool withAnimation, std::stop_token skipAnimation
     _entrance.reset();
     _wanted.reset();
     _isComing = false;
+    SetWaiting(false);
     if (_shown) {
+        _takenAway = withAnimation ? std::nullopt : _shown;
         const auto from = _actor->AnchoredPosition();
         _motion.Kill();
         _motion = Tween(from, from + Outwards(_shown->Place.Side, WayOut), HideTime, [this](QPointF at) { MoveTo(at); })

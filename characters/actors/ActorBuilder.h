@@ -26,6 +26,7 @@ class ActorBuilder : public Behaviour
     Q_PROPERTY(Code::Picture* _picture MEMBER _picture)
     Q_PROPERTY(Code::Picture* _pictureBefore MEMBER _pictureBefore)
     Q_PROPERTY(Code::Sparks* _changeCostumeEffect MEMBER _changeCostumeEffect)
+    Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
     Q_PROPERTY(double raised READ Raised WRITE SetRaised NOTIFY raisedChanged)
     QML_NAMED_ELEMENT(ActorBuilderBehaviour)
 public:
@@ -46,6 +47,9 @@ public:
     // had. They end well when they were called off, and when the picture can't be had: then the same person stays as
     // they were, and anybody else goes. While it is being made, the old one stays. Somebody without any picture is a
     // voice from an empty stage. With `skipAnimation` stopped, the person is in place at once.
+    //
+    // Nobody is seen without what is still on its way, and nobody waits for it long: the same person keeps on what they
+    // wore, and anybody else comes when all of it is there. What nobody has is left out.
     Task<> BuildActor(
         BuildParams buildParams, bool withAnimation, std::stop_token stop = {}, std::stop_token skipAnimation = {});
     // Only the face; everything else stays as it is.
@@ -71,6 +75,7 @@ public:
     Q_INVOKABLE void ShowChangeCostumeEffect();
 
 signals:
+    void isWaitingChanged();
     void raisedChanged();
 
 protected:
@@ -94,6 +99,8 @@ private:
     PersonLayers GetLook(const BuildParams& params, const IWardrobeSelection& wardrobe) const;
     void PrepareNeighbours();
     void Prepare(const std::vector<PersonLayers>& looks);
+    void SetWaiting(bool isWaiting);
+    const PersonLayers* FindWorn() const;
     Task<> Show(Actor actor, std::stop_token stop);
     Task<> Complete(std::vector<QString> late, std::stop_token stop);
     void Place();
@@ -111,10 +118,12 @@ private:
     Sparks* _changeCostumeEffect = nullptr;
 
     std::optional<Actor> _wanted, _shown;
+    std::optional<Actor> _takenAway;   // in the dark: whoever looks on hasn't seen them leave
     std::optional<Entrance> _entrance; // of somebody who isn't there yet
     std::stop_source _drawing, _preparing;
     bool _isComing = false, _isComplete = true;
-    QString _drawn; // the key of the last drawing
+    bool _isWaiting = false; // somebody is being dressed in what is still on its way
+    QString _drawn;          // the key of the last drawing
     double _raised = 0;
     Tween _motion, _change;
 };

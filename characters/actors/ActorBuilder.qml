@@ -41,5 +41,28 @@ ActorBuilderBehaviour {
                 fitsWindow: true
             }
         }
+
+        // In front of the clothes, while others are on their way.
+        Saucer {
+            anchors {
+                horizontalCenter: parent.horizontalCenter
+                bottom: parent.bottom
+                bottomMargin: stage.height * 0.45
+            }
+            implicitWidth: 150
+            visible: opacity > 0
+            opacity: stage.isWaiting ? 1 : 0
+
+            Behavior on opacity {
+                NumberAnimation {
+                    duration: Theme.motion.fade.ms
+                }
+            }
+
+            Waiting {
+                anchors.centerIn: parent
+                implicitWidth: 84
+            }
+        }
     }
 }

@@ -99,7 +99,7 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
     const QSize room = RoomFor(height);
     const QString key = KeyOf(look, height);
     if (const auto* known = _people.object(key))
-        co_return PersonDrawing{*known, true, {}, key};
+        co_return PersonDrawing{*known, true, {}, {}, key};
 
     std::vector<OrderedImagePath> images;
     std::vector<std::pair<size_t, size_t>> turns; // the first one of each kind, then the second ones
@@ -126,16 +126,28 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
     }
     ThrowIfStopped(stop);
     const auto draw = [=, bodies = look.Body.size()] { return Draw(layers, images, bodies, room); };
-    PersonDrawing person{co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere), {}, key};
+    PersonDrawing person{
+        co_await OnWorker(draw, stop), std::ranges::all_of(layers, &PersonLayer::IsThere), {}, {}, key};
     for (size_t i = 0; i < images.size(); ++i)
         if (!layers[i].IsThere())
             person.Late.push_back(paths[i]);
     person.Late = FindLate(person.Late, late);
+    std::ranges::copy_if(person.Late, std::back_inserter(person.Awaited),
+        [this](const QString& path) { return !_sprites->IsMissing(path); });
     if (person.Picture.isNull())
         Log::Error("Not found body sprites! " + key);
     else if (person.IsComplete) // what is missing may be there the next time
         _people.insert(key, new QImage(person.Picture));
     co_return person;
+}
+
+bool ActorSpritesStorage::IsAwaited(const PersonLayers& look) const
+{
+    return std::ranges::any_of(look.Kinds(), [this](const auto* kind) {
+        return std::ranges::any_of(*kind, [this](const OrderedImagePath& image) {
+            return !_sprites->IsThere(image.ImagePath) && !_sprites->IsMissing(image.ImagePath);
+        });
+    });
 }
 
 std::vector<QString> ActorSpritesStorage::FindLate(std::vector<QString> paths, const std::vector<QString>& before) const

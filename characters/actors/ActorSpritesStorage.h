@@ -31,6 +31,9 @@ public:
     // The drawing's key, if it were made now.
     QString KeyOf(const PersonLayers& look, int height = 0) const;
 
+    // Whether anything of it is still on its way.
+    bool IsAwaited(const PersonLayers& look) const;
+
     // Of these pictures those that haven't come yet, or hadn't `before` they were asked for in vain: what was there all
     // the time is damaged.
     std::vector<QString> FindLate(std::vector<QString> paths, const std::vector<QString>& before = {}) const;

@@ -18,10 +18,11 @@ struct PersonLayer
 
 struct PersonDrawing
 {
-    QImage Picture;              // null: nobody
-    bool IsComplete = false;     // no layer is missing
-    std::vector<QString> Late{}; // of the missing ones, those that are still on their way
-    QString Key{};               // what it was made of: another one when a file has been corrected
+    QImage Picture;                 // null: nobody
+    bool IsComplete = false;        // no layer is missing
+    std::vector<QString> Late{};    // of the missing ones, those that may still come
+    std::vector<QString> Awaited{}; // of these, those that are on their way
+    QString Key{};                  // what it was made of: another one when a file has been corrected
 };
 
 // From any thread, both.

@@ -249,6 +249,18 @@ Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
     co_return Find(name, kind);
 }
 
+bool AssetBundleService::IsComing(const QString& name) const
+{
+    const auto isIn = [&](const BundleFiles& files, const BundleEntries& published) {
+        return std::ranges::any_of(published, [&, bundle = BundleOf(name)](const auto& entry) {
+            return entry.BundleName.toLower() == bundle && (IsRequired(entry) || ComesWhenSeen(entry)) &&
+                   !files.Bundles.Get(entry) && !_fetcher->IsGivenUp(entry);
+        });
+    };
+    return (_open->Chapter && isIn(*_open->Chapter, _open->Chapter->Data.AssetBundles)) ||
+           (_open->Story && isIn(*_open->Story, _open->Story->Manifest->CommonBundles));
+}
+
 Task<QImage> AssetBundleService::GetSprite(QString assetName)
 {
     if (const auto asset = co_await FindAsset(assetName, AssetKind::Picture))

@@ -71,6 +71,7 @@ public:
     {
         return Find(name, AssetKind::Picture) || Find(name + "_skeletondata.asset", AssetKind::Record);
     }
+    bool IsComing(const QString& name) const override;
 
 private:
     void Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter);

@@ -17,6 +17,8 @@ public:
     virtual Task<FoundAsset> FindAsset(QString name, AssetKind kind) = 0;
     // Whether a picture or an animation is here already, for whoever shows it late.
     virtual bool IsHere(const QString& /*name*/) const { return false; }
+    // Whether it may be in a bundle that hasn't come yet.
+    virtual bool IsComing(const QString& /*name*/) const { return false; }
 };
 
 // Whether bundles have it, where there are any: files on the device and what players or the server add, such as the

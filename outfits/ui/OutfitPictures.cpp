@@ -107,9 +107,9 @@ Task<QImage> OutfitPictures::Load(QString path, QSize room, std::stop_token stop
             co_return co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);
         } catch (const Cancelled&) {
             throw;
-        } catch (const DownloadRefused&) { // it has been logged
-            co_return QImage();
-        } catch (const DownloadError&) {
+        } catch (const DownloadError& error) { // it has been logged
+            if (error.IsInVain)
+                co_return QImage();
         }
 }
 

@@ -54,11 +54,9 @@ void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool wit
 {
     const bool isStaying =
         _shown && HasPicture(now.character) && CanStay(_shown->character, now.character) && !now.HasBackgroundDelay;
-    _isLeaving = stage.HasActor() && !isStaying;
-    if (!_isLeaving)
-        return;
-    stage.RemoveActor(withAnimation);
-    _isLeaving = withAnimation;
+    _isLeaving = !isStaying && withAnimation && stage.HasActor();
+    if (!isStaying)
+        stage.RemoveActor(withAnimation); // also whoever hasn't come yet
 }
 
 void SlideActors::Clear(ActorBuilder& stage)

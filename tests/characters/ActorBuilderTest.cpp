@@ -59,8 +59,10 @@ struct LateSprites : FakeSprites
 {
     std::map<QString, TaskSource<QImage>> pictures;
     QString onItsWay;
+    bool isMissing = false; // it isn't on its way
 
     bool IsThere(const QString& path) const override { return path != onItsWay; }
+    bool IsMissing(const QString&) const override { return isMissing; }
     Task<QImage> CreateSpriteFromPath(QString path, AssetsGroups, std::stop_token, QSize) override
     {
         return pictures[path].GetTask();
@@ -137,7 +139,7 @@ struct ActorBuilderTest : ScreenFixture
     // Composing is a worker's work.
     void Settle()
     {
-        for (int frame = 0; frame < 3; ++frame) {
+        for (int frame = 0; frame < 4; ++frame) {
             WaitUntilIdle();
             loop.Step();
         }
@@ -195,35 +197,101 @@ TEST_F(ActorBuilderTest, ADamagedLayerIsLeftOutAndComesWhenItIsThere)
     EXPECT_EQ(Dots(), "012") << "without a body nobody comes, and nobody goes";
 }
 
-TEST_F(ActorBuilderTest, WhatComesLateAppearsSoftlyAndNeverOverSomebodyElse)
+TEST_F(ActorBuilderTest, WhoeverIsNewComesWithTheirCostumeAndWhoeverStandsThereChangesSoftly)
 {
-    const auto buildWithout = [this](const QString& costume) {
+    const auto buildWithout = [this](const QString& costume, const QString& face) {
         late.onItsWay = costume;
-        Build(Slide(costume));
-        late.Bring(costume, true);
+        Build(Slide(costume, face));
+        late.Bring(costume, true); // nobody waits for it any longer
         BringAll();
-        EXPECT_EQ(Dots(), "02");
+    };
+    const auto come = [this](const QString& costume) {
         late.pictures.erase(costume);
         late.onItsWay.clear();
         Settle();
+        BringAll();
     };
-    buildWithout("coat1");
-    BringAll();
+    buildWithout("coat1", "calm2");
+    EXPECT_EQ(Dots(), "");
+    EXPECT_FALSE(stage->HasActor());
+    come("coat1");
     EXPECT_EQ(Dots(), "012");
+    EXPECT_TRUE(Before()->Image().isNull());
+
+    buildWithout("gown3", "glad5");
+    EXPECT_EQ(Dots(), "015") << "only her face is another one";
+    come("gown3");
+    EXPECT_EQ(Dots(), "035");
     EXPECT_FALSE(Before()->Image().isNull());
     StepFor(0.5s);
     EXPECT_TRUE(Before()->Image().isNull());
 
-    buildWithout("gown3");
+    buildWithout("gown4", "calm2");
     Build(Slide());
     BringAll();
+    come("gown4");
     EXPECT_EQ(Dots(), "012") << "the slide that waited was left";
     EXPECT_TRUE(Before()->Image().isNull());
 
-    buildWithout("gown4");
-    BringAll();
+    buildWithout("gown6", "calm2");
     stage->RemoveActor(false);
-    EXPECT_TRUE(Before()->Image().isNull());
+    Build(Slide("gown6", "glad5"));
+    BringAll();
+    EXPECT_EQ(Dots(), "015") << "nobody has seen her leave";
+    stage->RemoveActor(true);
+    Build(Slide("gown6", "glad5"));
+    BringAll();
+    StepFor(1s);
+    EXPECT_EQ(Dots(), "");
+
+    late.isMissing = true;
+    Build(Slide("gown6", "glad5"));
+    BringAll();
+    EXPECT_EQ(Dots(), "05") << "nobody has it";
+}
+
+TEST_F(ActorBuilderTest, WhoeverHasNotComeInTimeStaysAwayFromTheNextSlide)
+{
+    SlideActors actors;
+    actors.Construct(relations);
+    late.onItsWay = "coat1";
+    Forget(actors.Show(*stage, Slide(), {}));
+    late.Bring("coat1", true);
+    BringAll();
+    actors.RemoveOld(*stage, SlideModel(), true);
+    late.pictures.erase("coat1");
+    late.onItsWay.clear();
+    Settle();
+    BringAll();
+    EXPECT_EQ(Dots(), "");
+}
+
+TEST_F(ActorBuilderTest, ARingTurnsWhileSomebodyIsDressedInWhatIsOnItsWay)
+{
+    OpenWardrobe wardrobe;
+    const WardrobeActorController dressing(*stage, wardrobe);
+    const auto isWaiting = [this] { return stage->property("isWaiting").toBool(); };
+    Forget(stage->BuildActor({.IsWardrobe = true}, false));
+    BringAll();
+    EXPECT_EQ(Dots(), "1");
+    EXPECT_FALSE(isWaiting());
+    late.onItsWay = "calm2";
+    wardrobe.Select(2);
+    EXPECT_TRUE(isWaiting());
+    late.Bring("calm2", true);
+    Settle();
+    EXPECT_TRUE(isWaiting());
+    EXPECT_EQ(Dots(), "1") << "she keeps on what she wore";
+    wardrobe.Select(1);
+    Settle();
+    EXPECT_FALSE(isWaiting());
+    wardrobe.Select(2);
+    late.pictures.erase("calm2");
+    late.onItsWay.clear();
+    Settle();
+    BringAll();
+    EXPECT_EQ(Dots(), "2");
+    EXPECT_FALSE(isWaiting());
 }
 
 TEST_F(ActorBuilderTest, WhatIsMissingComesWithTheNextSlide)

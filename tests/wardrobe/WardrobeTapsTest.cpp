@@ -3,7 +3,9 @@
 #include "characters/actors/ActorLooks.h"
 #include "characters/actors/ActorSpritesStorage.h"
 #include "platform/Scenes.h"
+#include "platform/StopAfter.h"
 #include "tests/support/AllocatedBytes.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 #include "wardrobe/panels/WardrobeController.h"
 
@@ -97,6 +99,21 @@ TEST_F(WardrobeTapsTest, FigureNameAndPriceAgreeInTheEnd)
     }
     EXPECT_NEAR(CountItems(*game->Running().Window().contentItem()), items, 40); // another person's tabs
     EXPECT_LT(AllocatedBytes(), allocated + 12'000'000);                         // two people's pictures
+}
+
+TEST_F(WardrobeTapsTest, WhoTriesOnWhatIsLateKeepsOnWhatTheyWore)
+{
+    ASSERT_TRUE(Play(
+        "server fault vera/costume_3 silence times 0\n" + ComeIn + OpenWardrobe + "tap Наряд\ntap nextItem\nwait 1"));
+    const auto before = Figure();
+    ASSERT_TRUE(Play("tap nextItem\nsee Алый плащ обхода\nwait 5"));
+    EXPECT_EQ(Figure(), before);
+    const auto* stage = FindItem<ActorBuilder>(*game->Running().Window().contentItem());
+    const auto isWaiting = [stage] { return stage->property("isWaiting").toBool(); };
+    EXPECT_TRUE(isWaiting());
+    game->Server().EndFaults();
+    Wait(WaitUntil([&] { return !isWaiting(); }, StopAfter(3min)));
+    EXPECT_NE(Figure(), before);
 }
 
 // Within three frames, while no worker brings anything.

@@ -1,6 +1,7 @@
 #include "tests/builder/BuilderFixture.h"
 
 #include "characters/LookItems.h"
+#include "content/IAsyncSpriteCreateService.h"
 #include "content/bundles/WornClothes.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
@@ -156,6 +157,9 @@ TEST_F(AssetBundleServiceTest, PicturesThatComeLateAreLetComeAndTheRestWaitsForT
     const auto background = game.Bundles().GetSlidesDto(1)->front().background;
     EXPECT_TRUE(Finish(game.Bundles().GetSprite(background)).isNull());
     EXPECT_LT(loop.RealTime() - start, 4s) << "nobody waits for it again";
+    const auto& sprites = game.game->Get<IAsyncSpriteCreateService>();
+    EXPECT_FALSE(sprites.IsMissing(background));
+    EXPECT_TRUE(sprites.IsMissing("no_bundle/canal.webp"));
     game.Bundles().PrepareLazyBundles();
     const auto isRestAsked = [&] { return server.CountRequests("backgrounds_tl_1.bundle") > 0; };
     while (loop.RealTime() - start < 5.5s && !isRestAsked())
