@@ -361,6 +361,7 @@ TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
     Finish(Delay(1min));
     EXPECT_TRUE(files.IsThere(coin));
     EXPECT_FALSE(files.IsThere(gone));
+    EXPECT_TRUE(files.IsMissing(gone));
     EXPECT_EQ(server.CountRequests("canal_night"), 1);
     EXPECT_THAT(warnings.failures, IsEmpty()) << "nobody is told of what nobody waits for";
 }
@@ -378,6 +379,7 @@ TEST_F(MediaLoadersTest, AFileThatDoesntComeIsAGapUntilItHasCome)
     EXPECT_EQ(read(canal), std::pair(false, 3.));
     EXPECT_EQ(read(ballroom), std::pair(false, 3.));
     EXPECT_EQ(read(canal), std::pair(false, 0.));
+    EXPECT_FALSE(Files().IsMissing(canal)) << "it is only late";
     server.EndFaults();
     Finish(Delay(1min));
     EXPECT_TRUE(Sprites().IsThere(canal));
