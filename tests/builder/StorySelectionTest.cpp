@@ -1,4 +1,5 @@
 #include "builder/manifests/StorySelection.h"
+#include "core/AppSettingsConfig.h"
 
 #include <gmock/gmock.h>
 
@@ -20,10 +21,10 @@ uint32_t VersionOf(const std::vector<AssetBundlesData>& bundles)
     return bundles.empty() ? None : bundles.front().LastVersion;
 }
 
-// Versions of the common bundles and of two chapters.
+// Versions of the common bundles, of two chapters, and of the first one's translation.
 struct Versions
 {
-    uint32_t Common = None, First = None, Second = None;
+    uint32_t Common = None, First = None, Second = None, Translation = None;
 
     StoryBundlesManifest List() const
     {
@@ -33,13 +34,20 @@ struct Versions
                 list.ChapterBundles.push_back({.ChapterOrder = id, .ChapterId = id, .AssetBundles = Made(version)});
             ++id;
         }
+        if (Translation != None)
+            list.ChapterBundles.front().AssetBundles.push_back({.BundleName = "chapter_localized_texts_en",
+                .ContentType = NameOf(ContentType::LocalizedText),
+                .LastVersion = Translation});
         return list;
     }
     static Versions Of(const StoryBundlesManifest& list)
     {
         Versions versions{VersionOf(list.CommonBundles)};
-        for (const auto& chapter : list.ChapterBundles)
+        for (const auto& chapter : list.ChapterBundles) {
             (chapter.ChapterId == 1 ? versions.First : versions.Second) = VersionOf(chapter.AssetBundles);
+            if (chapter.AssetBundles.size() > 1)
+                versions.Translation = chapter.AssetBundles.back().LastVersion;
+        }
         return versions;
     }
     bool operator==(const Versions&) const = default;
@@ -52,6 +60,7 @@ struct Case
     std::function<bool(const Versions&)> OpensStory, OpensFirst, OpensSecond;
     Versions Chosen;
     bool IsInVain = false;
+    bool OpensTranslation = true;
 };
 
 bool Always(const Versions&)
@@ -75,7 +84,12 @@ TEST(StorySelectionTest, PlayersKeepWhatTheyCanReadAndGetWhatElseCanBeRead)
         {"nothing opens with the new common bundles", {1, 1, 1}, {2, 2, 1}, needsOldCommon, Always, Always, {1, 2, 1}},
         {"nothing opens", {}, {1, 1, 1}, Never, Always, Always, {}, true},
         {"of a new story one chapter can be read", {}, {1, 1, 1}, Always, Never, Always, {1, None, 1}},
-        {"of a new story none can be read", {}, {1, 1, None}, Always, Never, Always, {1}, true}};
+        {"of a new story none can be read", {}, {1, 1, None}, Always, Never, Always, {1}, true},
+        {"with its translation", {1, 1, 1, 1}, {2, 2, 1, 2}, Always, Always, Always, {2, 2, 1, 2}},
+        {"a new translation can't be read", {1, 1, 1}, {2, 2, 1, 2}, Always, Always, Always, {2, 2, 1}, false, false},
+        {"one that players have can't be read any more", {1, 1, 1, 1}, {2, 2, 1, 2}, Always, Always, Always,
+            {2, 1, 1, 1}, false, false},
+        {"one that players have is missing", {1, 1, 1, 1}, {2, 2, 1}, Always, Always, Always, {2, 1, 1, 1}}};
     for (const auto& one : cases) {
         SCOPED_TRACE(one.What);
         StorySelection selection(one.Published.List(), one.Wanted.List());
@@ -88,6 +102,8 @@ TEST(StorySelectionTest, PlayersKeepWhatTheyCanReadAndGetWhatElseCanBeRead)
             }
             proof.Chapters[1].Flaws = one.OpensFirst(list) ? Flaws() : Flaws{{"something"}};
             proof.Chapters[2].Flaws = one.OpensSecond(list) ? Flaws() : Flaws{{"something"}};
+            if (!one.OpensTranslation && list.Translation == one.Wanted.Translation)
+                proof.Chapters[1].Translations["en"] = {{"something"}};
             return proof;
         };
         int rounds = 0;

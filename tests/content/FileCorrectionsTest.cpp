@@ -7,6 +7,8 @@
 #include "platform/skeleton/SkeletonReader.h"
 #include "tests/content/ContentFixture.h"
 
+#include <QBuffer>
+
 #include <zip.h>
 
 using namespace Code;
@@ -120,6 +122,15 @@ TEST_F(FileCorrectionsTest, TheOldVersionStaysUntilTheNewOneHasComeWhole)
     network.isOnline = true;
     Finish(Delay(1min));
     EXPECT_THAT(Read(), Each(1));
+
+    Publish(2);
+    QByteArray jpeg;
+    QBuffer buffer(&jpeg);
+    ASSERT_TRUE(QImage(400, 400, QImage::Format_RGB32).save(&buffer, "JPG"));
+    WriteFile(content.filePath("media") + Lake, jpeg.left(jpeg.size() / 2)); // the server has no more of it
+    Begin();
+    Finish(Delay(1min));
+    EXPECT_THAT(Read(), ElementsAre(1, 2, 2)) << "its rest would be grey";
 }
 
 // Of an older installation nobody knows which version it has.

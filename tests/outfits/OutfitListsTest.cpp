@@ -185,7 +185,7 @@ TEST_F(OutfitListsTest, WhatTheServerDoesntTellComesLaterAndTheLastListsStay)
 TEST_F(OutfitListsTest, OneListOfWhatIsOwnedWillDo)
 {
     Serve("get_images", "<html>");
-    purchases.purchased = {3};
+    purchases.purchased = {{PurchaseObjectType::Outfit, 3}};
     purchases.isTold = true;
     OpenMenu();
     EXPECT_THAT(Ids(outfits.GetAllPurchasedOutfits()), ElementsAre(3));

@@ -238,19 +238,29 @@ TEST_F(PriceTest, ATapThatCameTooEarlyReadsOnUntilTheThumbPauses)
     EXPECT_EQ(BuyAfter(2.1s), 1);
 }
 
-TEST_F(PriceTest, WhatAButtonTakesReadsOnOnlyWithoutAPause)
+TEST_F(PriceTest, WhatAButtonTakesReadsOnOnlyInOnePlaceWithoutAPause)
 {
+    const auto time = [this] { return 100'000 + quint64(loop.RealTime() / 1ms); };
     Button other(&page);
     other.setPosition({0, 700});
     other.setSize({390, 144});
-    for (const bool isPause : {true, false}) {
+    const struct
+    {
+        QPointF last; // where the page was turned
+        Seconds pause;
+        bool readsOn;
+    } cases[] = {{Beside, 1.2s, true}, {Beside, 2.1s, false}, {{300, 400}, 1.2s, false}, {Beside, 1.2s, true}};
+    for (const auto& [last, pause, readsOn] : cases) {
+        SCOPED_TRACE(pause.count());
         price.setVisible(false);
+        other.setVisible(false);
         Pass(5s);
-        Tap(window, {300, 400});
-        Pass(isPause ? 2.1s : 1.2s);
-        Tap(window, Beside);
+        Tap(window, last, time());
+        other.setVisible(true);
+        Pass(pause);
+        Tap(window, Beside, time());
         price.setVisible(true);
-        EXPECT_EQ(BuyAfter(1.2s), isPause);
+        EXPECT_EQ(BuyAfter(1.2s), !readsOn);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "platform/SoundOutput.h"
 
 #include <QTemporaryDir>
+#include <QThread>
 
 #include <gmock/gmock.h>
 
@@ -177,7 +178,21 @@ TEST_F(MixerTest, GoesOnInSilenceWithTheFrameLoop)
 
 TEST_F(MixerTest, AnOutputStartsAndEndsWithOrWithoutADevice)
 {
-    SoundOutput output(mixer);
+    AudioSource source(mixer);
+    source.SetClip(Level(0, Clip::Rate / 10));
+    const auto isPlayed = [&] {
+        source.Play();
+        for (int waits = 0; waits < 500 && source.IsPlaying(); ++waits) {
+            loop.Step(10ms);
+            QThread::msleep(10); // a device plays in its own time
+        }
+        return !source.IsPlaying();
+    };
+    {
+        const SoundOutput output(mixer);
+        EXPECT_TRUE(isPlayed());
+    }
+    EXPECT_TRUE(isPlayed()) << "it has left the mixer alone";
 }
 
 QByteArray Wav(int channels, int rate, int frames)

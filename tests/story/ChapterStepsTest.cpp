@@ -79,11 +79,29 @@ TEST_F(ChapterStepsTest, APriceIsTakenAsItsKindSays)
         EXPECT_EQ(Points(), one.points) << one.what;
     }
     EXPECT_EQ(slotsService.saves, (Saves{{3, false}})) << "the payment is saved with the slide it leads to";
-    purchases.purchased = {5};
-    steps.Begin();
-    steps.NoteShown(slide);
-    EXPECT_EQ(Wait(steps.Choose(MakeChoice(5, 1))).Result, PaymentResult::Owned);
-    EXPECT_EQ(payments, 0);
+}
+
+TEST_F(ChapterStepsTest, WhatIsOwnedIsTakenAgainWithoutAPayment)
+{
+    payment.Finish({PaymentResult::Unreached});
+    ItemChoiceModel key;
+    key.Id = 6;
+    key.Price = 5;
+    key.CurrencyType = StoryCurrencyPanel::CurrencyType::Donut;
+    const auto takeBoth = [&](PaymentResult result) {
+        steps.Begin();
+        steps.NoteShown(slide);
+        EXPECT_EQ(Wait(steps.Choose(MakeChoice(5, 1))).Result, result);
+        steps.Begin();
+        steps.NoteShown(slide);
+        EXPECT_EQ(Wait(steps.Choose(key)).Result, result);
+    };
+    purchases.purchased = {{PurchaseObjectType::Choice, 6}, {PurchaseObjectType::ItemChoice, 5}}; // others
+    takeBoth(PaymentResult::Unreached);
+    EXPECT_EQ(payments, 2);
+    purchases.purchased = {{PurchaseObjectType::Choice, 5}, {PurchaseObjectType::ItemChoice, 6}};
+    takeBoth(PaymentResult::Owned);
+    EXPECT_EQ(payments, 2);
 }
 
 TEST_F(ChapterStepsTest, AnAnswerSpeaksBeforeItsPointsAndAThingBehindThem)

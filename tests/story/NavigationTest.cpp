@@ -96,6 +96,43 @@ TEST_F(NavigationTest, LooksAtWhatIsWornAndAtOtherStories)
     EXPECT_EQ(Next(otherStory), 1);
 }
 
+// Everybody wears something else.
+TEST_F(NavigationTest, EachPieceIsLookedForOnWhoeverIsMeant)
+{
+    auto& clothes = slotsService;
+    const struct
+    {
+        const char* key;
+        int who;
+        WornItemKind kind;
+        int& chosen;
+    } pieces[] = {
+        {"costumes", 0, WornItemKind::Costume, clothes.costumes.emplace().CurrentCostumeId},
+        {"hairstyles", 0, WornItemKind::HairStyle, clothes.hairStyles.emplace().CurrentCostumeId},
+        {"appearances", 0, WornItemKind::Appearance, clothes.appearances.emplace().CurrentId},
+        {"accessories", 0, WornItemKind::Accessory, clothes.accessories.emplace().CurrentId},
+        {"makeups", 0, WornItemKind::Makeup, clothes.makeup.emplace().CurrentId},
+        {"favourite_costumes", 12, WornItemKind::Costume, clothes.friendsCostumes.emplace().CurrentCostumeId},
+        {"favourite_hairstyles", 12, WornItemKind::HairStyle, clothes.friendsHairStyles.emplace().CurrentCostumeId},
+        {"favourite_accessories", 12, WornItemKind::Accessory, clothes.friendsAccessories.emplace().CurrentId},
+        {"favourite_makeup", 12, WornItemKind::Makeup, clothes.friendsMakeup.emplace().CurrentId},
+    };
+    for (const bool isChosen : {true, false}) {
+        for (int id = 1; const auto& piece : pieces) {
+            piece.chosen = isChosen ? id : 0;
+            first[{piece.who, piece.kind}] = isChosen ? 0 : id;
+            ++id;
+        }
+        for (int worn = 1; const auto& piece : pieces) {
+            for (int id = 1; id <= int(std::size(pieces)); ++id) {
+                const auto way = QString(R"([{"id": 1, "condition": {"favourite_id": 12, "%1": [%2]}}])");
+                EXPECT_EQ(Next(way.arg(piece.key).arg(id).toUtf8()), id == worn) << piece.key << ' ' << isChosen;
+            }
+            ++worn;
+        }
+    }
+}
+
 struct ChoicesTest : StoryRulesTest, FakePurchases
 {
     ChoicesService choices;
@@ -125,15 +162,16 @@ TEST_F(ChoicesTest, OffersThoseWhoseConditionsHold)
 
 TEST_F(ChoicesTest, AsksForDonutsOnlyWhereSomethingThatIsntOwnedCostsThem)
 {
-    purchased = {9};
+    purchased = {{Choice, 9}, {ItemChoice, 8}};
     const std::pair<const char*, bool> cases[] = {
         {R"({"choices": [{"id": 1, "price": 0, "currency_type": 1}, {"id": 2, "price": 15, "currency_type": 1}]})",
             true},
         {R"({"choices": [{"id": 9, "price": 15, "currency_type": 1}]})", false},
+        {R"({"choices": [{"id": 8, "price": 15, "currency_type": 1}]})", true},
         {R"({"choices": [{"id": 1, "price": 1, "currency_type": 2}, {"id": 2, "price": 3, "currency_type": 3}]})",
             false},
         {R"({"items_choices": [{"id": 1, "price": 5, "currency_type": 1}]})", true},
-        {R"({"items_choices": [{"id": 9, "price": 5, "currency_type": 1}, {"id": 1, "price": 2, "currency_type": 3}]})",
+        {R"({"items_choices": [{"id": 8, "price": 5, "currency_type": 1}, {"id": 1, "price": 2, "currency_type": 3}]})",
             false},
         {"{}", false},
     };
@@ -160,7 +198,7 @@ TEST_F(ChoicesTest, TakesTheFirstThatCostsNothingWhenTheTimeIsUp)
 {
     const auto slide = ReadSlide(R"({"choices": [{"id": 1, "price": 10}, {"id": 2, "price": 0}, {"id": 3}]})");
     EXPECT_EQ(choices.GetSelectedChoice(slide.choices)->id, 2);
-    purchased = {1};
+    purchased = {{Choice, 1}};
     EXPECT_EQ(choices.GetSelectedChoice(slide.choices)->id, 1);
     EXPECT_EQ(choices.GetSelectedChoice({slide.choices[0]})->id, 1);
     purchased = {};

@@ -44,7 +44,7 @@ TEST_F(GoldRushTest, WhoHasItForNothingIsWhatTheServerSaysNow)
         if (*told)
             ASSERT_TRUE(Play(QString("see %1\ntap %2\ngone %1\n")
                     .arg(told, told == QString("GoldRushStoryWidget") ? "notNow" : "Понятно")));
-        Wait(Rush().WaitForExplanation());
+        ASSERT_TRUE(Rush().WaitForExplanation().IsDone()) << "something else is told";
     }
 }
 
