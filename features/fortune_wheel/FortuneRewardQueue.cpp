@@ -3,16 +3,18 @@
 #include "characters/IOutfitContainerService.h"
 #include "features/fortune_wheel/FortuneWheelNotices.h"
 #include "features/fortune_wheel/FortuneWheelServerService.h"
+#include "platform/SettledWithin.h"
 
 namespace Code {
 
 using enum FortuneSectorRewardType;
 
-void FortuneRewardQueue::Construct(
-    FortuneWheelServerService& server, FortuneWheelNotices& notices, IOutfitContainerService* outfits)
+void FortuneRewardQueue::Construct(FortuneWheelServerService& server, FortuneWheelNotices& notices,
+    SimpleLoadingScreenContainer::Factory& loadingScreens, IOutfitContainerService* outfits)
 {
     _server = &server;
     _notices = &notices;
+    _loadingScreens = &loadingScreens;
     _outfits = outfits;
 }
 
@@ -40,12 +42,21 @@ Task<> FortuneRewardQueue::Give(std::vector<FortuneWheelSectorData> prizes)
         co_await _notices->TellOfUnshownPrizes();
 }
 
+// Those that can't be worn. Of a server that is silent nobody waits for more than some seconds: then all are offered.
+Task<std::vector<int>> FortuneRewardQueue::FindUnwearable(std::vector<int> ids)
+{
+    const OverlayCover cover(*_loadingScreens);
+    const auto looking = _outfits->FindUnwearable(std::move(ids));
+    co_await SettledWithin(5s, looking);
+    co_return looking.IsDone() ? looking.Result().value_or(std::vector<int>()) : std::vector<int>();
+}
+
 Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
 {
     std::vector<int> ids;
     for (const auto& outfit : outfits)
         ids.push_back(outfit->Id);
-    const auto unwearable = (co_await _outfits->FindUnwearable(ids)).value_or(std::vector<int>());
+    const auto unwearable = co_await FindUnwearable(std::move(ids));
     while (true) {
         std::erase_if(outfits, [this](const auto& outfit) { return _outfits->IsPurchased(outfit->Id); });
         if (outfits.empty())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/fortune_wheel/IFortuneWheelView.h"
+#include "ui/loading/SimpleLoadingScreen.h"
 
 namespace Code {
 
@@ -16,7 +17,8 @@ class FortuneRewardQueue
 public:
     using Outfits = std::vector<Shared<CharacterOutfitModel>>;
 
-    void Construct(FortuneWheelServerService& server, FortuneWheelNotices& notices, IOutfitContainerService* outfits);
+    void Construct(FortuneWheelServerService& server, FortuneWheelNotices& notices,
+        SimpleLoadingScreenContainer::Factory& loadingScreens, IOutfitContainerService* outfits);
     // For the wheel that has just opened.
     void Begin(IFortuneWheelView& view);
     std::stop_token Life() const { return _life; }
@@ -28,10 +30,12 @@ public:
     bool IsChoicePutOff() const { return _isChoicePutOff; }
 
 private:
+    Task<std::vector<int>> FindUnwearable(std::vector<int> ids);
     Task<FortuneOutcome> Select(int outfitId);
 
     FortuneWheelServerService* _server = nullptr;
     FortuneWheelNotices* _notices = nullptr;
+    SimpleLoadingScreenContainer::Factory* _loadingScreens = nullptr;
     IOutfitContainerService* _outfits = nullptr;
     Ref<IFortuneWheelView> _view;
     std::stop_token _life;

@@ -265,8 +265,8 @@ Task<> FortuneWheelController::MakeReady()
     _view->HideReward();
     _view->ResetWheel();
     co_await TakeOver();
-    co_await TellOfUnshownSpin();
     co_await OfferOpenChoice();
+    co_await TellOfUnshownSpin();
 
     const bool isFree = IsFreeSpin(_check);
     FortuneWheelControls ready{
@@ -341,6 +341,8 @@ Task<> FortuneWheelController::OfferOpenChoice()
         if (offered.empty())
             co_return;
         co_await _rewards->LetChoose(std::move(offered));
+        if (_rewards->IsChoicePutOff())
+            _storage->ForgetSpin(); // nobody says that all it brought is theirs, and the wheel can be turned again
         _view->HideReward();
         co_await TakeOver();
     }

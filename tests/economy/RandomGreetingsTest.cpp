@@ -14,9 +14,9 @@
 #include "platform/Scenes.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/save/RandomPlay.h"
+#include "tests/support/BareCovers.h"
 #include "tests/support/Setting.h"
 #include "tests/support/WithoutMenuScreens.h"
-#include "ui/parts/Rotator.h"
 #include "ui/screens/WidgetQueueService.h"
 
 using namespace Code;
@@ -24,14 +24,6 @@ using namespace testing;
 
 namespace {
 
-template <class T>
-T* Part(QObject& whole, const char* name)
-{
-    auto* part = new T;
-    part->QObject::setParent(&whole);
-    whole.setProperty(name, QVariant::fromValue(part));
-    return part;
-}
 template <class TPopup>
 TPopup& MakePopup()
 {
@@ -101,19 +93,6 @@ struct Explanations : GoldRushStoryWidget::Factory
         return *open;
     }
 };
-struct Covers : SimpleLoadingScreenContainer::Factory
-{
-    Code::Ref<SimpleLoadingScreenContainer> open;
-
-    SimpleLoadingScreenContainer& Create() override
-    {
-        open = new SimpleLoadingScreenContainer;
-        auto* sign = Part<SimpleLoadingScreen>(*open, "_loadingScreen");
-        Part<CanvasGroup>(*sign, "_canvasGroup");
-        Part<Rotator>(*sign, "_iconRotator");
-        return *open;
-    }
-};
 
 struct InMenu : IScenes
 {
@@ -173,7 +152,7 @@ private:
         scene->BindInstance<Offers, PromotionWidget::Factory>(offers);
         scene->BindInstance<Packs, NewbieWidget::Factory>(packs);
         scene->BindInstance<Explanations, GoldRushStoryWidget::Factory>(explanations);
-        scene->BindInstance<Covers, SimpleLoadingScreenContainer::Factory>(covers);
+        scene->BindInstance<BareCovers, SimpleLoadingScreenContainer::Factory>(covers);
         scene->BindValue(SubscriptionsSettings::Read());
         scene->Bind<SubscriptionsService>().As<ISubscriptionsService>();
         scene->Bind<WidgetQueueService>();
@@ -379,7 +358,7 @@ private:
     Offers offers;
     Packs packs;
     Explanations explanations;
-    Covers covers;
+    BareCovers covers;
     std::shared_ptr<Container> scene;
     std::vector<std::shared_ptr<Container>> scenes; // also those that were killed
 };

@@ -4,6 +4,7 @@
 #include "features/fortune_wheel/FortuneWheelServerService.h"
 #include "tests/features/fortune_wheel/WheelGame.h"
 #include "tests/support/AllocatedBytes.h"
+#include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/parts/BlinkView.h"
 
 #include <QQmlEngine>
@@ -263,18 +264,24 @@ TEST_F(FortuneWheelTest, WhoHasTooFewDonutsIsLedToTheStoreOnce)
 // The game ends before an outfit was chosen; the server fails when it is.
 TEST_F(FortuneWheelTest, AChoiceStaysOpenUntilItIsMade)
 {
+    const auto leaveBeforeChoosing = [this](const char* choice) {
+        Tell("prize choice");
+        diary.thinks = 1h;
+        wheel->SpinClicked(One);
+        ASSERT_TRUE(Until([&] { return diary.seen.contains(choice); }));
+        ASSERT_TRUE(Play("kill\nenter"));
+        diary = {};
+    };
     ASSERT_TRUE(Open());
-    Tell("prize choice");
-    diary.thinks = 1h;
-    wheel->SpinClicked(One);
-    ASSERT_TRUE(Until([this] { return diary.seen.contains("choose 6 9 10 11"); }));
-    ASSERT_TRUE(Play("kill\nenter"));
-    diary = {};
+    leaveBeforeChoosing("choose 6 9 10 11");
 
     Tell("fault select_image 502");
     diary.closesRewards = true; // which it can't be, before choosing has failed
     ASSERT_TRUE(Open());
-    EXPECT_EQ(Seen(), "SpinCounted, choose 6 9 10 11, TryLater, choose 6 9 10 11");
+    EXPECT_EQ(Seen(), "choose 6 9 10 11, TryLater, choose 6 9 10 11");
+    Tell("prize donuts 20");
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Seen(), "turn 4, donut 20") << "it can be turned all the same";
     wheel->ExitClicked();
     Pass(1s);
 
@@ -284,6 +291,10 @@ TEST_F(FortuneWheelTest, AChoiceStaysOpenUntilItIsMade)
     EXPECT_EQ(Seen(), "choose 6 9 10 11");
     EXPECT_TRUE(Get<IOutfitContainerService>().IsPurchased(6));
     EXPECT_EQ(wheel->box.size(), 3u);
+
+    leaveBeforeChoosing("choose 9 10 11");
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Seen(), "choose 9 10 11, SpinCounted") << "only then all that it brought is theirs";
 }
 
 TEST_F(FortuneWheelTest, NobodyChoosesWhatCantBeWorn)
@@ -298,6 +309,20 @@ TEST_F(FortuneWheelTest, NobodyChoosesWhatCantBeWorn)
     Tell("faults off");
     ASSERT_TRUE(Open());
     EXPECT_EQ(Seen(), "choose 6 9 10 11");
+}
+
+TEST_F(FortuneWheelTest, WhoeverChoosesWaitsForASilentServerBeneathACoverAndNotForLong)
+{
+    const auto isCovered = [this] {
+        return FindItem<SimpleLoadingScreenContainer>(*game->Running().Window().contentItem());
+    };
+    ASSERT_TRUE(Open());
+    Tell("prize choice");
+    Tell("fault Data/outfits silence times 0");
+    wheel->SpinClicked(One);
+    ASSERT_TRUE(Until(isCovered));
+    EXPECT_TRUE(Until([&] { return !isCovered(); }, 5.5s));
+    EXPECT_EQ(Seen(), "turn 0, choose 6 9 10 11");
 }
 
 TEST_F(FortuneWheelTest, APurchaseDuringASpinCountsWhenTheWheelIsReady)

@@ -11,6 +11,7 @@
 #include "tests/features/fortune_wheel/BareWheel.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/save/RandomPlay.h"
+#include "tests/support/BareCovers.h"
 #include "tests/support/Setting.h"
 #include "tests/support/WithoutMenuScreens.h"
 
@@ -156,7 +157,7 @@ private:
         scene.BindInstance<WithoutMenuScreens, IMainMenuScreensManager>(screens);
         scene.BindInstance<WithoutPictures, IAsyncTextureLoaderService>(pictures);
         scene.BindInstance<FakeConnect, IConnect>(connect);
-        scene.BindInstance(covers);
+        scene.BindInstance<BareCovers, SimpleLoadingScreenContainer::Factory>(covers);
         scene.BindValue(FortuneWheelViewFactory{[&seat]() -> IFortuneWheelView& {
             seat.wheel = new BareWheel(seat.seen);
             return *seat.wheel;
@@ -242,7 +243,7 @@ private:
     WithoutMenuScreens screens;
     WithoutPictures pictures;
     FakeConnect connect;
-    SimpleLoadingScreenContainer::Factory covers;
+    BareCovers covers;
     std::map<Device*, Seat> seats;
 };
 
