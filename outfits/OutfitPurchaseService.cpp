@@ -67,14 +67,18 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
 {
     std::optional<int> named; // by the server when it was to be paid: the shop's list may be older
     std::optional<int> agreed;
+    // As things stand: what is heard of the clothes may change it.
+    const auto findPrice = [&] {
+        return _shop->Offer(entry) == OutfitOffer::Buy ? named.value_or(entry.Model().Price) : 0;
+    };
     while (true) {
-        if (!co_await LookUpClothes(entry, cover)) {
+        if (!co_await LookUp(entry, findPrice(), cover)) {
             co_await _failedPayments->Tell(PaymentResult::Unreached);
             co_return false;
         }
         const auto seen = std::exchange(entry, _shop->Rest(entry));
         const auto offer = _shop->Offer(entry);
-        const int price = offer == OutfitOffer::TakeFree ? 0 : named.value_or(entry.Model().Price);
+        const int price = findPrice();
         if (offer == OutfitOffer::Owned)
             co_return true;
         if (offer == OutfitOffer::Gone) {
@@ -83,8 +87,6 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         }
         if (offer == OutfitOffer::Subscribe)
             co_return co_await OfferSubscription();
-        if (!IsEnoughStars(price))
-            co_await ReadStars(cover);
         if (!IsEnoughStars(price))
             co_return co_await ShowWayToStars();
         const bool isDearer = agreed && price > *agreed;
@@ -221,7 +223,7 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
         waiting.emplace(*cover);
     // Another device may have bought it or subscribed, the shop may have changed: then the player decides again.
     const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown, areClothesKnown] =
-        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription(), LookUpClothes(entry, {}));
+        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription(), LookUpClothes(entry));
     if (!isOwnershipKnown || !isSaleKnown || !isSubscriptionKnown || !areClothesKnown)
         co_return Payment{PaymentResult::Unreached};
     const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
@@ -245,26 +247,27 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     co_return payment;
 }
 
-Task<bool> OutfitPurchaseService::LookUpClothes(OutfitEntry entry, Cover cover)
+Task<bool> OutfitPurchaseService::LookUp(OutfitEntry entry, int price, Cover cover)
+{
+    std::optional<LoadingCover> waiting;
+    if (cover)
+        waiting.emplace(*cover);
+    const auto stars =
+        IsEnoughStars(price) ? Finished() : SettledWithin(PatienceOfBuyer, _account->UpdateOldAccount(), Life());
+    const bool isKnown = co_await LookUpClothes(entry);
+    co_await stars;
+    co_return isKnown;
+}
+
+Task<bool> OutfitPurchaseService::LookUpClothes(OutfitEntry entry)
 {
     const auto offer = _shop->Offer(entry);
     if (offer == OutfitOffer::Owned || offer == OutfitOffer::Gone)
         co_return true;
-    std::optional<LoadingCover> waiting;
-    if (cover)
-        waiting.emplace(*cover);
     std::vector<int> ids;
     for (const auto& outfit : _shop->Rest(entry).Outfits)
         ids.push_back(outfit->Id);
     co_return (co_await _outfits->FindUnwearable(ids)).has_value(); // what can't be worn is gone from now on
-}
-
-Task<> OutfitPurchaseService::ReadStars(Cover cover)
-{
-    std::optional<LoadingCover> waiting;
-    if (cover)
-        waiting.emplace(*cover);
-    co_await SettledWithin(PatienceOfBuyer, _account->UpdateOldAccount(), Life());
 }
 
 Task<bool> OutfitPurchaseService::ReadOwned()

@@ -49,10 +49,10 @@ private:
 
     // Nothing when the entry isn't offered like that any more.
     Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
-    // Another device may have won some.
-    Task<> ReadStars(Cover cover);
-    // False when nobody knows whether it can be worn.
-    Task<bool> LookUpClothes(OutfitEntry entry, Cover cover);
+    // False when nobody knows whether it can be worn. Whoever has too few stars for it has them read at the same time:
+    // another device may have won some.
+    Task<bool> LookUp(OutfitEntry entry, int price, Cover cover);
+    Task<bool> LookUpClothes(OutfitEntry entry);
     // One of the server's two lists of what is owned will do.
     Task<bool> ReadOwned();
     Task<bool> ReadSubscription();

@@ -156,6 +156,19 @@ TEST_F(OutfitPurchaseTest, WhoeverClosesTheQuestionPaysNothing)
     EXPECT_EQ(world.Player().balance.stars, 100);
 }
 
+TEST_F(OutfitPurchaseTest, WhoHasTooFewStarsWaitsForTheClothesAndTheBalanceAtOnce)
+{
+    OutfitWorld world;
+    world.Player().balance.stars = 39;
+    auto& shop = world.Enter(world.phone);
+    const auto entry = *world.Find(shop, Cape);
+    world.server.wayBack = 2s;
+    const auto begun = world.loop.RealTime();
+    world.Wait(world.Buy(shop, entry));
+    EXPECT_THAT(shop.customer.read, ElementsAre("LackingStars.Description"));
+    EXPECT_LT(world.loop.RealTime() - begun, 3.5s) << "a second of which is the customer's";
+}
+
 TEST_F(OutfitPurchaseTest, TheWardrobeHearsWhenItKnowsThePieces)
 {
     OutfitWorld world;
