@@ -21,6 +21,7 @@ class Button : public QQuickItem
     Q_OBJECT
     Q_PROPERTY(bool interactable READ IsInteractable WRITE SetInteractable NOTIFY interactableChanged)
     Q_PROPERTY(bool pressed READ IsPressed NOTIFY pressedChanged)
+    Q_PROPERTY(QPointF pressedAt READ PressedAt)
     Q_PROPERTY(Meaning meaning MEMBER _meaning WRITE SetMeaning)
     Q_PROPERTY(QString cost READ Cost WRITE SetCost NOTIFY costChanged)
     Q_PROPERTY(QString thing MEMBER _thing WRITE SetThing)
@@ -51,6 +52,8 @@ public:
     bool IsInteractable() const { return _interactable; }
     void SetInteractable(bool interactable);
     bool IsPressed() const { return _pressed; }
+    // Where the last finger has landed on it.
+    QPointF PressedAt() const { return mapFromScene(_pressedAt); }
     // The price that a tap costs the player; empty for a button that costs nothing.
     const QString& Cost() const { return _cost; }
     void SetCost(const QString& cost);

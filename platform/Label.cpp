@@ -24,7 +24,6 @@ static void Write(const QString& whole, QQuickText& to)
     const bool isMarked = text.contains('<');
     to.setTextFormat(isMarked ? QQuickText::StyledText : QQuickText::PlainText);
     to.setText(isMarked ? MarkupToQt(text) : BindLastWords(BindShortWords(WithPlainBreaks(text))));
-    to.setAcceptedMouseButtons(text.contains("<link") ? Qt::LeftButton : Qt::NoButton);
 }
 
 Label::Label(QQuickItem* parent) : QQuickText(parent)

@@ -27,7 +27,7 @@ public:
 };
 
 // A text on the screen. It understands the game's markup, wherever the words come from, so what players have typed has
-// to go through PlainInMarkup first. Taps go through a label, except on its links.
+// to go through PlainInMarkup first. Taps go through a label.
 class Label : public QQuickText
 {
     Q_OBJECT

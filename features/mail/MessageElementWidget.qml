@@ -112,7 +112,7 @@ MessageElementWidgetBehaviour {
                 spacing: 24
                 bottomPadding: 30
 
-                GameText {
+                LinkedText {
                     objectName: "body"
                     x: 42
                     width: parent.width - 2 * x

@@ -186,8 +186,7 @@ LoginScreenBehaviour {
                     text: Localisation.text("Login.BackToProfile")
                 }
 
-                GameText {
-                    id: terms
+                LinkedText {
                     objectName: "terms"
                     width: parent.width
                     topPadding: 24
@@ -196,22 +195,7 @@ LoginScreenBehaviour {
                     color: Theme.colour.milk
                     linkColor: Theme.colour.cream
                     horizontalAlignment: Text.AlignHCenter
-
-                    // A finger is larger than a word: what it meets is the nearest link above or below.
-                    MouseArea {
-                        anchors {
-                            fill: parent
-                            bottomMargin: -48
-                        }
-                        onClicked: tap => {
-                            for (let away = 0; away <= 48; away += 8)
-                                for (const y of [tap.y - away, tap.y + away]) {
-                                    const link = terms.linkAt(tap.x, y);
-                                    if (link !== "")
-                                        return screen.open(link);
-                                }
-                        }
-                    }
+                    onLinkActivated: link => screen.open(link)
                 }
             }
         }

@@ -184,9 +184,20 @@ TEST_F(MailTest, ALinkOpensWebPagesAndNothingElse)
     auto& window = game->Running().Window();
     auto* const body = FindItem(*window.contentItem(), "body");
     ASSERT_TRUE(body);
+    const QUrl ball("https://lamplight.example/ball");
+    QPointF link;
     for (double y = 0; y < body->height() && page.Address.isEmpty(); y += 20)
-        Tap(window, body->mapToScene({100, y}));
-    EXPECT_EQ(page.Address, QUrl("https://lamplight.example/ball"));
+        Tap(window, link = body->mapToScene({100, y}));
+    EXPECT_EQ(page.Address, ball);
+
+    ASSERT_TRUE(Play("tap collapse\ngone collapse\nwait 1"));
+    page.Address.clear();
+    Tap(window, link, 10'000);
+    ASSERT_TRUE(Play("see collapse\nwait 0.1"));
+    Tap(window, link, 10'200);
+    EXPECT_TRUE(page.Address.isEmpty()) << "the second half of a double tap on what was there before";
+    Tap(window, link, 12'000);
+    EXPECT_EQ(page.Address, ball);
 
     MessageElementWidget letter;
     for (const QString address : {"file:///usr/bin/xterm", "smb://host/share", "javascript:alert(1)", "//host/x", ""}) {
