@@ -37,6 +37,26 @@ TEST_F(SlotStripTest, ANameStaysWhenOnlyTheDescriptionIsWritten)
          InMenu + Open + "see Вера и Лев\n");
 }
 
+TEST_F(SlotStripTest, OfALongDescriptionOnlyWholeLinesAreSeen)
+{
+    ASSERT_TRUE(Play("tap slot1\nsee EditSlotWidget\ntap slotDescription\n"));
+    auto* const field = game->Running().Window().activeFocusItem();
+    for (const QString smile : {"", "😀"}) {
+        const auto text = QString("Друзья рыщут у фургона, и утром груз цитрусов уедет %1").arg(smile).repeated(3);
+        field->setProperty("text", text);
+        for (const int cursor : {int(text.size()), int(text.size()) / 2, 0}) {
+            SCOPED_TRACE(cursor);
+            field->setProperty("cursorPosition", cursor);
+            for (int i = 0; i < text.size(); i += 10) {
+                QRectF letter;
+                QMetaObject::invokeMethod(field, "positionToRectangle", Q_RETURN_ARG(QRectF, letter), Q_ARG(int, i));
+                const double seen = std::min(letter.bottom(), field->height()) - std::max(letter.top(), 0.);
+                EXPECT_TRUE(seen <= 3 || seen >= letter.height() - 3) << seen << " of " << letter.height();
+            }
+        }
+    }
+}
+
 // The menu still renews itself behind the page, and the server has refused to read the save once.
 TEST_F(SlotStripTest, ASaveThatIsBeingReadAgainCanBeNamed)
 {

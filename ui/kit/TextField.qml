@@ -75,7 +75,8 @@ Item {
                 top: parent.top
                 bottom: parent.bottom
                 topMargin: field.lines > 1 ? 33 : field.caption !== "" ? 36 : 0
-                bottomMargin: field.lines > 1 ? 33 : 0
+                // It shows whole lines only: of others, slices would be seen at its edges.
+                bottomMargin: field.lines > 1 ? box.height - 33 - field.lines * Math.ceil(metrics.height) : 0
             }
             verticalAlignment: field.lines > 1 ? TextInput.AlignTop : TextInput.AlignVCenter
             wrapMode: field.lines > 1 ? TextInput.Wrap : TextInput.NoWrap
@@ -89,6 +90,11 @@ Item {
             onAccepted: field.accepted()
             onDisplayTextChanged: if (preeditText !== "" && field.keep.call(field, displayText) !== displayText)
                 field.finish()
+
+            FontMetrics {
+                id: metrics
+                font: input.font
+            }
 
             cursorDelegate: Rectangle {
                 width: 4
