@@ -6,8 +6,7 @@
 // for gigabytes, and so can a hundred files that are each as they should be. So whoever fetches, unpacks, parses or
 // decodes something goes by these limits. A file or answer under a megabyte never takes more than 130 MB of memory, 25
 // MB of disk or a second of any thread; what is refused is left out, and the game goes on without it. With what the
-// game needs anyhow it stays under a gigabyte. The one exception are pictures full of code tables (`CodeTables`), of
-// which one at a time adds 360 MB.
+// game needs anyhow it stays under a gigabyte. The one exception are films, whose player may take 400 MB.
 namespace Code::ContentBudget {
 
 // What may be in memory at the same time: all of it, and each kind. No kind may take everything.
@@ -59,9 +58,9 @@ constexpr int PixelsIn(qint64 bytes, bool isDeep)
 {
     return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels) * (isDeep ? 2 : 3) / 3);
 }
-// Groups of code tables of all WebP pictures that are being decoded. One picture of 300 KB may have so many, and then
-// it takes 360 MB and three seconds, whatever its size in pixels; others like it wait.
-constexpr int CodeTables = 1 << 16;
+// Groups of code tables of a WebP picture, and the bytes that each takes. Encoders make no more, however large and
+// noisy it is.
+constexpr int CodeTables = 2'600, CodeTable = 20'000;
 constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
 
 // How many samples a sound of that size may have; a file of a few bytes may announce hours.

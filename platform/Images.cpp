@@ -1,6 +1,7 @@
 #include "platform/Images.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/WebpTables.h"
 
 #include <QBuffer>
 #include <QGuiApplication>
@@ -8,13 +9,7 @@
 #include <QPainter>
 #include <QScreen>
 #include <QSemaphore>
-#include <QThreadPool>
 #include <QtEndian>
-
-#include <condition_variable>
-#include <mutex>
-#include <optional>
-#include <set>
 
 #include <webp/decode.h>
 #include <webp/encode.h>
@@ -36,52 +31,21 @@ std::shared_ptr<const void> TakeMemory(QSize size, MemoryBudget& memory)
     return taken;
 }
 
-// Lets WebP pictures with many code tables wait for each other, so that all together have no more than
-// ContentBudget::CodeTables. Decoding them may take seconds, so whoever waits leaves their worker to others, and
-// whoever needs least comes first.
-class RoomForTables
+void CheckSize(QSize whole, int most)
 {
-public:
-    explicit RoomForTables(int count) : _count(count)
-    {
-        std::unique_lock lock(_mutex);
-        const auto turn = _waiting.insert(count);
-        const auto isReady = [&] { return turn == _waiting.begin() && count <= _left; };
-        if (!isReady()) {
-            QThreadPool::globalInstance()->releaseThread();
-            _changed.wait(lock, isReady);
-            QThreadPool::globalInstance()->reserveThread();
-        }
-        _waiting.erase(turn);
-        _left -= count;
-        _changed.notify_all(); // what is left may be enough for the next, too
-    }
-    ~RoomForTables()
-    {
-        const std::scoped_lock lock(_mutex);
-        _left += _count;
-        _changed.notify_all();
-    }
-    RoomForTables(const RoomForTables&) = delete;
-
-private:
-    static inline std::mutex _mutex;
-    static inline std::condition_variable _changed;
-    static inline std::multiset<int> _waiting;
-    static inline int _left = ContentBudget::CodeTables;
-    const int _count;
-};
+    if (qint64(whole.width()) * whole.height() > most)
+        throw TooLargeError("the picture is too large");
+}
 
 // Room for decoding one picture. All that are being decoded take no more of it together than the largest may alone.
 class RoomToDecode
 {
 public:
-    explicit RoomToDecode(QSize whole, int most = ContentBudget::Pixels, int codeTables = 0)
+    explicit RoomToDecode(QSize whole, int codeTables = 0)
     {
-        if (qint64(whole.width()) * whole.height() > most)
-            throw TooLargeError("the picture is too large");
-        _tables.emplace(codeTables); // first: whoever waits for it holds nothing that others wait for
-        const int pixels = whole.width() * whole.height();
+        constexpr int pixelsOfTables = ContentBudget::CodeTable / 4;
+        const int pixels =
+            std::min(whole.width() * whole.height() + codeTables * pixelsOfTables, ContentBudget::Pixels);
         _room.acquire(pixels);
         _taken = QSemaphoreReleaser(_room, pixels);
         _memory = TakeMemory(whole, ContentBudget::Memory);
@@ -89,7 +53,6 @@ public:
 
 private:
     static inline QSemaphore _room{ContentBudget::Pixels};
-    std::optional<RoomForTables> _tables;
     QSemaphoreReleaser _taken;
     std::shared_ptr<const void> _memory;
 };
@@ -126,20 +89,6 @@ void Check(VP8StatusCode status)
         Fail(QString("the WebP picture is %1 (%2)").arg(Name(status)).arg(status));
 }
 
-// The most groups of code tables that a picture can have: each takes 20 bits of the file, and belongs to a block of 4 x
-// 4 pixels at least. Only what is packed without loss has them; of most pictures that is the transparency, which stands
-// before the colours.
-int CountCodeTables(const QByteArray& webp, QSize size)
-{
-    constexpr qsizetype beginning = 12, head = 8;
-    qsizetype at = beginning;
-    while (at + head <= webp.size() && webp.mid(at, 4) != "VP8 ")
-        at += (head + qsizetype(qFromLittleEndian<quint32>(webp.constData() + at + 4)) + 1) & ~1;
-    const qint64 fitting = (std::min(at, webp.size()) - beginning) * 8 / 20,
-                 blocks = qint64((size.width() + 3) / 4) * ((size.height() + 3) / 4);
-    return int(std::min<qint64>({fitting, blocks, ContentBudget::CodeTables}));
-}
-
 // libwebp makes a picture smaller while it decodes, so the result never exists in its full size.
 QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
@@ -149,7 +98,11 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     Check(WebPGetFeatures(data, bytes.size(), &config.input));
     const bool alpha = config.input.has_alpha;
     const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
-    const RoomToDecode room(whole, ContentBudget::Pixels, CountCodeTables(bytes, whole));
+    CheckSize(whole, ContentBudget::Pixels);
+    const int codeTables = CountCodeTables(bytes, whole);
+    if (codeTables > ContentBudget::CodeTables)
+        Fail("the WebP picture has too many code tables");
+    const RoomToDecode room(whole, codeTables);
     auto taken = TakeMemory(size, memory);
     QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())
@@ -187,7 +140,9 @@ QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSiz
     QImageReader reader(&buffer, format);
     // Of a damaged one the size may be unknown.
     const bool isDeep = QByteArrayView(format) == "png" && bytes.size() > 24 && bytes[24] == 16; // bits of each colour
-    const RoomToDecode room(reader.size().expandedTo({0, 0}), ContentBudget::PixelsIn(bytes.size(), isDeep));
+    const auto whole = reader.size().expandedTo({0, 0});
+    CheckSize(whole, ContentBudget::PixelsIn(bytes.size(), isDeep));
+    const RoomToDecode room(whole);
     auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());
@@ -218,7 +173,7 @@ QByteArray EncodeWebp(const QImage& image)
 
 QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
-    if (bytes.startsWith("RIFF") && bytes.mid(8, 4) == "WEBP")
+    if (bytes.startsWith("RIFF") && bytes.mid(8, 7) == "WEBPVP8")
         return DecodeWebp(bytes, wantedSize, memory);
     if (bytes.startsWith("\x89PNG"))
         return DecodeWithQt(WithoutRemarks(bytes), "png", wantedSize, memory);

@@ -227,8 +227,19 @@ QByteArray CodeBooks(int count, int bitsOfWord, int valuesOfWord, int residues, 
     return bits;
 }
 
-// A lossless one of one colour, in which each block of 4 x 4 pixels has tables of its own.
-QByteArray PictureOfTables(int side)
+QByteArray Webp(const QByteArray& parts)
+{
+    return "RIFF" + QByteArray(Bits().Add({{unsigned(parts.size() + 4), 32}})) + "WEBP" + parts;
+}
+
+QByteArray PartOfWebp(const QByteArray& name, const QByteArray& content)
+{
+    return name + QByteArray(Bits().Add({{unsigned(content.size()), 32}})) + content +
+           QByteArray(content.size() % 2, 0);
+}
+
+// Of one colour, or as transparent everywhere. Each block of 4 x 4 pixels has tables of its own.
+QByteArray PictureOfTables(int side, bool isTransparency = false)
 {
     const auto last = unsigned(side - 1);
     Bits bits;
@@ -236,11 +247,22 @@ QByteArray PictureOfTables(int side)
     for (const int others : {24, 0}) // a number has two bytes, each of them 256 letters of the same length
         bits.Add({{0, 1}, {8, 4}, {0, 6}, {1, 3}, {0, 24}, {1, 3}, {0, 1}}).Add({{1, 1}}, 256).Add({{0, 1}}, others);
     bits.Add({{1, 4}}, 3);
+    const auto word = [](int letter) { // its highest bit comes first
+        unsigned long word = 0;
+        for (int bit = 0; bit < 8; ++bit)
+            word = word << 1 | (letter >> bit & 1);
+        return Bits::Number{word, 8};
+    };
     for (int block = 0; block < side / 4 * side / 4; ++block)
-        bits.Add({{unsigned(block), 16}});
+        bits.Add({word(block), word(block >> 8)});
     const QByteArray packed = bits.Add({{1, 4}}, 5 << 16);
-    const auto number = [](qsizetype bytes) { return QByteArray(Bits().Add({{unsigned(bytes), 32}})); };
-    return "RIFF" + number(packed.size() + 12) + "WEBPVP8L" + number(packed.size()) + packed;
+    if (!isTransparency)
+        return Webp(PartOfWebp("VP8L", packed));
+    QImage plain(side, side, QImage::Format_RGB32);
+    plain.fill(Qt::gray);
+    constexpr int beginning = 12, sizeOfPicture = 5;
+    return Webp(PartOfWebp("VP8X", Bits().Add({{16, 32}, {last, 24}, {last, 24}})) +
+                PartOfWebp("ALPH", '\1' + packed.sliced(sizeOfPicture)) + EncodeWebp(plain).sliced(beginning));
 }
 
 std::map<std::string, Input> AllInputs()
@@ -392,6 +414,7 @@ TEST(SmallInputTest, CostsLittle)
             ZipOf({{"items_config.json", '[' + QByteArray(R"({"a":1},)").repeated(700'000)}}, ZIP_CM_DEFLATE),
             ReadTables},
         {"a plain picture", picture.data(), Draw},
+        {"a picture of code tables", PictureOfTables(768), Draw},
         {"a zip of nothing", ZipOf({{"a.png", nothing}}, ZIP_CM_DEFLATE), ReadAssets},
         {"one packed in an unusual way", ZipOf({{"a.png", nothing}}, ZIP_CM_BZIP2), ReadAssets},
     };
@@ -411,12 +434,12 @@ TEST(SmallInputTest, CostsLittle)
     }
 }
 
-// Each takes more than others may, so they come one at a time.
-TEST(SmallInputTest, PicturesFullOfTablesWaitForEachOther)
+TEST(SmallInputTest, PicturesHaveNoMoreCodeTablesThanEncodersMake)
 {
-    const auto picture = PictureOfTables(768);
-    const auto peak = PeakOf([&] { const std::jthread first([&] { Draw(picture); }), second([&] { Draw(picture); }); });
-    EXPECT_LT(peak, 330 << 20);
+    for (const bool isTransparency : {false, true}) {
+        EXPECT_EQ(DecodeImage(PictureOfTables(200, isTransparency)).width(), 200); // 50 x 50
+        EXPECT_THROW(DecodeImage(PictureOfTables(208, isTransparency)), ImageError);
+    }
 }
 
 // What encoders never write may take minutes, though hardly a sample comes of it.
