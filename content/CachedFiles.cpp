@@ -1,6 +1,6 @@
 #include "content/CachedFiles.h"
 
-#include "content/IsFilm.h"
+#include "content/Films.h"
 #include "platform/Images.h"
 #include "platform/SettledWithin.h"
 #include "platform/Sound.h"

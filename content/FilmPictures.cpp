@@ -115,13 +115,14 @@ qint64 PixelsOfH264Piece(QByteArrayView piece)
     const int profile = bits.Take(8);
     bits.Take(16);
     bits.TakeAny();
+    bool isLarge = false; // all colours of each pixel, and more than eight bits for each
     constexpr int withColours[] = {100, 110, 122, 244, 44, 83, 86, 118, 128, 138, 139, 134, 135};
     if (std::ranges::find(withColours, profile) != std::end(withColours)) {
         const auto colours = bits.TakeAny();
         if (colours == 3)
             bits.Take(1);
-        bits.TakeAny();
-        bits.TakeAny();
+        const bool isDeep = bits.TakeAny() + bits.TakeAny() > 0;
+        isLarge = colours == 3 && isDeep;
         bits.Take(1);
         if (bits.Take(1))
             for (int i = 0; i < (colours == 3 ? 12 : 8); ++i)
@@ -143,7 +144,8 @@ qint64 PixelsOfH264Piece(QByteArrayView piece)
     bits.Take(1);
     const auto takeSide = [&] { return 16 * (std::min(bits.TakeAny(), 1LL << 20) + 1); };
     const qint64 width = takeSide(), height = takeSide();
-    return width * height * (bits.Take(1) ? 1 : 2); // of half a picture, when it comes in two
+    const bool isHalf = !bits.Take(1); // one picture comes in two
+    return width * height * (isHalf ? 2 : 1) * (isLarge ? 2 : 1);
 }
 
 qint64 LargestOf(QByteArrayView pieces, int bytesOfSize, qsizetype count)
@@ -161,8 +163,6 @@ qint64 LargestOf(QByteArrayView pieces, int bytesOfSize, qsizetype count)
     return most;
 }
 
-} // namespace
-
 qint64 PixelsOfVp8(QByteArrayView picture)
 {
     const bool isKey =
@@ -171,6 +171,7 @@ qint64 PixelsOfVp8(QByteArrayView picture)
     return isKey ? side(6) * side(8) : 0;
 }
 
+// One that is shown may bring others along; the largest counts.
 qint64 PixelsOfVp9(QByteArrayView pictures)
 {
     // Their sizes stand at the end, between two marks.
@@ -191,18 +192,50 @@ qint64 PixelsOfVp9(QByteArrayView pictures)
     return most;
 }
 
-H264Film::H264Film(QByteArrayView head)
+// The head of H.264 says how large the pictures are, but any picture may say it anew, or be such a head itself.
+class PixelsOfH264
 {
-    constexpr qsizetype begin = 6;
-    if (head.size() <= begin)
-        return;
-    _bytesOfSize = (head[4] & 3) + 1;
-    _pixels = LargestOf(head.sliced(begin), 2, head[5] & 31);
+public:
+    static bool IsHead(QByteArrayView bytes) { return bytes.size() > 6 && bytes[0] == 1 && (bytes[4] & 0xfc) == 0xfc; }
+
+    explicit PixelsOfH264(QByteArrayView head) : _bytesOfSize((head[4] & 3) + 1), _pixels(OfHead(head)) {}
+    qint64 operator()(QByteArrayView picture) const
+    {
+        if (picture.startsWith(QByteArrayView("\0\0\0\1", 4))) // its pieces would be read without their sizes
+            return std::numeric_limits<qint64>::max();
+        const auto pieces = LargestOf(picture, _bytesOfSize, picture.size());
+        return std::max({_pixels, pieces, IsHead(picture) ? OfHead(picture) : 0});
+    }
+
+private:
+    static qint64 OfHead(QByteArrayView head) { return LargestOf(head.sliced(6), 2, head[5] & 31); }
+
+    int _bytesOfSize;
+    qint64 _pixels;
+};
+
+} // namespace
+
+bool FilmPictures::AddKind(QByteArrayView name, QByteArrayView head)
+{
+    constexpr size_t most = 8; // each picture is compared with all
+    if (_kinds.size() == most)
+        return false;
+    if (name == "V_VP8" || name == "vp08")
+        _kinds.emplace_back(PixelsOfVp8);
+    else if (name == "V_VP9" || name == "vp09")
+        _kinds.emplace_back(PixelsOfVp9);
+    else if ((name == "V_MPEG4/ISO/AVC" || name == "avc1" || name == "avc3") && PixelsOfH264::IsHead(head))
+        _kinds.emplace_back(PixelsOfH264(head));
+    else
+        return false;
+    return true;
 }
 
-qint64 H264Film::PixelsOf(QByteArrayView picture) const
+void FilmPictures::Look(QByteArrayView picture)
 {
-    return LargestOf(picture, _bytesOfSize, picture.size());
+    for (const auto& pixelsOf : _kinds)
+        _pixels = std::max(_pixels, pixelsOf(picture));
 }
 
 } // namespace Code

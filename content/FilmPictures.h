@@ -2,24 +2,24 @@
 
 #include <QByteArray>
 
+#include <functional>
+#include <vector>
+
 namespace Code {
 
-// How many pixels a film's picture has by its own word, whatever the film says. 0 where it says nothing of it: it is as
-// large as one before it.
-qint64 PixelsOfVp8(QByteArrayView picture);
-// One that is shown may bring others along; the largest counts.
-qint64 PixelsOfVp9(QByteArrayView pictures);
-
-// Of H.264 the head ("avcC") says it, or a piece among the pictures. Each piece has its size in front.
-class H264Film
+// How many pixels a film's pictures have by their own word, whatever the film says.
+class FilmPictures
 {
 public:
-    explicit H264Film(QByteArrayView head);
-    qint64 PixelsOfHead() const { return _pixels; }
-    qint64 PixelsOf(QByteArrayView picture) const;
+    // By the name that an MP4 or a WebM gives it. False when it is none of VP8, VP9 and H.264, which needs its head
+    // ("avcC"). An MP4 may mix several.
+    bool AddKind(QByteArrayView name, QByteArrayView head);
+    bool IsEmpty() const { return _kinds.empty(); }
+    void Look(QByteArrayView picture);
+    qint64 Pixels() const { return _pixels; } // of the largest one
 
 private:
-    int _bytesOfSize = 4;
+    std::vector<std::function<qint64(QByteArrayView)>> _kinds;
     qint64 _pixels = 0;
 };
 

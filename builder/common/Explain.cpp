@@ -1,6 +1,7 @@
 #include "builder/common/Explain.h"
 
 #include "content/AsyncResourceLoaderService.h"
+#include "content/Films.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/LatinLetters.h"
@@ -88,6 +89,10 @@ QString ExplainFile(const std::exception& error, const QString& address)
             .arg(ContentBudget::Pixels / 1'000'000);
     if (dynamic_cast<const SoundError*>(&error))
         return "игра такой звук не сыграет. Сохраните его в MP3, моно или стерео, не длиннее получаса";
+    if (dynamic_cast<const FilmKindError*>(&error))
+        return "такие фильмы игра не показывает. Сохраните его в H.264 или VP9";
+    if (dynamic_cast<const TooLargeFilmError*>(&error))
+        return "кадр слишком велик для игры";
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }
 

@@ -5,7 +5,7 @@
 #include "builder/common/Explain.h"
 #include "builder/common/Workplace.h"
 #include "content/AsyncResourceLoaderService.h"
-#include "content/IsFilm.h"
+#include "content/Films.h"
 #include "platform/Files.h"
 #include "server/IConnect.h"
 
@@ -86,10 +86,7 @@ Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop
         throw FileFlaw("укажите в VideoClips его BundleName и Folder");
     const auto bytes =
         co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, ContentBudget::Film);
-    if (!IsFilm(bytes))
-        throw std::runtime_error("not a film");
-    if (IsTooLargeFilm(bytes))
-        throw FileFlaw("кадр слишком велик для игры");
+    OnlyPictures(bytes); // throws for what players wouldn't see
     const auto keep = [=, output = _workplace->OutputFolder()] {
         const QFileInfo film(row.Film);
         const auto name = film.completeBaseName() + "_video_clip." + film.suffix();

@@ -1,6 +1,6 @@
 #include "content/bundles/BundledFilms.h"
 
-#include "content/IsFilm.h"
+#include "content/Films.h"
 #include "content/bundles/BundleFetcher.h"
 #include "platform/Files.h"
 #include "platform/Log.h"
@@ -25,11 +25,7 @@ QString UnpackFilm(const FoundAsset& film)
     if (!file.isAbsolute())
         throw std::runtime_error("the disk is full");
     const auto path = file.filePath();
-    const auto bytes = film.Read();
-    if (!IsFilm(bytes))
-        throw std::runtime_error((film.Address + " is no film").toStdString());
-    if (IsTooLargeFilm(bytes))
-        throw std::runtime_error((film.Address + " has a picture that is too large").toStdString());
+    const auto bytes = OnlyPictures(film.Read());
     if (!IsKept(path, bytes)) // it may have been damaged since
         WriteFile(path, bytes);
     return path;
@@ -75,7 +71,7 @@ Task<QString> BundledFilms::Unpack(std::shared_ptr<StoryBundles> story, int slid
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error(QString("message: %1").arg(error.what()));
+        Log::Error(*film + ": " + error.what());
         co_return QString();
     }
 }

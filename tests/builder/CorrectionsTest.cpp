@@ -72,8 +72,9 @@ struct CorrectionsTest : BuilderFixture
             return WriteFile(path, EncodeWebp(picture));
         }
         const std::array sounds{"bell", "door", "steps"};
+        const auto writer = "Lavf5" + QByteArray::number(correction);
         WriteFile(path, path.endsWith(".mp3") ? ReadFile(media + "/audio/sound/" + sounds[correction - 1] + ".mp3")
-                                              : ReadFile(media + "/video/ballroom.webm") + char(correction));
+                                              : ReadFile(media + "/video/ballroom.webm").replace("Lavf59", writer));
     }
 
     struct Work

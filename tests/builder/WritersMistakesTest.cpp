@@ -411,6 +411,17 @@ TEST_F(WritersMistakesTest, AFilmWithoutABundleOfItsOwnIsTold)
     ExpectTold({"video/ballroom.webm: укажите в VideoClips его BundleName и Folder (слайд 401002)"});
 }
 
+TEST_F(WritersMistakesTest, AFilmOfAnotherKindIsTold)
+{
+    WriteFile(content.OwnMedia() + "/video/phone.mp4", QByteArray("\0\0\0\x8"
+                                                                  "ftyp",
+                                                           8));
+    tool->Get<BuilderSettings>().VideoClips = {
+        {.StoryId = 4, .SlideId = 401002, .BundleName = "film", .Folder = "TLT/films", .Film = "video/phone.mp4"}};
+    EXPECT_THROW(Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {})), std::runtime_error);
+    ExpectTold({"video/phone.mp4: такие фильмы игра не показывает. Сохраните его в H.264 или VP9 (слайд 401002)"});
+}
+
 TEST_F(WritersMistakesTest, WhatWasCopiedWithItsIdIsTold)
 {
     auto chapters = Json::Read<Value>(ReadFile(content.ListPath("Chapters/4"))).value();

@@ -1,5 +1,5 @@
 #include "characters/actors/PersonPicture.h"
-#include "content/IsFilm.h"
+#include "content/Films.h"
 #include "content/bundles/BundleRecords.h"
 #include "core/BundleXmlParser.h"
 #include "features/mail/MailRecords.h"
@@ -58,12 +58,6 @@ void ReadLetters(const QByteArray& json)
 void ReadTables(const QByteArray& bundle)
 {
     StoryRecords().ReadConfigs(*Bundle::Open(bundle));
-}
-
-void ReadFilm(const QByteArray& bytes)
-{
-    if (!IsFilm(bytes) || IsTooLargeFilm(bytes))
-        throw std::runtime_error("no film");
 }
 
 void ReadAssets(const QByteArray& bytes)
@@ -126,7 +120,8 @@ QByteArray Box(const QByteArray& name, const QByteArray& content)
 // What an MP4 says of its picture.
 QByteArray SmallFilm()
 {
-    const auto format = Box("avc1", QByteArray(24, '\0') + QByteArray::fromHex("04380780") + QByteArray(50, '\0'));
+    const auto head = QByteArray::fromHex("0142003effe1000a6742003eda0280be4001");
+    const auto format = Box("avc1", QByteArray(78, '\0') + Box("avcC", head));
     auto film = Box("stsd", QByteArray(8, '\0') + format);
     for (const auto* around : {"stbl", "minf", "mdia", "trak", "moov"})
         film = Box(around, film);
@@ -294,7 +289,7 @@ std::map<std::string, Input> AllInputs()
     return {{"slides", {{ReadFile(Content + "api/Data/Slides/104.json")}, ReadRecords<SlideDto>}},
         {"stories", {{ReadFile(Content + "api/Data/Stories.json")}, ReadRecords<StoryDto>}},
         {"letters", {{R"([{"mailID": 1, "status": 0, "date": "2024-05-01T00:00:00Z"}])"}, ReadLetters}},
-        {"film", {{SmallFilm(), ReadFile(Content + "media/video/ballroom.webm").first(2000)}, ReadFilm}},
+        {"film", {{SmallFilm(), ReadFile(Content + "media/video/ballroom.webm")}, OnlyPictures}},
         {"bundle", {{ReadFile(folder.filePath("bundle"))}, ReadAssets}},
         {"picture", {{EncodeWebp(picture), Lossless(picture), as("png"), as("jpg")}, Draw}},
         {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1), vorbis,
@@ -392,9 +387,11 @@ TEST(SmallInputTest, CostsLittle)
         QByteArray bytes;
         std::function<void(const QByteArray&)> read;
     } inputs[] = {
-        {"boxes within boxes", Box("ftyp", "") + QByteArray("\0\0\0\0moov", 8).repeated(100'000), ReadFilm},
+        {"boxes within boxes", Box("ftyp", "") + QByteArray("\0\0\0\0moov", 8).repeated(100'000), OnlyPictures},
         {"elements within elements",
-            "\x1a\x45\xdf\xa3\x80" + QByteArray("\xae\x01\xff\xff\xff\xff\xff\xff\xff").repeated(90'000), ReadFilm},
+            "\x1a\x45\xdf\xa3\x80\x18\x53\x80\x67\xff" +
+                QByteArray("\xa0\x01\xff\xff\xff\xff\xff\xff\xff").repeated(90'000),
+            OnlyPictures},
         {"tables of empty records", ZipOf(tables, ZIP_CM_DEFLATE), ReadTables},
         {"letters of members", "[{" + QByteArray(R"("a":{},)").repeated(140'000) + R"("a":0}])",
             ReadRecords<Json::Value>},

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <stdexcept>
+
+namespace Code {
+
+// A picture, a sound or a film, as far as its first bytes tell.
+bool BeginsLikeMedia(const QByteArray& bytes);
+
+struct FilmError : std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+// Its pictures are of a kind that the game doesn't show, such as HEVC or AV1.
+struct FilmKindError : FilmError
+{
+    using FilmError::FilmError;
+};
+
+// A player needs memory for a dozen pictures.
+struct TooLargeFilmError : FilmError
+{
+    using FilmError::FilmError;
+};
+
+// Leaves of a WebM or MP4 film what a player needs to show it: one track of pictures in VP8, VP9 or H.264. All else
+// becomes empty space, as long as before, so that no library reads it: sound, which films have none of here, subtitles,
+// covers, and whatever else a file may hold. Throws FilmError for what is no film, such as a network's page that asks
+// for a password, or a list of addresses, for which a player would ask wherever they lead.
+QByteArray OnlyPictures(QByteArray film);
+
+} // namespace Code

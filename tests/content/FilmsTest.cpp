@@ -1,0 +1,194 @@
+#include "content/Films.h"
+
+#include <QtEndian>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+QByteArray OfBits(QByteArray bits)
+{
+    bits.replace(" ", "");
+    QByteArray bytes((bits.size() + 7) / 8, '\0');
+    for (qsizetype i = 0; i < bits.size(); ++i)
+        bytes[i / 8] = char(bytes[i / 8] | (bits[i] - '0') << (7 - i % 8));
+    return bytes;
+}
+
+QByteArray Number(qsizetype number, int bytes = 4)
+{
+    return QByteArray::fromHex(QByteArray::number(number, 16).rightJustified(2 * bytes, '0'));
+}
+
+QByteArray Numbers(std::initializer_list<qsizetype> numbers)
+{
+    QByteArray bytes;
+    for (const auto number : numbers)
+        bytes += Number(number);
+    return bytes;
+}
+
+QByteArray Element(const char* name, const QByteArray& content)
+{
+    return QByteArray::fromHex(name) + Number(0x10000000 + content.size()) + content;
+}
+
+// One part of a film: what it is called, what its head says, and one of its pictures or sounds.
+struct Track
+{
+    QByteArray kind = "V_VP9", head = {}, picture = {};
+};
+
+QByteArray Webm(const std::vector<Track>& parts, const QByteArray& others = {})
+{
+    QByteArray tracks, blocks;
+    for (const auto& [kind, head, picture] : parts) {
+        const auto number = char(1 + blocks.count("\xa3"));
+        tracks += Element("ae", Element("d7", QByteArray(1, number)) + Element("86", kind) + Element("63a2", head));
+        blocks += Element("a3", char(0x80 | number) + QByteArray(3, '\0') + picture);
+    }
+    return Element("1a45dfa3", "") +
+           Element("18538067", others + Element("1654ae6b", tracks) + Element("1f43b675", blocks));
+}
+
+QByteArray Box(const QByteArray& name, const QByteArray& content)
+{
+    return Number(content.size() + 8) + name + content;
+}
+
+QByteArray Within(std::initializer_list<const char*> boxes, QByteArray content)
+{
+    for (const auto* name : boxes)
+        content = Box(name, content);
+    return content;
+}
+
+QByteArray TrackOfMp4(const Track& track, qsizetype begin)
+{
+    const auto head = track.head.isEmpty() ? QByteArray() : Box("avcC", track.head);
+    const auto tables = Box("stsd", Numbers({0, 1}) + Box(track.kind, QByteArray(78, '\0') + head)) +
+                        Box("stsc", Numbers({0, 1, 1, 1, 1})) +
+                        Box("stsz", Numbers({0, 0, begin > 0, track.picture.size()})) +
+                        Box("stco", Numbers({0, 1, begin}));
+    return Box("trak", Box("tkhd", Numbers({0, 0, 0, 7, 0, 0})) + Within({"stbl", "minf", "mdia"}, tables));
+}
+
+QByteArray Mp4(const Track& track, const QByteArray& others = {})
+{
+    const auto begin = Box("ftyp", "isom") + Box("mdat", track.picture);
+    return begin + Box("moov", TrackOfMp4(track, begin.size() - track.picture.size()) + others);
+}
+
+// As it is sent while it is made.
+QByteArray Mp4InPieces(const Track& track)
+{
+    constexpr int tellsSize = 0x10, tellsBegin = 1, headOfPiece = 56;
+    const auto usual = Box("tfhd", Numbers({tellsSize, 7, track.picture.size()}));
+    const auto run = Box("trun", Numbers({tellsBegin, 1, headOfPiece + 8}));
+    return Box("ftyp", "isom") + Box("moov", TrackOfMp4(track, 0)) + Within({"traf", "moof"}, usual + run) +
+           Box("mdat", track.picture);
+}
+
+QByteArray Piece(const char* hex, int bytesOfSize)
+{
+    const auto bytes = QByteArray::fromHex(hex);
+    return Number(bytes.size(), bytesOfSize) + bytes;
+}
+
+QByteArray HeadWith(const char* hex)
+{
+    return QByteArray("\1\x42\0\x3e\xff\xe1", 6) + Piece(hex, 2) + "\1";
+}
+
+constexpr auto *Large = "6742003eda004e40fb90", *Small = "6742003eda0280be40";
+
+} // namespace
+
+// Whatever the film says of them, a player needs memory for pictures as they are.
+TEST(FilmsTest, GoByWhatEachPictureSays)
+{
+    const QByteArray size = "0001001110000111 0000011111001111"; // 5000 to 2000
+    const auto key = OfBits("10 00 0 0 1 0 010010011000001101000010 010 0" + size),
+               smallKey = OfBits("10 00 0 0 1 0 010010011000001101000010 010 0 0000000000111111 0000000000100011");
+    const QByteArray h264 = "V_MPEG4/ISO/AVC";
+    const struct
+    {
+        const char* what;
+        QByteArray picture;
+        bool isTooLarge;
+        QByteArray kind = "V_VP9", head = {};
+    } cases[] = {
+        {"VP8", QByteArray::fromHex("0000009d012a8813d007"), true, "V_VP8"},
+        {"VP8, small", QByteArray::fromHex("0000009d012a40002400"), false, "V_VP8"},
+        {"VP8, none that begins anew", QByteArray::fromHex("0100009d012a8813d007"), false, "V_VP8"},
+        {"VP9", key, true},
+        {"VP9, small", smallKey, false},
+        {"with more colours", OfBits("10 01 0 0 1 0 010010011000001101000010 0 010 0" + size), true},
+        {"one that is never shown", OfBits("10 00 0 1 0 0 1 00 010010011000001101000010 00000000" + size), true},
+        {"one that only changes", OfBits("10 00 0 1 1 0 00 00000000 000000000000 000" + size), true},
+        {"as large as a former one", OfBits("10 00 0 1 1 0 00 00000000 000000000000 001" + size), false},
+        {"a small and a large one", smallKey + key + "\xc1" + char(smallKey.size()) + char(key.size()) + "\xc1", true},
+        {"H.264", Piece("6500", 4), true, h264, HeadWith(Large)},
+        {"H.264, small", Piece("6500", 4), false, h264, HeadWith(Small)},
+        {"H.264, usual", Piece("6500", 4), false, h264,
+            HeadWith("67640028acd940780227e5c044000003000400000300f03c60c658")},
+        {"H.264, small at first", Piece("6500", 4) + Piece(Large, 4), true, h264, HeadWith(Small)},
+        {"H.264, with a new head", HeadWith(Large), true, h264, HeadWith(Small)},
+    };
+    for (const auto& [what, picture, isTooLarge, kind, head] : cases) {
+        const auto inMp4 = kind == h264 ? "avc1" : kind.toLower().replace("v_vp", "vp0");
+        for (const auto& film :
+            {Webm({{kind, head, picture}}), Mp4({inMp4, head, picture}), Mp4InPieces({inMp4, head, picture})})
+            if (isTooLarge)
+                EXPECT_THROW(OnlyPictures(film), TooLargeFilmError) << what;
+            else
+                EXPECT_NO_THROW(OnlyPictures(film)) << what;
+    }
+}
+
+// Other libraries would read them, which may take gigabytes for a few bytes.
+TEST(FilmsTest, ShowNoOtherKinds)
+{
+    const QByteArray longer("V_VP9\0", 6);
+    for (const QByteArray& kind : {QByteArray("V_MJPEG"), QByteArray("V_MPEGH/ISO/HEVC"), QByteArray("A_OPUS"), longer})
+        EXPECT_THROW(OnlyPictures(Webm({{kind}})), FilmKindError) << kind.toStdString();
+    for (const QByteArray kind : {"jpeg", "av01", "hvc1", "mp4a"})
+        EXPECT_THROW(OnlyPictures(Mp4({kind})), FilmKindError) << kind.toStdString();
+    for (const QByteArray& none : {QByteArray("#EXTM3U\nhttp://192.168.1.1/restart"), QByteArray("<html>")})
+        EXPECT_THROW(OnlyPictures(none), FilmError);
+}
+
+TEST(FilmsTest, KeepNothingButTheirPictures)
+{
+    const Track film{.picture = "picture"}, sound{"A_VORBIS", "spare", "spare"}, second{"V_VP9", "spare", "spare"};
+    for (const auto& bytes : {Webm({sound, film, second}, Element("1941a469", "spare") + Element("114d9b74", "spare")),
+             Mp4({"vp09", {}, "picture"}, TrackOfMp4({"mp4a", "spare"}, 0) + TrackOfMp4({"vp09", "spare"}, 0) +
+                                              Box("udta", "spare") + Box("cmov", "spare"))})
+    {
+        ASSERT_TRUE(bytes.contains("spare"));
+        const auto kept = OnlyPictures(bytes);
+        EXPECT_EQ(kept.size(), bytes.size()) << "all keeps its place";
+        EXPECT_TRUE(kept.contains("picture"));
+        EXPECT_FALSE(kept.contains("spare")) << kept.toHex(' ').toStdString();
+        EXPECT_EQ(OnlyPictures(kept), kept);
+    }
+}
+
+// Else a player would wait for a last picture that never comes.
+TEST(FilmsTest, LastAsLongAsTheirPictures)
+{
+    const auto lasting = [](double length) {
+        QByteArray bytes(8, '\0');
+        qToBigEndian(length, bytes.data());
+        const auto track = Element("ae", Element("d7", "\1") + Element("86", "V_VP9"));
+        const auto pictures =
+            Element("a3", QByteArray("\x81\0\0\0a", 5)) + Element("a3", QByteArray("\x81\0\x28\0b", 5));
+        return Element("1a45dfa3", "") +
+               Element("18538067", Element("1549a966", Element("4489", bytes)) + Element("1654ae6b", track) +
+                                       Element("1f43b675", Element("e7", QByteArray(1, '\0')) + pictures));
+    };
+    EXPECT_EQ(OnlyPictures(lasting(9000)), lasting(80));
+}
