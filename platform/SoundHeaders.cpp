@@ -246,17 +246,4 @@ QByteArray FindSound(const QByteArray& file)
     return isMp3 || sound.startsWith("fLaC") || sound.startsWith("RIFF") ? file.right(sound.size()) : QByteArray();
 }
 
-// A film has each header in one piece, wherever that stands.
-bool MaySoundsBeOpened(QByteArrayView film)
-{
-    int count = 0;
-    for (qsizetype at = 0; (at = film.indexOf(TablesOfVorbis, at)) >= 0; ++at) {
-        const auto begin = film.first(at).lastIndexOf(BeginOfVorbis);
-        if (begin < 0 || ++count > ContentBudget::SoundsOfFilm ||
-            !VorbisTables(film.sliced(at)).AreUsual(ChannelsOf(film.sliced(begin))))
-            return false;
-    }
-    return true;
-}
-
 } // namespace Code

@@ -8,7 +8,5 @@ namespace Code {
 // covers and whatever else stands around it. A few bytes of an Ogg file may announce more than any sound needs, and
 // take minutes, or end the program. Empty when there is no such sound, or a part of it is missing.
 QByteArray FindSound(const QByteArray& file);
-// Whether players may open a film: its sounds may be in Vorbis, too.
-bool MaySoundsBeOpened(QByteArrayView film);
 
 } // namespace Code

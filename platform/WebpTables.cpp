@@ -119,7 +119,8 @@ int Lossless::TakeBlocks(QSize size)
     return TakePicture({(size.width() + side - 1) / side, (size.height() + side - 1) / side});
 }
 
-// Gives the highest number that stands in red and green. Whatever is repeated stood there before, so it needn't be known.
+// Gives the highest number that stands in red and green. Whatever is repeated stood there before, so it needn't be
+// known.
 int Lossless::TakePicture(QSize size)
 {
     constexpr int colours = 256, lengths = 24, distances = 40;
