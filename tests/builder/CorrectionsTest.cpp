@@ -72,9 +72,11 @@ struct CorrectionsTest : BuilderFixture
             return WriteFile(path, EncodeWebp(picture));
         }
         const std::array sounds{"bell", "door", "steps"};
-        const auto writer = "Lavf5" + QByteArray::number(correction);
-        WriteFile(path, path.endsWith(".mp3") ? ReadFile(media + "/audio/sound/" + sounds[correction - 1] + ".mp3")
-                                              : ReadFile(media + "/video/ballroom.webm").replace("Lavf59", writer));
+        if (path.endsWith(".mp3"))
+            return WriteFile(path, ReadFile(media + "/audio/sound/" + sounds[correction - 1] + ".mp3"));
+        auto film = ReadFile(media + "/video/ballroom.webm");
+        film[film.indexOf("Lavf") + 5] = char('0' + correction); // the name of what has written it
+        WriteFile(path, film);
     }
 
     struct Work
