@@ -36,7 +36,6 @@ TEST_F(GameTest, WhoHasFinishedAChapterFromBundlesWaitsForTheOneThatWasJoinedToI
         content.Shorten(chapter, 2);
     qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
     BeginAnew();
-    qunsetenv("LAMPLIGHT_CONTENT");
     const auto edit = [&](const QString& list, const std::function<void(Json::Value&)>& change) {
         auto records = *Json::Read<Json::Value>(ReadFile(content.ListPath(list)));
         change(records);
@@ -46,6 +45,7 @@ TEST_F(GameTest, WhoHasFinishedAChapterFromBundlesWaitsForTheOneThatWasJoinedToI
     ASSERT_TRUE(Play("bundles 101 102 103\n" + ComeIn + "tap Все истории\n" + toPage +
                      "tap play\ntap beginChapter\nsee phrase\nslide 101002\nwait 6\ntap story\ntap Забрать\nwait 5\n"
                      "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\n"));
+    qunsetenv("LAMPLIGHT_CONTENT"); // else the samples' bundles were taken, which tests share
     edit("Slides/101", [&](Json::Value& first) {
         first.EditItems().back().Edit("childs").Add(Json::Value::Object({{"id", 102001}}));
         edit("Slides/102",
@@ -73,11 +73,11 @@ TEST_F(GameTest, WhoHasReadThatAChapterFromBundlesWillFollowReadsItOnceItIsPubli
     content.Change("Slides/401", [](auto& slide) { slide.Set("id", 401999); });
     qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
     BeginAnew();
-    qunsetenv("LAMPLIGHT_CONTENT");
     const QString toPage = "tap Последний трамвай\nsee FullDescriptionStoryView\n";
     ASSERT_TRUE(Play("bundles 401\n" + ComeIn + "tap Все истории\n" + toPage +
                      "tap play\ntap beginChapter\nsee phrase\nwait 6\ntap story\ntap Забрать\nwait 5\n"
                      "tap closeChapter\nsee SocialWidget\ntap close\ngone SocialWidget\n"));
+    qunsetenv("LAMPLIGHT_CONTENT"); // else the samples' bundles were taken, which tests share
     WriteFile(content.ListPath("Slides/401"), written);
     EXPECT_TRUE(Play("restart\nmenu\n" + toPage +
                      "see Читать\ntap play\nsee История дочитана\ngone play\n"
