@@ -51,7 +51,7 @@ TEST_F(SlotStripTest, OfALongDescriptionOnlyWholeLinesAreSeen)
                 QRectF letter;
                 QMetaObject::invokeMethod(field, "positionToRectangle", Q_RETURN_ARG(QRectF, letter), Q_ARG(int, i));
                 const double seen = std::min(letter.bottom(), field->height()) - std::max(letter.top(), 0.);
-                EXPECT_TRUE(seen <= 3 || seen >= letter.height() - 3) << seen << " of " << letter.height();
+                EXPECT_TRUE(seen <= 0 || seen >= letter.height() - 4) << seen << " of " << letter.height();
             }
         }
     }

@@ -75,8 +75,9 @@ Item {
                 top: parent.top
                 bottom: parent.bottom
                 topMargin: field.lines > 1 ? 33 : field.caption !== "" ? 36 : 0
-                // It shows whole lines only: of others, slices would be seen at its edges.
-                bottomMargin: field.lines > 1 ? box.height - 33 - field.lines * Math.ceil(metrics.height) : 0
+                // It shows whole lines only: of others, slices would be seen at its edges. When it scrolls, Qt lets the
+                // last line end a pixel below the edge.
+                bottomMargin: field.lines > 1 ? box.height - 32 - field.lines * Math.ceil(metrics.height) : 0
             }
             verticalAlignment: field.lines > 1 ? TextInput.AlignTop : TextInput.AlignVCenter
             wrapMode: field.lines > 1 ? TextInput.Wrap : TextInput.NoWrap
