@@ -4,6 +4,7 @@
 
 #include "devserver/GameServer.h"
 #include "gallery/GalleryPlayer.h"
+#include "platform/TemplateCache.h"
 #include "ui/kit/Fonts.h"
 #include "ui/screens/SafeAreaView.h"
 
@@ -28,6 +29,7 @@ int main(int argc, char** argv)
     arguments.addOption({"notch", "As on a device that covers so much of the window above and below.", "ABOVExBELOW"});
     arguments.process(app);
 
+    Code::KeepTemplatesOfBuild(QCoreApplication::applicationFilePath());
     qml_register_types_Platform();
     qml_register_types_Game();
     qml_register_types_Gallery();

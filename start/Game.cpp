@@ -3,6 +3,7 @@
 #include "core/CoreBindings.h"
 #include "platform/AppLife.h"
 #include "platform/SceneObjects.h"
+#include "platform/TemplateCache.h"
 #include "start/Composition.h"
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
@@ -39,6 +40,7 @@ Game::Game(const ServerAddresses& addresses) : Game(addresses, ReadAppSettings()
 Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
 {
     GiveBackLargeMemory();
+    KeepTemplatesOfBuild(QCoreApplication::applicationFilePath());
     qml_register_types_Platform();
     qml_register_types_Game();
     QCoreApplication::setApplicationVersion(Version);

@@ -1,4 +1,5 @@
 #include "core/StringTables.h"
+#include "platform/TemplateCache.h"
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
@@ -41,6 +42,7 @@ int main(int argc, char** argv)
     app.setQuitOnLastWindowClosed(false); // tests close many
     const QTemporaryDir data;             // the developer's own game stays as it is
     qputenv("XDG_DATA_HOME", data.path().toUtf8());
+    Code::KeepTemplatesOfBuild(QCoreApplication::applicationFilePath());
     qml_register_types_Platform();
     qml_register_types_Game();
     qml_register_types_Gallery();
