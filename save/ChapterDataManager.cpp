@@ -102,7 +102,8 @@ std::optional<SaverSystem::ChapterDto> ReadChapter(const QByteArray& answer)
 
 void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationController& relations,
     IAppServerService& appServerService, IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves,
-    ISaverService& saver, ServerMemory& server, ILocalStoryProgressService& localProgress, IStoryChronicleService* log)
+    ISaverService& saver, ServerMemory& serverMemory, ILocalStoryProgressService& localProgress,
+    IStoryChronicleService* log)
 {
     _chapters = &chapters;
     _relations = &relations;
@@ -111,7 +112,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _lanes = &lanes;
     _saves = &saves;
     _saver = &saver;
-    _onServer = &server;
+    _serverMemory = &serverMemory;
     _localProgress = &localProgress;
     _log = log;
     _offers = lanes.OfferAgain.Subscribe([this] {
@@ -268,7 +269,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _lanes->OfferLater();
         } else if (sending.Result()) {
             _saves->NoteTaken(save);
-            _onServer->Note(GetServerKey(slot), [save] { return Json::Write(save); });
+            _serverMemory->Note(GetServerKey(slot), [save] { return Json::Write(save); });
         } else {
             Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
             co_return _saves->DropUnsent(slot, _foundInstead[slot]);
@@ -303,7 +304,7 @@ Task<bool> ChapterDataManager::FindWhereItWasLeft(StorySlot slot, std::stop_toke
     }
     // Where the server seems to have lost the save, nothing is sent at first, as it may only be unable to tell. After
     // some minutes it counts as lost, and is written anew.
-    const bool isKnown = isTold || _onServer->NoteLapse(GetServerKey(slot));
+    const bool isKnown = isTold || _serverMemory->NoteLapse(GetServerKey(slot));
     _readAt[slot] = isKnown ? std::optional(askedAt) : std::nullopt;
     co_return true;
 }
@@ -326,7 +327,7 @@ Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
     if (!co_await Send(slot, path, turn.Player))
         co_return false;
     _saves->NoteReset(slot, savedAs);
-    _onServer->Forget(GetServerKey(slot));
+    _serverMemory->Forget(GetServerKey(slot));
     co_return true;
 }
 
@@ -437,7 +438,7 @@ Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(Sto
         reading.Saved = known;
         reading.IsTold = false;
     } else if (isWhole) {
-        _onServer->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
+        _serverMemory->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
     }
     co_return NotePlaces(slot, std::move(reading));
 }
@@ -475,7 +476,7 @@ Task<UserStoriesProgressCache> ChapterDataManager::LoadList(std::stop_token play
 std::optional<SaverSystem::ChapterDto> ChapterDataManager::Known(StorySlot slot) const
 {
     const auto unsent = _saves->Unsent(slot);
-    return unsent.empty() ? _onServer->Find<ChapterDto>(GetServerKey(slot)) : unsent.back();
+    return unsent.empty() ? _serverMemory->Find<ChapterDto>(GetServerKey(slot)) : unsent.back();
 }
 
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadChapterById(

@@ -21,8 +21,8 @@ class ChapterDataManager : public IChapterDataManager, public IPlayerMemory
 {
 public:
     void Construct(ChaptersModelsStorage& chapters, IRelationController& relations, IAppServerService& appServerService,
-        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ISaverService& saver, ServerMemory& server,
-        ILocalStoryProgressService& localProgress, IStoryChronicleService* log);
+        IRequestService& requests, SaveLanes& lanes, ChapterSaves& saves, ISaverService& saver,
+        ServerMemory& serverMemory, ILocalStoryProgressService& localProgress, IStoryChronicleService* log);
     void BeginPlayer() override;
 
     Task<ChapterSaveResult> SaveNewChapter(
@@ -77,7 +77,7 @@ private:
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _saves = nullptr;
     ISaverService* _saver = nullptr;
-    ServerMemory* _onServer = nullptr;
+    ServerMemory* _serverMemory = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id

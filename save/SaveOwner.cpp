@@ -8,13 +8,13 @@
 
 namespace Code {
 
-void SaveOwner::Construct(IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, ServerMemory& server,
+void SaveOwner::Construct(IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, ServerMemory& serverMemory,
     std::vector<IPlayerMemory*> memories)
 {
     _account = &account;
     _lanes = &lanes;
     _device = &device;
-    _onServer = &server;
+    _serverMemory = &serverMemory;
     _memories = std::move(memories);
 }
 
@@ -27,7 +27,7 @@ void SaveOwner::BeginPlayer(const QString& userId)
 {
     _lanes->PlayerLeaves();
     _device->Open(userId);
-    _onServer->Open(userId);
+    _serverMemory->Open(userId);
     for (auto* memory : _memories)
         memory->BeginPlayer();
 }

@@ -18,7 +18,7 @@ class ServerMemory;
 class SaveOwner : public IInitializable
 {
 public:
-    void Construct(IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, ServerMemory& server,
+    void Construct(IAccountService& account, SaveLanes& lanes, LocalSaveLoad& device, ServerMemory& serverMemory,
         std::vector<IPlayerMemory*> memories);
     void Initialize() override;
 
@@ -28,7 +28,7 @@ private:
     IAccountService* _account = nullptr;
     SaveLanes* _lanes = nullptr;
     LocalSaveLoad* _device = nullptr;
-    ServerMemory* _onServer = nullptr;
+    ServerMemory* _serverMemory = nullptr;
     std::vector<IPlayerMemory*> _memories;
     Subscription _userIds;
 };

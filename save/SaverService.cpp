@@ -93,7 +93,7 @@ std::optional<SaverSystem::StoryModel> ReadStory(const QByteArray& answer)
 } // namespace
 
 void SaverService::Construct(IAccountService& account, IAppServerService& appServerService,
-    IRequestService& requestService, DeviceReports& reports, ILocalSaveLoad& device, ServerMemory& server,
+    IRequestService& requestService, DeviceReports& reports, ILocalSaveLoad& device, ServerMemory& serverMemory,
     SaveLanes& lanes, ChapterSaves& chapters)
 {
     _account = &account;
@@ -101,7 +101,7 @@ void SaverService::Construct(IAccountService& account, IAppServerService& appSer
     _requestService = &requestService;
     _reports = &reports;
     _device = &device;
-    _onServer = &server;
+    _serverMemory = &serverMemory;
     _lanes = &lanes;
     _chapters = &chapters;
     _offers = lanes.OfferAgain.Subscribe([this] {
@@ -189,13 +189,13 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     const bool mayLack = _gameDataOnServer.MayLack(askedAt);
     if (mayLack || !HasLost(answer.missing)) {
         if (!mayLack)
-            _onServer->Note(GAME_DATA_ON_SERVER, [text = answer.text] { return text.toUtf8(); });
+            _serverMemory->Note(GAME_DATA_ON_SERVER, [text = answer.text] { return text.toUtf8(); });
         _reports->SetDeviceOnServer(answer.appMetrica);
         co_return TakeGameData(std::move(*answer.gameData), askedAt);
     }
     // The answer lacks something that was there before: until a better one comes, what the server had last counts.
-    TakeGameData(_onServer->Find<UserGameData>(GAME_DATA_ON_SERVER).value_or(UserGameData()), askedAt);
-    if (!_onServer->NoteLapse(GAME_DATA_ON_SERVER)) {
+    TakeGameData(_serverMemory->Find<UserGameData>(GAME_DATA_ON_SERVER).value_or(UserGameData()), askedAt);
+    if (!_serverMemory->NoteLapse(GAME_DATA_ON_SERVER)) {
         _gameDataReadAt.reset(); // nothing is sent
         co_return;
     }
@@ -206,7 +206,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
 
 bool SaverService::HasLost(const std::set<QString>& missing) const
 {
-    const auto last = missing.empty() ? std::nullopt : _onServer->Find<Json::Value>(GAME_DATA_ON_SERVER);
+    const auto last = missing.empty() ? std::nullopt : _serverMemory->Find<Json::Value>(GAME_DATA_ON_SERVER);
     return last && !std::ranges::includes(MissingIn(*last), missing);
 }
 
@@ -224,7 +224,7 @@ void SaverService::TakeGameData(UserGameData answer, Seconds askedAt)
 // server seems to have lost something, which may have to go back there.
 bool SaverService::HasUnsentGameData() const
 {
-    return _onServer->IsInDoubt(GAME_DATA_ON_SERVER) || !(_gameDataOnServer.Latest() == *_gameData) ||
+    return _serverMemory->IsInDoubt(GAME_DATA_ON_SERVER) || !(_gameDataOnServer.Latest() == *_gameData) ||
            (!_gameDataOnServer.MayTellMore() && !_gameDataOnServer.LastAnswer().HasItemsOf(*_gameData));
 }
 
@@ -294,7 +294,7 @@ Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt at
         if (!_gameDataOnServer.LastAnswer().HasItemsOf(*sent))
             _itemsSentAt = FrameLoop::Current().RealTime();
         _gameDataOnServer.NoteSent(*sent);
-        _onServer->Note(GAME_DATA_ON_SERVER, [sent] { return Json::Write(*sent); });
+        _serverMemory->Note(GAME_DATA_ON_SERVER, [sent] { return Json::Write(*sent); });
     }
     co_return isTaken;
 }
@@ -305,7 +305,7 @@ Task<> SaverService::DeleteProfile()
     request.FailedBefore = 0; // once: it must not happen minutes later, when the player has thought better of it
     co_await Confirm(*_requestService, std::move(request));
     _device->DeleteAll();
-    _onServer->DeleteAll();
+    _serverMemory->DeleteAll();
 }
 
 Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(

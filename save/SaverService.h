@@ -18,7 +18,8 @@ class SaverService : public ISaverService, public IPlayerMemory
 {
 public:
     void Construct(IAccountService& account, IAppServerService& appServerService, IRequestService& requestService,
-        DeviceReports& reports, ILocalSaveLoad& device, ServerMemory& server, SaveLanes& lanes, ChapterSaves& chapters);
+        DeviceReports& reports, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes,
+        ChapterSaves& chapters);
     void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
@@ -57,7 +58,7 @@ private:
     IRequestService* _requestService = nullptr;
     DeviceReports* _reports = nullptr;
     ILocalSaveLoad* _device = nullptr;
-    ServerMemory* _onServer = nullptr;
+    ServerMemory* _serverMemory = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
 

@@ -71,11 +71,11 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 } // namespace
 
 void StoryModelCache::Construct(
-    ISaverService& saver, ILocalSaveLoad& device, ServerMemory& server, SaveLanes& lanes, ChapterSaves& chapters)
+    ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes, ChapterSaves& chapters)
 {
     _saver = &saver;
     _device = &device;
-    _onServer = &server;
+    _serverMemory = &serverMemory;
     _lanes = &lanes;
     _chapters = &chapters;
     _offers = lanes.OfferAgain.Subscribe([this] {
@@ -244,7 +244,7 @@ Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
     const auto last = mayLack ? std::nullopt : FindInsteadOf(slot, answer);
     if (!last) {
         if (answer.Exists() && !mayLack)
-            _onServer->Note(GetServerKey(slot), [save = answer.Value()] { return Json::Write(save); });
+            _serverMemory->Note(GetServerKey(slot), [save = answer.Value()] { return Json::Write(save); });
         co_return Take(slot, answer, askedAt);
     }
     // The answer lacks something that was there before: until a better one comes, what the server had last counts.
@@ -252,7 +252,7 @@ Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
     const auto entry = FindEntry(slot);
     // A slot without its chapters would seem to have been begun anew: they go back first.
     const bool isWaiting = !answer.Exists() && !_chapters->Unsent(slot).empty();
-    if (!_onServer->NoteLapse(GetServerKey(slot)) || isWaiting) {
+    if (!_serverMemory->NoteLapse(GetServerKey(slot)) || isWaiting) {
         entry->ReadAt.reset(); // nothing is sent
         co_return;
     }
@@ -270,7 +270,7 @@ std::optional<SavedStory> StoryModelCache::FindInsteadOf(StorySlot slot, const O
     const auto missing = MissingIn(answer.Exists() ? answer.Value().GameData : std::nullopt);
     if (missing.empty())
         return std::nullopt;
-    auto last = _onServer->Find<SavedStory>(GetServerKey(slot));
+    auto last = _serverMemory->Find<SavedStory>(GetServerKey(slot));
     return last && !std::ranges::includes(MissingIn(last->GameData), missing) ? last : std::nullopt;
 }
 
@@ -349,7 +349,7 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     if (!co_await _saver->SaveStoryModelAsync(entry->Model, std::move(attempt)))
         co_return false;
     entry->OnServer.NoteSent(sent);
-    _onServer->Note(GetServerKey(sent.Slot()), [sent] { return Json::Write(sent); });
+    _serverMemory->Note(GetServerKey(sent.Slot()), [sent] { return Json::Write(sent); });
     entry->IsNew = false;
     _lanes->NoteSave(entry->Model->Slot());
     co_return true;

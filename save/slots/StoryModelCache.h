@@ -20,8 +20,8 @@ class ServerMemory;
 class StoryModelCache : public IPlayerMemory
 {
 public:
-    void Construct(
-        ISaverService& saver, ILocalSaveLoad& device, ServerMemory& server, SaveLanes& lanes, ChapterSaves& chapters);
+    void Construct(ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes,
+        ChapterSaves& chapters);
     void BeginPlayer() override { _entries.clear(); }
 
     // Null when it isn't loaded and the device keeps no change to it.
@@ -81,7 +81,7 @@ private:
 
     ISaverService* _saver = nullptr;
     ILocalSaveLoad* _device = nullptr;
-    ServerMemory* _onServer = nullptr;
+    ServerMemory* _serverMemory = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
     std::map<StorySlot, EntryPtr> _entries;
