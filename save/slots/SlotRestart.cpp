@@ -23,12 +23,12 @@ constexpr Seconds PatienceForSave = 14s; // the player is told after 15 that it 
 
 }
 
-void SlotRestart::Construct(SlotsProgress& progress, ShownSlots& loading, SlotSaves& saves, SlotsWardrobe& wardrobe,
+void SlotRestart::Construct(SlotsProgress& progress, ShownSlots& shown, SlotSaves& saves, SlotsWardrobe& wardrobe,
     StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
     IStatsCostumesService* statsCostumes, SaveLanes& lanes)
 {
     _progress = &progress;
-    _loading = &loading;
+    _shown = &shown;
     _saves = &saves;
     _wardrobe = &wardrobe;
     _cache = &cache;
@@ -147,7 +147,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     const int shown = _progress->GetLastChapter(slot);
     if (!_cache->Find(slot)) // the menu may have opened before it was read
         co_await SettledWithin(
-            PatienceForSave, _loading->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
+            PatienceForSave, _shown->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
     _cache->Get(slot); // throws while it can't be read
     // Everybody will wear again what they wore before the chapter, perhaps on another device: so the slot is read anew.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);

@@ -22,7 +22,7 @@ class StoryModelCache;
 class SlotRestart
 {
 public:
-    void Construct(SlotsProgress& progress, ShownSlots& loading, SlotSaves& saves, SlotsWardrobe& wardrobe,
+    void Construct(SlotsProgress& progress, ShownSlots& shown, SlotSaves& saves, SlotsWardrobe& wardrobe,
         StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
         IStatsCostumesService* statsCostumes, SaveLanes& lanes);
 
@@ -42,7 +42,7 @@ private:
     Task<> ResetToChapter(StorySlot slot, int order, int savedAs);
 
     SlotsProgress* _progress = nullptr;
-    ShownSlots* _loading = nullptr;
+    ShownSlots* _shown = nullptr;
     SlotSaves* _saves = nullptr;
     SlotsWardrobe* _wardrobe = nullptr;
     StoryModelCache* _cache = nullptr;

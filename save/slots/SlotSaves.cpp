@@ -5,9 +5,9 @@
 
 namespace Code {
 
-void SlotSaves::Construct(ShownSlots& loading, StoryModelCache& cache)
+void SlotSaves::Construct(ShownSlots& shown, StoryModelCache& cache)
 {
-    _loading = &loading;
+    _shown = &shown;
     _cache = &cache;
 }
 
@@ -28,7 +28,7 @@ void SlotSaves::Equip(StorySlot slot, ChaptersEquippedItemsData chaptersEquipped
 
 Task<> SlotSaves::LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems)
 {
-    co_await _loading->LoadSave(slot);
+    co_await _shown->LoadSave(slot);
     _cache->Change(slot, [&](auto& data) { data.chaptersEquippedItems = chaptersEquippedItems; });
 }
 

@@ -14,7 +14,7 @@ class StoryModelCache;
 class SlotSaves : public IPlayerMemory
 {
 public:
-    void Construct(ShownSlots& loading, StoryModelCache& cache);
+    void Construct(ShownSlots& shown, StoryModelCache& cache);
     void BeginPlayer() override { _equipping.clear(); }
 
     // Throws std::invalid_argument when it isn't loaded.
@@ -26,7 +26,7 @@ public:
 private:
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems);
 
-    ShownSlots* _loading = nullptr;
+    ShownSlots* _shown = nullptr;
     StoryModelCache* _cache = nullptr;
     std::map<StorySlot, Task<>> _equipping;
 };

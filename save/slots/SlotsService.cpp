@@ -2,12 +2,12 @@
 
 namespace Code {
 
-void SlotsService::Construct(SlotsProgress& progress, ShownSlots& loading, SlotPurchaseService& purchases,
+void SlotsService::Construct(SlotsProgress& progress, ShownSlots& shown, SlotPurchaseService& purchases,
     SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
     ISaverService& saver)
 {
     _progress = &progress;
-    _loading = &loading;
+    _shown = &shown;
     _purchases = &purchases;
     _saves = &saves;
     _wardrobe = &wardrobe;
@@ -19,8 +19,8 @@ void SlotsService::Construct(SlotsProgress& progress, ShownSlots& loading, SlotP
 
 void SlotsService::Initialize()
 {
-    _clearings = _loading->Cleared.Subscribe([this] { OnSlotModelsCacheCleared(); });
-    _selections = _loading->Selected.Subscribe([this](StorySlot slot) { SlotSelected(slot); });
+    _clearings = _shown->Cleared.Subscribe([this] { OnSlotModelsCacheCleared(); });
+    _selections = _shown->Selected.Subscribe([this](StorySlot slot) { SlotSelected(slot); });
 }
 
 std::optional<std::vector<int>> SlotsService::GetWardrobeCharactersOrder(StorySlot slot)

@@ -19,7 +19,7 @@ namespace Code {
 class SlotsService : public ISlotsService, public IInitializable
 {
 public:
-    void Construct(SlotsProgress& progress, ShownSlots& loading, SlotPurchaseService& purchases, SlotSaves& saves,
+    void Construct(SlotsProgress& progress, ShownSlots& shown, SlotPurchaseService& purchases, SlotSaves& saves,
         SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
         ISaverService& saver);
     void Initialize() override;
@@ -27,23 +27,20 @@ public:
     StorySlot GetActiveSlot(int storyId) const override { return _progress->GetActiveSlot(storyId); }
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override
     {
-        return _loading->CreateCache(std::move(chaptersCount), std::move(progress));
+        return _shown->CreateCache(std::move(chaptersCount), std::move(progress));
     }
-    Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override
-    {
-        return _loading->LoadSlotsAsync(storyId, mode);
-    }
-    Task<> PrepareSlot(StorySlot slot) override { return _loading->PrepareSlot(slot); }
+    Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override { return _shown->LoadSlotsAsync(storyId, mode); }
+    Task<> PrepareSlot(StorySlot slot) override { return _shown->PrepareSlot(slot); }
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override
     {
-        return _loading->SelectSlotModelView(slot, isNeedUpdateProgressFromServer);
+        return _shown->SelectSlotModelView(slot, isNeedUpdateProgressFromServer);
     }
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) override
     {
         return _purchases->BuySlotAsync(storyId, price);
     }
     void OpenShop() override { _purchases->OpenShop(); }
-    void DeleteStoryDataLocalSaved() override { _loading->Outdate(); }
+    void DeleteStoryDataLocalSaved() override { _shown->Outdate(); }
 
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
     {
@@ -56,7 +53,7 @@ public:
     int GetOpenSlotsCount(int storyId) const override { return _progress->GetOpenSlotsCount(storyId); }
     int GetPurchasedSlotsCount(int storyId) const override { return _progress->GetPurchasedSlotsCount(storyId); }
     std::optional<int> GetSlotPrice(int storyId) const override { return _progress->GetSlotPrice(storyId); }
-    SlotViewModels GetSlotViewModels(int storyId) const override { return _loading->GetSlotViewModels(storyId); }
+    SlotViewModels GetSlotViewModels(int storyId) const override { return _shown->GetSlotViewModels(storyId); }
     bool IsChapterDone(StorySlot slot, int chapterId) const override
     {
         return _progress->IsChapterDone(slot, chapterId);
@@ -163,7 +160,7 @@ protected:
 
 private:
     SlotsProgress* _progress = nullptr;
-    ShownSlots* _loading = nullptr;
+    ShownSlots* _shown = nullptr;
     SlotPurchaseService* _purchases = nullptr;
     SlotSaves* _saves = nullptr;
     SlotsWardrobe* _wardrobe = nullptr;
