@@ -116,7 +116,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
     _localProgress = &localProgress;
     _log = log;
     _offers = lanes.OfferAgain.Subscribe([this] {
-        for (const auto& slot : _saves->Places())
+        for (const auto& slot : _saves->SlotsWithUnsent())
             Forget(SendUnsent(slot));
     });
 }
@@ -126,7 +126,7 @@ void ChapterDataManager::BeginPlayer()
     _readAt.clear();
     _foundInstead.clear();
     _places.clear();
-    for (const auto& slot : _saves->Places())
+    for (const auto& slot : _saves->SlotsWithUnsent())
         for (const auto& save : _saves->Unsent(slot))
             NotePlace(slot, save);
 }
@@ -231,12 +231,12 @@ void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 
 Task<bool> ChapterDataManager::SendUnsent()
 {
-    const auto places = _saves->Places();
-    for (const auto& slot : places)
+    const auto slots_ = _saves->SlotsWithUnsent();
+    for (const auto& slot : slots_)
         Forget(SendUnsent(slot));
-    for (const auto& slot : places)
+    for (const auto& slot : slots_)
         const auto turn = co_await _lanes->EnterSoon(slot); // comes when they have been sent
-    co_return !places.empty();
+    co_return !slots_.empty();
 }
 
 Task<> ChapterDataManager::SendUnsent(StorySlot slot)

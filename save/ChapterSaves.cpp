@@ -115,12 +115,12 @@ std::vector<SaverSystem::ChapterDto> ChapterSaves::Unsent(StorySlot slot) const
     return saves;
 }
 
-std::set<StorySlot> ChapterSaves::Places() const
+std::set<StorySlot> ChapterSaves::SlotsWithUnsent() const
 {
-    std::set<StorySlot> places;
+    std::set<StorySlot> slots_;
     for (const auto& unsent : _unsent)
-        places.insert(unsent.save.Slot());
-    return places;
+        slots_.insert(unsent.save.Slot());
+    return slots_;
 }
 
 void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const

@@ -43,8 +43,7 @@ public:
     // Takes the place of an older unsent save of the same chapter. The task tells what became of it.
     Task<ChapterSaveResult> Add(const ChapterDto& save);
     std::vector<ChapterDto> Unsent(StorySlot slot) const; // oldest first
-    // The slots that have unsent saves.
-    std::set<StorySlot> Places() const;
+    std::set<StorySlot> SlotsWithUnsent() const;
     // Puts the unsent saves over what the server has listed: for the player they count already.
     void AddUnsentTo(UserStoriesProgressCache& progress) const;
 
