@@ -188,7 +188,8 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, Memory
 WantedSize AsLargeAsSeen()
 {
     constexpr double strongestZoom = 1.5;
-    QSize window(1080, 1920); // on a smaller screen too the game's own pictures come as they are
+    // The game's pictures are drawn for a window of this size. On a smaller screen they aren't made smaller.
+    QSize window(1080, 1920);
     for (const auto* screen : QGuiApplication::screens()) {
         const QSizeF pixels = QSizeF(screen->size()) * screen->devicePixelRatio();
         window = window.expandedTo(QSizeF(pixels.width(), strongestZoom * pixels.height()).toSize());

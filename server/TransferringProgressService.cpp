@@ -64,7 +64,9 @@ Task<bool> TransferringProgressService::Change(QString uid)
     if (!co_await _authUserPrefs->BeginTransfer({uid, _found.UserId == uid ? _found.DeviceId : QString()}))
         throw NoRoomForTransfer();
     const auto answer = co_await Mark(uid);
-    const bool isClear = answer && (*answer || !isBegun); // else an answer was lost, now or the last time
+    // Without an answer nobody knows whether the account has moved. Nor does a "no" tell it when this isn't the first
+    // attempt: an earlier one may have moved it, and only its answer was lost.
+    const bool isClear = answer && (*answer || !isBegun);
     const bool isMoved = isClear ? *answer : co_await IsMoved(uid);
     if (!isMoved)
         isClear ? _authUserPrefs->EndTransfer() : _authUserPrefs->LeaveTransferToPlayer();

@@ -29,9 +29,9 @@ public:
     StorySave Get(StorySlot slot); // throws std::invalid_argument instead
     // The next Save sends the change. False when there is nothing to change.
     bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
-    // See WardrobeSaves.
+    // The player puts an item on, which is saved also where it is worn already (WardrobeSaves::Choose).
     void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear);
-    // Tells the slot which one of its story is active now.
+    // Each slot's save names the slot in which its story goes on. Writes that one into the save of `slot`.
     void Select(StorySlot slot, int activeSlot);
     bool HasUnsentChange(StorySlot slot);
     // The player has changed to this slot from the last one.
