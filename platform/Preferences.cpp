@@ -5,6 +5,7 @@
 #include "platform/Json.h"
 #include "platform/Log.h"
 #include "platform/WaitUntilIdle.h"
+#include "platform/WriterOf.h"
 
 #include <QDir>
 #include <QStandardPaths>
@@ -12,14 +13,6 @@
 namespace Code {
 
 namespace {
-
-// A single thread: no older text lands over a newer one.
-QThreadPool& Writer()
-{
-    static QThreadPool writer;
-    writer.setMaxThreadCount(1);
-    return writer;
-}
 
 // A copy of the file, which is read only when that is damaged or gone: a guest's only key is in there. The copy is
 // written before the file, so that nothing comes back from it that was deleted. Only where the file is missing it goes
@@ -105,7 +98,7 @@ void Preferences::Save()
 {
     if (_path.isEmpty() || !_disk->IsChanged.exchange(false))
         return;
-    Writer().start([path = _path, values = _values, unmade = _unmade, disk = _disk]() mutable {
+    WriterOf<Preferences>().start([path = _path, values = _values, unmade = _unmade, disk = _disk]() mutable {
         for (const auto& [key, value] : unmade)
             values[key] = value.get();
         const auto text = Json::Write(values);
@@ -118,7 +111,7 @@ void Preferences::Save()
 
 void Preferences::FinishWriting()
 {
-    WaitUntilIdle(Writer());
+    WaitUntilIdle(WriterOf<Preferences>());
 }
 
 void Preferences::SaveNow()

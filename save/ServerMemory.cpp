@@ -3,6 +3,7 @@
 #include "platform/Files.h"
 #include "platform/Log.h"
 #include "platform/WaitUntilIdle.h"
+#include "platform/WriterOf.h"
 
 #include <QDir>
 #include <QStandardPaths>
@@ -14,14 +15,6 @@ namespace {
 
 constexpr Seconds LongestLapse = 5min;
 constexpr Seconds LongestPause = 90s; // between two such answers; after a longer one the time begins anew
-
-// A single thread: no older text lands over a newer one.
-QThreadPool& Writer()
-{
-    static QThreadPool writer;
-    writer.setMaxThreadCount(1);
-    return writer;
-}
 
 QByteArray ReadIfThere(const QString& path)
 {
@@ -69,7 +62,7 @@ void ServerMemory::Note(const QString& save, std::function<QByteArray()> text)
     // What it is made of isn't needed any more.
     auto make = [text = std::move(text)]() mutable { return std::exchange(text, {})(); };
     const auto made = _noted[save] = std::async(std::launch::deferred, std::move(make)).share();
-    Writer().start([path = _folder + save + ".json", made] { Write(path, made.get()); });
+    WriterOf<ServerMemory>().start([path = _folder + save + ".json", made] { Write(path, made.get()); });
 }
 
 QByteArray ServerMemory::Read(const QString& save) const
@@ -91,7 +84,7 @@ bool ServerMemory::NoteLapse(const QString& save)
 
 void ServerMemory::FinishWriting()
 {
-    WaitUntilIdle(Writer());
+    WaitUntilIdle(WriterOf<ServerMemory>());
 }
 
 } // namespace Code
