@@ -123,7 +123,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
 
 void ChapterDataManager::BeginPlayer()
 {
-    _readAt.clear();
+    _askedAt.clear();
     _foundInstead.clear();
     _places.clear();
     for (const auto& slot : _saves->SlotsWithUnsent())
@@ -289,7 +289,7 @@ Task<bool> ChapterDataManager::Send(
         return SendChange(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
     const bool isKept = save.has_value();
-    const bool isTaken = co_await _lanes->Send({slot, _readAt[slot], read, send, isKept}, player);
+    const bool isTaken = co_await _lanes->Send({slot, _askedAt[slot], read, send, isKept}, player);
     if (isTaken)
         _lanes->NoteSave(slot);
     co_return isTaken;
@@ -305,7 +305,7 @@ Task<bool> ChapterDataManager::FindWhereItWasLeft(StorySlot slot, std::stop_toke
     // Where the server seems to have lost the save, nothing is sent at first, as it may only be unable to tell. After
     // some minutes it counts as lost, and is written anew.
     const bool isKnown = isTold || _serverMemory->NoteLapse(GetServerKey(slot));
-    _readAt[slot] = isKnown ? std::optional(askedAt) : std::nullopt;
+    _askedAt[slot] = isKnown ? std::optional(askedAt) : std::nullopt;
     co_return true;
 }
 
@@ -417,14 +417,14 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (_log && _saves->IsBegunAnew(slot, onServer))
         _log->ClearData(slot);
     _saves->GoOnFrom(slot, onServer);
-    _readAt[slot] = askedAt;
+    _askedAt[slot] = askedAt;
     co_return save;
 }
 
-std::optional<Seconds> ChapterDataManager::ReadAt(StorySlot slot) const
+std::optional<Seconds> ChapterDataManager::AskedAt(StorySlot slot) const
 {
-    const auto known = _readAt.find(slot);
-    return known == _readAt.end() ? std::nullopt : known->second;
+    const auto known = _askedAt.find(slot);
+    return known == _askedAt.end() ? std::nullopt : known->second;
 }
 
 Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)

@@ -38,7 +38,7 @@ public:
     Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
-    std::optional<Seconds> ReadAt(StorySlot slot) const override;
+    std::optional<Seconds> AskedAt(StorySlot slot) const override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
     Task<bool> SendUnsent() override;
 
@@ -81,8 +81,8 @@ private:
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
-    // When the server was last found where this device has left it.
-    std::map<StorySlot, std::optional<Seconds>> _readAt;
+    // See AskedAt.
+    std::map<StorySlot, std::optional<Seconds>> _askedAt;
     std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // another device's, where this one had left its own
     Subscription _offers;
 };

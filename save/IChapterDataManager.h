@@ -39,8 +39,8 @@ public:
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has
     // none.
     virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) = 0;
-    // When the server was last found where this device has left the slot.
-    virtual std::optional<Seconds> ReadAt(StorySlot slot) const = 0;
+    // When the server was asked last and stood where this device has left the slot.
+    virtual std::optional<Seconds> AskedAt(StorySlot slot) const = 0;
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
     // Sends what the server hasn't confirmed yet. True if there was any: its list of chapters is another one now.
     virtual Task<bool> SendUnsent() = 0;

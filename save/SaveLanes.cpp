@@ -118,10 +118,10 @@ void SaveLanes::PlayerLeaves()
     std::exchange(_player, std::stop_source()).request_stop();
 }
 
-bool SaveLanes::MayBuildOn(std::optional<Seconds> reading) const
+bool SaveLanes::MayBuildOn(std::optional<Seconds> askedAt) const
 {
-    return reading && *reading > _cameBackAt &&
-           FrameLoop::Current().RealTime() - *reading < std::max(LongestAge, Slowness());
+    return askedAt && *askedAt > _cameBackAt &&
+           FrameLoop::Current().RealTime() - *askedAt < std::max(LongestAge, Slowness());
 }
 
 // Of answers that were on their way together only the first counts: the others were held up by the same.
@@ -140,10 +140,10 @@ Seconds SaveLanes::Slowness() const
     return std::ranges::min(_lastTook) * Variation;
 }
 
-bool SaveLanes::MayGoBy(std::optional<Seconds> reading) const
+bool SaveLanes::MayGoBy(std::optional<Seconds> askedAt) const
 {
-    return MayBuildOn(reading) && std::ranges::all_of(_savedAt | std::views::values,
-                                      [&](Seconds saved) { return saved + TimeUntilTold <= *reading; });
+    return MayBuildOn(askedAt) && std::ranges::all_of(_savedAt | std::views::values,
+                                      [&](Seconds saved) { return saved + TimeUntilTold <= *askedAt; });
 }
 
 // Reads what the server has. Throws NotRead when somebody in a hurry calls that off, and for some seconds afterwards.
@@ -175,13 +175,13 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
     auto silentSince = begun;
     for (int failures = 0;; ++failures) {
         const auto readingSince = now();
-        for (int i = 0; i < MostReadings && !MayBuildOn(change.ReadAt); ++i) {
-            if (i > 0 && !change.ReadAt)
+        for (int i = 0; i < MostReadings && !MayBuildOn(change.AskedAt); ++i) {
+            if (i > 0 && !change.AskedAt)
                 co_await DelayRealtime(PauseAfterFailure, player);
             if (!co_await Read(change, player))
                 co_return false;
         }
-        if (!change.ReadAt)
+        if (!change.AskedAt)
             throw NotRead("the server can't tell what it has");
         if (change.IsKept && _restUntil[change.Slot] > now())
             throw SaveRefused("no answer a moment ago");
@@ -207,7 +207,7 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             _restUntil[change.Slot] = now() + PauseAfterRefusal;
             throw SaveRefused("no answer");
         }
-        change.ReadAt.reset();
+        change.AskedAt.reset();
         co_await DelayRealtime(PauseAfterFailure, player);
     }
 }

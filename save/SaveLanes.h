@@ -43,19 +43,19 @@ public:
 
     // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
     // or as long as the server takes to answer, and never before the game was in the background.
-    bool MayBuildOn(std::optional<Seconds> reading) const;
+    bool MayBuildOn(std::optional<Seconds> askedAt) const;
     // An answer with something saved has come: it tells how long the server takes.
     void NoteReading(Seconds askedAt);
     // Whether the game may still go by what was read of all slots: nothing was saved since.
-    bool MayGoBy(std::optional<Seconds> reading) const;
+    bool MayGoBy(std::optional<Seconds> askedAt) const;
 
     // A change to what the server has.
     struct Change
     {
-        StorySlot Slot;                 // whose turn it is
-        std::optional<Seconds>& ReadAt; // when that was read last
+        StorySlot Slot;                  // whose turn it is
+        std::optional<Seconds>& AskedAt; // when the server was asked last what it has there
         // Reads it now, unless it is called off; false when there is nothing to send after all. Where the server can't
-        // tell, ReadAt stays empty, and nothing is sent.
+        // tell, AskedAt stays empty, and nothing is sent.
         std::function<Task<bool>(std::stop_token)> Read;
         std::function<Task<bool>(SaveAttempt)> Send; // as SendChange
         bool IsKept = true;                          // on the device, which offers it again

@@ -113,7 +113,7 @@ void SaverService::Construct(IAccountService& account, IAppServerService& appSer
 void SaverService::BeginPlayer()
 {
     _progress = {};
-    _gameDataReadAt.reset();
+    _gameDataAskedAt.reset();
     _itemsSentAt.reset();
     _lookingForItems.reset();
     _reports->SetDeviceOnServer({});
@@ -196,7 +196,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     // The answer lacks something that was there before: until a better one comes, what the server had last counts.
     TakeGameData(_serverMemory->Find<UserGameData>(GAME_DATA_ON_SERVER).value_or(UserGameData()), askedAt);
     if (!_serverMemory->NoteLapse(GAME_DATA_ON_SERVER)) {
-        _gameDataReadAt.reset(); // nothing is sent
+        _gameDataAskedAt.reset(); // nothing is sent
         co_return;
     }
     Log::Error("The server has lost the game data: what is known here goes back there");
@@ -213,7 +213,7 @@ bool SaverService::HasLost(const std::set<QString>& missing) const
 void SaverService::TakeGameData(UserGameData answer, Seconds askedAt)
 {
     _gameData = std::make_shared<UserGameData>(_gameDataOnServer.TakeAnswer(std::move(answer), *_gameData, askedAt));
-    _gameDataReadAt = askedAt;
+    _gameDataAskedAt = askedAt;
     if (_itemsSentAt && *_itemsSentAt + SaveLanes::TimeUntilSafe <= askedAt && !HasUnsentGameData())
         _itemsSentAt.reset();
     if (!_itemsSentAt && !HasUnsentGameData())
@@ -275,7 +275,7 @@ Task<> SaverService::SendGameData()
             co_return HasUnsentGameData();
         };
         const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
-        const auto sending = _lanes->Send({SaveLanes::Global, _gameDataReadAt, read, send}, turn.Player);
+        const auto sending = _lanes->Send({SaveLanes::Global, _gameDataAskedAt, read, send}, turn.Player);
         co_await _lanes->OfferLaterIfRefused(sending, turn.Player);
     }
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});

@@ -65,7 +65,7 @@ private:
     UserStoriesProgressCache _progress;
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
     ServerCopy<UserGameData> _gameDataOnServer;
-    std::optional<Seconds> _gameDataReadAt;
+    std::optional<Seconds> _gameDataAskedAt;
     // When new items were sent that may still be written over.
     std::optional<Seconds> _itemsSentAt;
     std::optional<Task<>> _lookingForItems;

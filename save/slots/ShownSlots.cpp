@@ -246,7 +246,7 @@ std::set<int> ShownSlots::SavedSlots(int storyId) const
 }
 
 // When a chapter was begun in it or the player chose it, whichever came last. Nothing while that isn't known.
-std::optional<qint64> ShownSlots::ReadAt(StorySlot slot) const
+std::optional<qint64> ShownSlots::PlayedAt(StorySlot slot) const
 {
     const auto& views = _viewModels.at(slot.StoryId);
     const auto view = views.find(slot.Index);
@@ -271,7 +271,7 @@ std::vector<int> ShownSlots::NewestFirst(int storyId) const
     for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index) {
         const StorySlot slot{storyId, index};
         order.emplace_back(
-            _progress->GetLastChapter(slot) == 0, !saved.contains(index), -ReadAt(slot).value_or(0), index);
+            _progress->GetLastChapter(slot) == 0, !saved.contains(index), -PlayedAt(slot).value_or(0), index);
     }
     std::ranges::sort(order);
     const auto numbers = order | std::views::elements<3>;
@@ -283,7 +283,7 @@ std::vector<int> ShownSlots::NewestFirst(int storyId) const
 void ShownSlots::OpenAsManyAsCounted(int storyId)
 {
     auto& views = _viewModels[storyId];
-    const auto isKnown = [&](const auto& view) { return ReadAt({storyId, view.first}).has_value(); };
+    const auto isKnown = [&](const auto& view) { return PlayedAt({storyId, view.first}).has_value(); };
     int places = _progress->GetOpenSlotsCount(storyId);
     if (!std::ranges::all_of(views, isKnown))
         places = std::max(places, int(SavedSlots(storyId).size()));

@@ -62,7 +62,7 @@ private:
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
     std::set<int> SavedSlots(int storyId) const;
-    std::optional<qint64> ReadAt(StorySlot slot) const;
+    std::optional<qint64> PlayedAt(StorySlot slot) const;
     std::vector<int> NewestFirst(int storyId) const;
     void OpenAsManyAsCounted(int storyId);
     StorySlot FindOpenSlot(int storyId) const;

@@ -57,7 +57,7 @@ Task<SlotChapters::BeforeChapter> SlotChapters::ReadBeforeChapter(StorySlot slot
     ThrowIfStopped(player);
     // Where no save is listed, the slot's own reading tells that, too, and it is the newer one.
     co_return BeforeChapter{
-        slot, _progress->GetLastChapter(slot) == 0 ? _chapters->ReadAt(slot) : askedAt, last.has_value()};
+        slot, _progress->GetLastChapter(slot) == 0 ? _chapters->AskedAt(slot) : askedAt, last.has_value()};
 }
 
 // What was read ahead counts once.

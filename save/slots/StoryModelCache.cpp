@@ -158,7 +158,7 @@ void StoryModelCache::Choose(StorySlot slot, int itemId, const std::function<voi
     const auto other = *entry->Model;
     wear(itemId);
     if (!entry->HasUnsentChange())
-        entry->ReadAt.reset(); // only what the server has now tells whether there is anything to send
+        entry->AskedAt.reset(); // only what the server has now tells whether there is anything to send
     entry->OnServer.NoteChoice(*entry->Model, other);
 }
 
@@ -218,7 +218,7 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
 {
     const auto turn = co_await _lanes->EnterSoon(slot);
     if (const auto known = FindEntry(slot);
-        known && (progress ? known->LoadedWith == progress : _lanes->MayBuildOn(known->ReadAt)))
+        known && (progress ? known->LoadedWith == progress : _lanes->MayBuildOn(known->AskedAt)))
         co_return known->IsNew ? nullptr : known->Model;
     co_await Compare(slot, turn.Player);
     const auto entry = FindEntry(slot);
@@ -229,7 +229,7 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
         Select(slot, entry->OnServer.Latest().ActiveSlot);
         Forget(Send(entry));
     }
-    if (progress && entry->ReadAt)
+    if (progress && entry->AskedAt)
         entry->LoadedWith = std::move(progress);
     co_return entry->Model;
 }
@@ -253,7 +253,7 @@ Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
     // A slot without its chapters would seem to have been begun anew: they go back first.
     const bool isWaiting = !answer.Exists() && !_chapters->Unsent(slot).empty();
     if (!_serverMemory->NoteLapse(GetServerKey(slot)) || isWaiting) {
-        entry->ReadAt.reset(); // nothing is sent
+        entry->AskedAt.reset(); // nothing is sent
         co_return;
     }
     entry->OnServer = ServerCopy<SavedStory>(); // all that is known here goes back there
@@ -292,7 +292,7 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
     }
     if (entry) {
         entry->IsNew = !answer.Exists() && !entry->OnServer.MayLack(askedAt);
-        entry->ReadAt = askedAt;
+        entry->AskedAt = askedAt;
         // Written at once: after a restart, what the server has already would seem to be a change, and be written over
         // another device's newer one.
         _device->SaveData({GetSlotKey(slot), entry->ToText()});
@@ -314,7 +314,7 @@ StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
         entry = Put(blank, blank);
     }
     entry->IsNew = true;
-    entry->ReadAt.reset();
+    entry->AskedAt.reset();
     return entry->Model;
 }
 
@@ -334,7 +334,7 @@ Task<> StoryModelCache::Send(EntryPtr entry)
         co_return true;
     };
     const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };
-    const auto sending = _lanes->Send({slot, entry->ReadAt, read, send}, turn.Player);
+    const auto sending = _lanes->Send({slot, entry->AskedAt, read, send}, turn.Player);
     entry->IsRefused = co_await _lanes->OfferLaterIfRefused(sending, turn.Player);
     _device->SaveData({GetSlotKey(slot), entry->ToText()});
 }

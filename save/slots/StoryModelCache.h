@@ -61,7 +61,7 @@ private:
         ServerCopy<SaverSystem::StoryModel> OnServer;
         bool IsNew = false; // the server has nothing
         bool IsRefused = false;
-        std::optional<Seconds> ReadAt;
+        std::optional<Seconds> AskedAt;
         std::optional<StoryProgressModel> LoadedWith;
 
         bool HasUnsentChange() const;

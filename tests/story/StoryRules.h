@@ -46,7 +46,7 @@ struct FakeChapterSaves : IChapterDataManager
     }
     Task<> ReadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
     Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
-    std::optional<Seconds> ReadAt(StorySlot) const override { return FrameLoop::Current().RealTime(); }
+    std::optional<Seconds> AskedAt(StorySlot) const override { return FrameLoop::Current().RealTime(); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
     {
         ++asked;
