@@ -135,7 +135,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     StorySlot slot, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId)
 {
     if (previousModel)
-        co_await ReadRelations(slot, previousModel->id);
+        co_await LoadRelations(slot, previousModel->id);
     _relations->CopyRelationProgress(slot, currentModel, previousModel);
     if (_log)
         _log->ClearData(slot);
@@ -167,7 +167,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveLastChapter(
 Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
 {
-    co_await ReadRelations(slot, chapter->id);
+    co_await LoadRelations(slot, chapter->id);
     // The device notes this slide together with the points: a reader who came back to an earlier one would earn them
     // twice.
     _localProgress->AddCurrentSlide(
@@ -200,7 +200,7 @@ void ChapterDataManager::NoteSharedNumbers(int storyId)
         Forget(_saver->SaveStoryFlagsData(storyId, flags));
 }
 
-Task<> ChapterDataManager::ReadRelations(StorySlot slot, int chapterId)
+Task<> ChapterDataManager::LoadRelations(StorySlot slot, int chapterId)
 {
     if (_relations->GetAllCharactersRelations(slot, chapterId))
         co_return;
@@ -281,7 +281,7 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 Task<bool> ChapterDataManager::Send(
     StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
-    const auto read = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, std::move(stop)); };
+    const auto load = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, std::move(stop)); };
     const auto send = [&](SaveAttempt attempt) {
         if (save)
             _saves->NoteSending(*save);
@@ -289,7 +289,7 @@ Task<bool> ChapterDataManager::Send(
         return SendChange(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
     const bool isKept = save.has_value();
-    const bool isTaken = co_await _lanes->Send({slot, _askedAt[slot], read, send, isKept}, player);
+    const bool isTaken = co_await _lanes->Send({slot, _askedAt[slot], load, send, isKept}, player);
     if (isTaken)
         _lanes->NoteSave(slot);
     co_return isTaken;
@@ -427,20 +427,20 @@ std::optional<Seconds> ChapterDataManager::AskedAt(StorySlot slot) const
     return known == _askedAt.end() ? std::nullopt : known->second;
 }
 
-Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
+Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
 {
-    auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
-    const bool isWhole = !reading.Saved || HasPlace(*reading.Saved);
+    auto answer = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
+    const bool isWhole = !answer.Saved || HasPlace(*answer.Saved);
     const bool isOurs =
-        !_saves->Unsent(slot).empty() && _saves->Recognise(slot, ChapterState::Of(reading.Saved), reading.AskedAt);
+        !_saves->Unsent(slot).empty() && _saves->Recognise(slot, ChapterState::Of(answer.Saved), answer.AskedAt);
     const auto known = isWhole && isOurs ? std::nullopt : Known(slot);
-    if (known && !(isWhole && co_await IsConfirmed(slot, reading.Saved, *known, player))) {
-        reading.Saved = known;
-        reading.IsTold = false;
+    if (known && !(isWhole && co_await IsConfirmed(slot, answer.Saved, *known, player))) {
+        answer.Saved = known;
+        answer.IsTold = false;
     } else if (isWhole) {
-        _serverMemory->Note(GetServerKey(slot), [save = reading.Saved] { return Json::Write(save); });
+        _serverMemory->Note(GetServerKey(slot), [save = answer.Saved] { return Json::Write(save); });
     }
-    co_return NotePlaces(slot, std::move(reading));
+    co_return NotePlaces(slot, std::move(answer));
 }
 
 // The server has answered with another save than the one that it had before. If another device has really read on, gone
@@ -479,26 +479,26 @@ std::optional<SaverSystem::ChapterDto> ChapterDataManager::Known(StorySlot slot)
     return unsent.empty() ? _serverMemory->Find<ChapterDto>(GetServerKey(slot)) : unsent.back();
 }
 
-Task<ChapterDataManager::ChapterReading> ChapterDataManager::LoadChapterById(
+Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadChapterById(
     StorySlot slot, int chapterId, std::stop_token player)
 {
-    auto reading = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}), player);
-    if (!reading.Saved || !HasPlace(*reading.Saved))
+    auto answer = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_BY_ID_URL, {slot.StoryId, chapterId, slot.Index}), player);
+    if (!answer.Saved || !HasPlace(*answer.Saved))
         if (const auto known = Known(slot); known && known->chapterID == chapterId)
-            reading.Saved = known;
-    co_return NotePlaces(slot, std::move(reading));
+            answer.Saved = known;
+    co_return NotePlaces(slot, std::move(answer));
 }
 
-Task<> ChapterDataManager::ReadPlaces(StorySlot slot, std::vector<int> chapterIds)
+Task<> ChapterDataManager::LoadPlaces(StorySlot slot, std::vector<int> chapterIds)
 {
     if (chapterIds.empty())
         co_return;
     const auto turn = co_await _lanes->EnterSoon(slot);
     co_await _lanes->UntilTold(slot);
-    std::vector<Task<ChapterReading>> readings;
+    std::vector<Task<ChapterAnswer>> answers;
     for (const int id : chapterIds)
-        readings.push_back(LoadChapterById(slot, id, turn.Player));
-    co_await WhenAll(std::move(readings));
+        answers.push_back(LoadChapterById(slot, id, turn.Player));
+    co_await WhenAll(std::move(answers));
 }
 
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
@@ -513,22 +513,22 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     co_return save ? PlaceOf(*save).RelationProgress : std::nullopt;
 }
 
-Task<ChapterDataManager::ChapterReading> ChapterDataManager::Load(QString path, std::stop_token player)
+Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::Load(QString path, std::stop_token player)
 {
     auto [save, askedAt] = co_await LoadSaved<std::optional<ChapterDto>>(
         *_requests, _appServerService->GetBackendURL() + path, player, ReadChapter);
     ThrowIfStopped(player);
-    _lanes->NoteReading(askedAt);
-    co_return ChapterReading{std::move(save), askedAt};
+    _lanes->NoteAnswer(askedAt);
+    co_return ChapterAnswer{std::move(save), askedAt};
 }
 
-ChapterDataManager::ChapterReading ChapterDataManager::NotePlaces(StorySlot slot, ChapterReading reading)
+ChapterDataManager::ChapterAnswer ChapterDataManager::NotePlaces(StorySlot slot, ChapterAnswer answer)
 {
-    if (reading.Saved)
-        NotePlace(slot, *reading.Saved);
+    if (answer.Saved)
+        NotePlace(slot, *answer.Saved);
     for (const auto& save : _saves->Unsent(slot)) // these are newer
         NotePlace(slot, save);
-    return reading;
+    return answer;
 }
 
 } // namespace Code

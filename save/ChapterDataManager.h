@@ -31,11 +31,11 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
-    Task<> ReadRelations(StorySlot slot, int chapterId) override;
+    Task<> LoadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
     Task<int> SaveAbove(StorySlot slot, int savedAs) override;
     std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
-    Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
+    Task<> LoadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<int> GetCurrentChapter(StorySlot slot) override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
     std::optional<Seconds> AskedAt(StorySlot slot) const override;
@@ -44,7 +44,7 @@ public:
 
 private:
     using ChapterDto = SaverSystem::ChapterDto;
-    struct ChapterReading
+    struct ChapterAnswer
     {
         std::optional<ChapterDto> Saved;
         Seconds AskedAt;
@@ -61,14 +61,14 @@ private:
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> FindWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
-    Task<ChapterReading> LoadLastChapter(StorySlot slot, std::stop_token player);
+    Task<ChapterAnswer> LoadLastChapter(StorySlot slot, std::stop_token player);
     std::optional<ChapterDto> Known(StorySlot slot) const;
     Task<bool> IsConfirmed(StorySlot slot, std::optional<ChapterDto> save, ChapterDto known, std::stop_token player);
     Task<UserStoriesProgressCache> LoadList(std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
-    Task<ChapterReading> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
-    Task<ChapterReading> Load(QString path, std::stop_token player);
-    ChapterReading NotePlaces(StorySlot slot, ChapterReading reading);
+    Task<ChapterAnswer> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
+    Task<ChapterAnswer> Load(QString path, std::stop_token player);
+    ChapterAnswer NotePlaces(StorySlot slot, ChapterAnswer answer);
 
     ChaptersModelsStorage* _chapters = nullptr;
     IRelationController* _relations = nullptr;

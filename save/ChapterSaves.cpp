@@ -98,7 +98,7 @@ Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
     auto& unsent = isSameChapter ? *newest : _unsent.emplace_back();
     unsent.save = save;
     if (auto& sent = _sent[save.Slot()]; sent.empty())
-        sent.push_back({}); // the server has nothing: a save would have been read when the story was opened
+        sent.push_back({}); // the server has nothing: a save would have been loaded when the story was opened
     // Another device that merely opens the story writes the same first save: finding it on the server doesn't mean that
     // anybody read on there.
     if (_sent[save.Slot()].back().state.ChapterId != save.chapterID)

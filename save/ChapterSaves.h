@@ -53,10 +53,10 @@ public:
     void StaysUnsent(const ChapterDto& save);
     void NoteReset(StorySlot slot, int fromChapterOrder);
 
-    // The slot has been read on the server. True if that stands where this device has left it, and for the first
-    // reading. As long as it may not tell of the latest saves yet, the state before them will do, too.
+    // The server has told where the slot stands. True if that is where this device has left it, and for the first
+    // answer. As long as it may not tell of the latest saves yet, the state before them will do, too.
     bool Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
-    // Whether the server has another chapter than the one that was read here last, the same one begun at another time,
+    // Whether the server has another chapter than the one that was open here last, the same one begun at another time,
     // or none any more: another device has gone on, or begun anew.
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
     // Another device has read on, and the server has its save: what is unsent here is void.
@@ -86,7 +86,7 @@ private:
     ILocalSaveLoad* _device = nullptr;
     std::vector<Unsaved> _unsent;
     std::set<StorySlot> _begunAnew;
-    std::map<StorySlot, std::vector<Sent>> _sent; // where the server may stand; none: it wasn't read yet
+    std::map<StorySlot, std::vector<Sent>> _sent; // where the server may stand; none: it wasn't asked yet
 };
 
 } // namespace Code

@@ -8,9 +8,9 @@
 
 namespace Code {
 
-// The chapter saves on the server: which chapter each save slot is in, its last slide and its relation points. Reading
+// The chapter saves on the server: which chapter each save slot is in, its last slide and its relation points. Loading
 // throws SaveError when no good answer came. A save is on the device at once, and its task tells what has become of it
-// at the server; it only throws when the points that belong to it can't be read.
+// at the server; it only throws when the points that belong to it can't be loaded.
 class IChapterDataManager
 {
 public:
@@ -25,15 +25,15 @@ public:
     virtual Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // To be awaited before points are changed: as long as they aren't in memory they are unknown, not zero.
-    virtual Task<> ReadRelations(StorySlot slot, int chapterId) = 0;
+    virtual Task<> LoadRelations(StorySlot slot, int chapterId) = 0;
     // Has the server forget all chapters that were saved under that number (ChapterPlace::SavedAs) or a higher one.
     virtual Task<> ResetChapterData(StorySlot slot, int savedAs) = 0;
     // Saves the slot's last chapter again, under a number above that one, and gives the number.
     virtual Task<int> SaveAbove(StorySlot slot, int savedAs) = 0;
-    // Nothing unless a save of it was read or written since the player logged in.
+    // Nothing unless a save of it was loaded or sent since the player logged in.
     virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
-    // Reads these chapters' saves, so that GetChapterPlace knows them.
-    virtual Task<> ReadPlaces(StorySlot slot, std::vector<int> chapterIds) = 0;
+    // Loads these chapters' saves, so that GetChapterPlace knows them.
+    virtual Task<> LoadPlaces(StorySlot slot, std::vector<int> chapterIds) = 0;
     // The order of the slot's last chapter, for show; 1 when there is none.
     virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has

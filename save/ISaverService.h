@@ -20,7 +20,7 @@ public:
     // On the server, and then with all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
-    virtual Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
+    virtual Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
         StorySlot slot, std::stop_token stop) = 0;
     // See SendChange.
     virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) = 0;

@@ -8,7 +8,7 @@
 
 namespace Code {
 
-// What the device has read of the slots, so that menu and stories open with it.
+// What the device has loaded of the slots, so that menu and stories open with it.
 class ISlotsCache
 {
 public:

@@ -6,7 +6,7 @@
 
 namespace Code {
 
-// Does for a menu that stands already what ISlotsCache::CreateCache does for one that opens: it also reads the progress
+// Does for a menu that stands already what ISlotsCache::CreateCache does for one that opens: it also loads the progress
 // of all slots itself.
 class ISlotsRenewal
 {

@@ -30,7 +30,7 @@ void ThrowUnlessDone(const QString& url, const RequestResponse& response);
 
 // What the server had saved when it was asked.
 template <class T>
-struct ServerReading
+struct SavedAnswer
 {
     T Saved{};
     Seconds AskedAt{};
@@ -39,7 +39,7 @@ struct ServerReading
 // What the server has saved there. Only `null` or nothing, said twice, means that it has nothing; an answer that can't
 // be understood is asked for again. If none can, it throws SaveError, and nothing may be written over what is there.
 template <class T>
-Task<ServerReading<T>> LoadSaved(IRequestService& requests, QString url, std::stop_token stop,
+Task<SavedAnswer<T>> LoadSaved(IRequestService& requests, QString url, std::stop_token stop,
     std::function<T(const QByteArray&)> read = Json::ReadAnswer<T>)
 {
     auto request = RequestData::Get(url);
@@ -47,7 +47,7 @@ Task<ServerReading<T>> LoadSaved(IRequestService& requests, QString url, std::st
     request.Source = std::move(stop);
     auto answer = co_await requests.Ask<T>(std::move(request), std::move(read));
     ThrowUnlessDone(url, answer);
-    co_return ServerReading<T>{std::move(*answer.Record), answer.AskedAt};
+    co_return SavedAnswer<T>{std::move(*answer.Record), answer.AskedAt};
 }
 
 // One attempt to send a save. Each has more patience with the server than the one before.
@@ -58,8 +58,8 @@ struct SaveAttempt
     std::stop_token Stop{}; // it is waited for no longer: somebody else is in a hurry, or what it builds on is too old
 };
 
-// Sends a change. False when no good answer came: it may have been carried out all the same, so what the server has
-// needs to be read before the next attempt. Throws SaveRefused.
+// Sends a change. False when no good answer came: it may have been carried out all the same, so the server has
+// to be asked what it has before the next attempt. Throws SaveRefused.
 Task<bool> SendChange(IRequestService& requests, RequestData change, SaveAttempt attempt);
 
 } // namespace Code

@@ -12,9 +12,9 @@ namespace Code {
 namespace {
 
 constexpr auto SAVED_AT_KEY = "saved_at";
-constexpr Seconds LongestAge = 3s; // of a reading on which a write builds
+constexpr Seconds LongestAge = 3s; // of an answer on which a write builds
 // An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
-constexpr int MostReadings = 3;
+constexpr int MostQuestions = 3;
 constexpr double Variation = 1.25; // so much longer a slow server may take the next time
 constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
@@ -24,12 +24,12 @@ constexpr Seconds LongestPatience = 2min;
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
 constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 30s;
-constexpr int AnswersOfAReading = 3; // it takes so many when nothing seems to be saved any more
+constexpr int AnswersPerLoad = 3; // it takes so many when nothing seems to be saved any more
 constexpr Seconds PauseAfterRefusal = 30s;
-constexpr Seconds PauseAfterUnread = 10s; // the saves behind it in the lane needn't find out again
+constexpr Seconds PauseAfterGivingUp = 10s; // the saves behind it in the lane needn't find out again
 
-// Nothing was sent, as what the server has couldn't be read.
-struct NotRead : SaveRefused
+// Nothing was sent, as the server hasn't told what it has.
+struct NotLoaded : SaveRefused
 {
     using SaveRefused::SaveRefused;
 };
@@ -51,7 +51,7 @@ void SaveLanes::Construct(AppLife& life, ILocalSaveLoad& device, SaveNotices& no
             return;
         _cameBackAt = FrameLoop::Current().RealTime();
         _restUntil.clear();
-        _unreadAt.clear();
+        _gaveUpAt.clear();
         std::exchange(_visit, std::stop_source()).request_stop();
     });
 }
@@ -60,7 +60,7 @@ void SaveLanes::BeginPlayer()
 {
     _savedAt.clear();
     _restUntil.clear();
-    _unreadAt.clear();
+    _gaveUpAt.clear();
     _isOfferDue = false;
     const auto savedAt = QDateTime::fromString(_device->LoadData({SAVED_AT_KEY}), Qt::ISODateWithMs);
     const Seconds since = std::chrono::milliseconds(savedAt.msecsTo(FrameLoop::Current().Now()));
@@ -100,7 +100,7 @@ Task<> SaveLanes::HurryUp(StorySlot slot, Task<> wait)
 {
     for (; !wait.IsDone(); co_await DelayRealtime(500ms, Player())) {
         const auto attempt = _attempts.find(slot);
-        const auto longest = std::clamp(AnswersOfAReading * Slowness(), LongestTurnInAHurry, LongestAtASlowServer);
+        const auto longest = std::clamp(AnswersPerLoad * Slowness(), LongestTurnInAHurry, LongestAtASlowServer);
         if (attempt != _attempts.end() && TimeHereSince(attempt->second.SilentSince) > longest &&
             TimeHereSince(attempt->second.AskedAt) > Slowness())
             std::stop_source(attempt->second.Stop).request_stop(); // a copy, as what is told may end the attempt itself
@@ -125,13 +125,13 @@ bool SaveLanes::MayBuildOn(std::optional<Seconds> askedAt) const
 }
 
 // Of answers that were on their way together only the first counts: the others were held up by the same.
-void SaveLanes::NoteReading(Seconds askedAt)
+void SaveLanes::NoteAnswer(Seconds askedAt)
 {
-    if (askedAt < _lastReadingCame)
+    if (askedAt < _lastAnswerCame)
         return;
-    _lastReadingCame = FrameLoop::Current().RealTime();
+    _lastAnswerCame = FrameLoop::Current().RealTime();
     std::ranges::rotate(_lastTook, _lastTook.begin() + 1);
-    _lastTook.back() = _lastReadingCame - askedAt;
+    _lastTook.back() = _lastAnswerCame - askedAt;
 }
 
 // How long this server takes to answer, going by the quickest of the last three answers.
@@ -146,26 +146,26 @@ bool SaveLanes::MayGoBy(std::optional<Seconds> askedAt) const
                                       [&](Seconds saved) { return saved + TimeUntilTold <= *askedAt; });
 }
 
-// Reads what the server has. Throws NotRead when somebody in a hurry calls that off, and for some seconds afterwards.
-Task<bool> SaveLanes::Read(const Change& change, std::stop_token player)
+// Asks what the server has. Throws NotLoaded when somebody in a hurry calls that off, and for some seconds afterwards.
+Task<bool> SaveLanes::Load(const Change& change, std::stop_token player)
 {
     const auto now = FrameLoop::Current().RealTime();
-    if (const auto unread = _unreadAt.find(change.Slot);
-        change.IsKept && unread != _unreadAt.end() && now - unread->second < PauseAfterUnread)
-        throw NotRead("what the server has couldn't be read a moment ago");
+    if (const auto givenUp = _gaveUpAt.find(change.Slot);
+        change.IsKept && givenUp != _gaveUpAt.end() && now - givenUp->second < PauseAfterGivingUp)
+        throw NotLoaded("what the server has couldn't be read a moment ago");
     const std::stop_source end;
     const auto stop = [end] { std::stop_source(end).request_stop(); };
     const std::stop_callback withPlayer(player, stop);
     if (change.IsKept)
         _attempts.insert_or_assign(change.Slot, Attempt{now, now, end});
-    const auto reading = change.Read(end.get_token());
-    co_await Settled(reading);
+    const auto loading = change.Load(end.get_token());
+    co_await Settled(loading);
     ThrowIfStopped(player);
     if (end.stop_requested()) {
-        _unreadAt[change.Slot] = FrameLoop::Current().RealTime();
-        throw NotRead("what the server has can't be read");
+        _gaveUpAt[change.Slot] = FrameLoop::Current().RealTime();
+        throw NotLoaded("what the server has can't be read");
     }
-    co_return reading.Result();
+    co_return loading.Result();
 }
 
 Task<bool> SaveLanes::Send(Change change, std::stop_token player)
@@ -174,18 +174,18 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
     const auto begun = now();
     auto silentSince = begun;
     for (int failures = 0;; ++failures) {
-        const auto readingSince = now();
-        for (int i = 0; i < MostReadings && !MayBuildOn(change.AskedAt); ++i) {
+        const auto loadingSince = now();
+        for (int i = 0; i < MostQuestions && !MayBuildOn(change.AskedAt); ++i) {
             if (i > 0 && !change.AskedAt)
                 co_await DelayRealtime(PauseAfterFailure, player);
-            if (!co_await Read(change, player))
+            if (!co_await Load(change, player))
                 co_return false;
         }
         if (!change.AskedAt)
-            throw NotRead("the server can't tell what it has");
+            throw NotLoaded("the server can't tell what it has");
         if (change.IsKept && _restUntil[change.Slot] > now())
             throw SaveRefused("no answer a moment ago");
-        if (now() - readingSince > LongestAge) // the reading had to wait, so this silence begins only now
+        if (now() - loadingSince > LongestAge) // the loading had to wait, so this silence begins only now
             silentSince = now();
 
         std::stop_source stop;
@@ -214,14 +214,14 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
 
 Task<bool> SaveLanes::OfferLaterIfRefused(Task<bool> sending, std::stop_token player)
 {
-    bool isRefusal = false; // and not only a reading that failed, of which the player isn't told
+    bool isRefusal = false; // and not only a question that failed, of which the player isn't told
     try {
         co_await sending;
         co_return false;
     } catch (const SaveError& error) {
         ThrowIfStopped(player);
         Log::Error(QString("What the server doesn't take stays on the device: ") + error.what());
-        isRefusal = dynamic_cast<const SaveRefused*>(&error) && !dynamic_cast<const NotRead*>(&error);
+        isRefusal = dynamic_cast<const SaveRefused*>(&error) && !dynamic_cast<const NotLoaded*>(&error);
     }
     OfferLater();
     if (isRefusal)

@@ -41,12 +41,12 @@ public:
     // have arrived.
     void PlayerLeaves();
 
-    // Other devices write too, so each write builds on what the server had when it was read: a few seconds ago at most,
-    // or as long as the server takes to answer, and never before the game was in the background.
+    // Other devices write too, so each write builds on what the server had when it was asked: a few seconds ago at
+    // most, or as long as the server takes to answer, and never before the game was in the background.
     bool MayBuildOn(std::optional<Seconds> askedAt) const;
     // An answer with something saved has come: it tells how long the server takes.
-    void NoteReading(Seconds askedAt);
-    // Whether the game may still go by what was read of all slots: nothing was saved since.
+    void NoteAnswer(Seconds askedAt);
+    // Whether the game may still go by what was loaded of all slots: nothing was saved since.
     bool MayGoBy(std::optional<Seconds> askedAt) const;
 
     // A change to what the server has.
@@ -54,13 +54,13 @@ public:
     {
         StorySlot Slot;                  // whose turn it is
         std::optional<Seconds>& AskedAt; // when the server was asked last what it has there
-        // Reads it now, unless it is called off; false when there is nothing to send after all. Where the server can't
+        // Asks now, unless it is called off; false when there is nothing to send after all. Where the server can't
         // tell, AskedAt stays empty, and nothing is sent.
-        std::function<Task<bool>(std::stop_token)> Read;
+        std::function<Task<bool>(std::stop_token)> Load;
         std::function<Task<bool>(SaveAttempt)> Send; // as SendChange
         bool IsKept = true;                          // on the device, which offers it again
     };
-    // Reads and sends until the server has taken it; false when what was read has called it off.
+    // Asks and sends until the server has taken it; false when the answer has called it off.
     Task<bool> Send(Change change, std::stop_token player);
     // Waits until a save was sent. True if that has failed: the save stays on the device, which offers it again later,
     // and the player is told if the server won't have it. Throws whatever isn't a SaveError.
@@ -73,7 +73,7 @@ public:
     // The server needs some time until it answers with what was saved. What the game goes by waits for that, also when
     // the game was closed in between.
     static constexpr Seconds TimeUntilTold = 2.5s;
-    // Until then another device, which had read what was there before, may still write over a save.
+    // Until then another device, which had asked what was there before, may still write over a save.
     static constexpr Seconds TimeUntilSafe = TimeUntilTold + 9s;
     void NoteSave(StorySlot slot);
     void NoteTold(StorySlot slot) { _savedAt.erase(slot); }
@@ -90,7 +90,7 @@ private:
     Seconds Slowness() const;
     Seconds TimeHereSince(Seconds moment) const;
     Task<> HurryUp(StorySlot slot, Task<> wait);
-    Task<bool> Read(const Change& change, std::stop_token player);
+    Task<bool> Load(const Change& change, std::stop_token player);
     Task<> WaitAndOffer(std::stop_token player);
     void KeepTime();
 
@@ -99,10 +99,10 @@ private:
     std::map<StorySlot, Task<>> _last;
     std::map<StorySlot, Attempt> _attempts;  // the last ones, of what the device keeps
     std::map<StorySlot, Seconds> _restUntil; // until then no save is sent
-    std::map<StorySlot, Seconds> _unreadAt;  // when somebody in a hurry gave up a reading
+    std::map<StorySlot, Seconds> _gaveUpAt;  // when somebody in a hurry gave up asking
     bool _isOfferDue = false;
     std::array<Seconds, 3> _lastTook{}; // how long the last answers took
-    Seconds _lastReadingCame{-1};
+    Seconds _lastAnswerCame{-1};
     std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;
     Seconds _cameBackAt{-1};

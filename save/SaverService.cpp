@@ -169,7 +169,7 @@ Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
     try {
         auto progress = co_await LoadSaved<UserStoriesProgressCache>(
             *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), {}, BuildStoriesProgress);
-        _lanes->NoteReading(progress.AskedAt);
+        _lanes->NoteAnswer(progress.AskedAt);
         co_return std::move(progress.Saved);
     } catch (const Cancelled&) {
         throw;
@@ -185,7 +185,7 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     const auto [answer, askedAt] =
         co_await LoadSaved<UserAnswer>(*_requestService, Address(ADDITIVE_LOAD_GAME_DATA_URL), player, ReadUserAnswer);
     ThrowIfStopped(player);
-    _lanes->NoteReading(askedAt);
+    _lanes->NoteAnswer(askedAt);
     const bool mayLack = _gameDataOnServer.MayLack(askedAt);
     if (mayLack || !HasLost(answer.missing)) {
         if (!mayLack)
@@ -250,8 +250,8 @@ void SaverService::FollowItems()
     Forget(*_lookingForItems);
 }
 
-// Another device may still write over newly owned items with what it had read before. So the server is read again when
-// that can't happen any more, and is sent them once more if they are gone. The device keeps them meanwhile.
+// Another device may still write over newly owned items with what it had loaded before. So the server is asked again
+// when that can't happen any more, and is sent them once more if they are gone. The device keeps them meanwhile.
 Task<> SaverService::LookForItems(std::stop_token player)
 {
     const auto left = [this] { return *_itemsSentAt + SaveLanes::TimeUntilSafe - FrameLoop::Current().RealTime(); };
@@ -270,12 +270,12 @@ Task<> SaverService::SendGameData()
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
     const auto turn = co_await _lanes->Enter(SaveLanes::Global);
     if (HasUnsentGameData()) { // else an earlier save has taken it along
-        const auto read = [&](std::stop_token stop) -> Task<bool> {
+        const auto load = [&](std::stop_token stop) -> Task<bool> {
             co_await LoadGameData(stop);
             co_return HasUnsentGameData();
         };
         const auto send = [&](SaveAttempt attempt) { return SendGameDataOnce(turn.Player, std::move(attempt)); };
-        const auto sending = _lanes->Send({SaveLanes::Global, _gameDataAskedAt, read, send}, turn.Player);
+        const auto sending = _lanes->Send({SaveLanes::Global, _gameDataAskedAt, load, send}, turn.Player);
         co_await _lanes->OfferLaterIfRefused(sending, turn.Player);
     }
     _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()});
@@ -308,19 +308,19 @@ Task<> SaverService::DeleteProfile()
     _serverMemory->DeleteAll();
 }
 
-Task<ServerReading<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(
+Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(
     StorySlot slot, std::stop_token stop)
 {
     auto [save, askedAt] = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
         Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), std::move(stop),
         ReadStory);
-    _lanes->NoteReading(askedAt);
+    _lanes->NoteAnswer(askedAt);
     if (!save)
-        co_return ServerReading<Optional<SaverSystem::StoryModel>>{{}, askedAt};
+        co_return SavedAnswer<Optional<SaverSystem::StoryModel>>{{}, askedAt};
     save->StoryId = slot.StoryId;
     save->SlotIndex = slot.Index;
     save->ActiveSlot = _progress.GetActiveSlot(slot.StoryId);
-    co_return ServerReading{Optional(std::move(*save)), askedAt};
+    co_return SavedAnswer{Optional(std::move(*save)), askedAt};
 }
 
 Task<bool> SaverService::SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt)

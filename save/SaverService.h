@@ -24,7 +24,7 @@ public:
 
     Task<> UpdateSaveData() override;
     Task<> DeleteProfile() override;
-    Task<ServerReading<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
+    Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
         StorySlot slot, std::stop_token stop) override;
     Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
     Task<> SaveGameData() override;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceOfMenu = 5s;    // for the slots of all stories together
-constexpr Seconds PatienceForSlots = 10s; // of a story, after the last one that was read
+constexpr Seconds PatienceForSlots = 10s; // of a story, after the last one that was loaded
 constexpr Seconds PatienceForOldNotes = 5s;
 
 } // namespace
@@ -60,7 +60,7 @@ Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress
     co_await BuildAll(std::move(progress));
 }
 
-// Which slot of each story is active is asked for before the saves are read: if the player chooses another one
+// Which slot of each story is active is asked for before the saves are loaded: if the player chooses another one
 // meanwhile, that stays.
 Task<> ShownSlots::RenewCache(std::map<int, int> chaptersCount)
 {
@@ -139,7 +139,7 @@ Task<> ShownSlots::Build(int storyId, bool isNeedUpdateProgressFromServer)
         .first->second;
 }
 
-// Whether all of a story's saves have been read: some may have been too late when its slots were built.
+// Whether all of a story's saves have been loaded: some may have been too late when its slots were built.
 bool ShownSlots::IsWhole(int storyId) const
 {
     const auto views = _viewModels.find(storyId);
@@ -148,7 +148,7 @@ bool ShownSlots::IsWhole(int storyId) const
     });
 }
 
-Task<> ShownSlots::ReadNewest(StorySlot slot)
+Task<> ShownSlots::LoadNewest(StorySlot slot)
 {
     co_await _cache->Load(slot, std::nullopt);
 }
@@ -164,21 +164,21 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
         co_await LoadReadableSlots(slot.StoryId, SlotsLoadingMode::Default);
     if (!isBuiltNow)
         co_await _progress->Refresh();
-    co_await OrLogged(ReadNewest(slot)); // also one that has been closed since
-    co_await ReadOldNotes(slot);
-    _cache->Get(slot);                // throws while it can't be read
+    co_await OrLogged(LoadNewest(slot)); // also one that has been closed since
+    co_await LoadOldNotes(slot);
+    _cache->Get(slot);                // throws while it can't be loaded
     _cache->Select(slot, slot.Index); // the server may still name another one as the active one
 }
 
-// Older games have noted what was read of a chapter only in that chapter's own save, so all of them are read.
-Task<> ShownSlots::ReadOldNotes(StorySlot slot)
+// Older games have noted what was read of a chapter only in that chapter's own save, so all of them are loaded.
+Task<> ShownSlots::LoadOldNotes(StorySlot slot)
 {
     const auto notes = _progress->GetChapterPlace(slot, _progress->GetLastChapter(slot)).Notes;
     if (notes.empty() || notes.front().Id != 0)
         co_return;
     const auto ids = _progress->Stories().Find(slot)->Chapters | std::views::keys;
-    const auto reading = OrLogged(_chapters->ReadPlaces(slot, {ids.begin(), ids.end()}));
-    co_await SettledWithin(PatienceForOldNotes, reading, _lanes->Player());
+    const auto loading = OrLogged(_chapters->LoadPlaces(slot, {ids.begin(), ids.end()}));
+    co_await SettledWithin(PatienceForOldNotes, loading, _lanes->Player());
 }
 
 Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
@@ -210,7 +210,7 @@ Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpd
             load.Result();
     std::erase_if(loads, [](const auto& load) { return load.IsDone(); });
     if (!loads.empty())
-        _lateSlots.insert_or_assign(storyId, OpenWhenRead(storyId, std::move(loads)));
+        _lateSlots.insert_or_assign(storyId, OpenWhenLoaded(storyId, std::move(loads)));
     if (_progress->IsCountOutdated()) {
         _viewModels.erase(storyId);
         co_return;
@@ -223,7 +223,7 @@ Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpd
 }
 
 // Slots whose saves come late are shown closed until then.
-Task<> ShownSlots::OpenWhenRead(int storyId, std::vector<Task<>> loads)
+Task<> ShownSlots::OpenWhenLoaded(int storyId, std::vector<Task<>> loads)
 {
     co_await WhenAll(std::move(loads));
     co_await UntilBuilt(storyId);

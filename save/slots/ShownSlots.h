@@ -55,10 +55,10 @@ private:
     Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
     Task<> LoadReadableSlots(int storyId, SlotsLoadingMode mode);
-    Task<> OpenWhenRead(int storyId, std::vector<Task<>> loads);
+    Task<> OpenWhenLoaded(int storyId, std::vector<Task<>> loads);
     bool IsWhole(int storyId) const;
-    Task<> ReadNewest(StorySlot slot);
-    Task<> ReadOldNotes(StorySlot slot);
+    Task<> LoadNewest(StorySlot slot);
+    Task<> LoadOldNotes(StorySlot slot);
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
     std::set<int> SavedSlots(int storyId) const;

@@ -27,12 +27,12 @@ void SlotChapters::Construct(SlotsProgress& progress, SlotRestart& restart, Stor
 void SlotChapters::BeginPlayer()
 {
     _registration.reset();
-    _readingBefore.reset();
+    _beforeChapter.reset();
 }
 
-void SlotChapters::ReadForNewChapter(StorySlot slot)
+void SlotChapters::LoadForNewChapter(StorySlot slot)
 {
-    _readingBefore = ReadBeforeChapter(slot);
+    _beforeChapter = LoadBeforeChapter(slot);
 }
 
 Task<> SlotChapters::UntilRegistered()
@@ -41,36 +41,36 @@ Task<> SlotChapters::UntilRegistered()
         co_await IsCancelled(*_registration);
 }
 
-Task<SlotChapters::BeforeChapter> SlotChapters::ReadBeforeChapter(StorySlot slot)
+Task<SlotChapters::BeforeChapter> SlotChapters::LoadBeforeChapter(StorySlot slot)
 {
     const auto player = _lanes->Player();
     const auto askedAt = FrameLoop::Current().RealTime();
-    // Where no save is listed, none was read when the story was opened, and this device may still know chapters that
-    // were given up on another one. So the slot itself is read, too.
+    // Where no save is listed, none was loaded when the story was opened, and this device may still know chapters that
+    // were given up on another one. So the slot itself is loaded, too.
     const bool isNew = _progress->GetLastChapter(slot) == 0;
-    const auto reading =
+    const auto loading =
         isNew ? _chapters->GetRemoteChapterProgress(slot) : Finished(std::optional<ChapterProgressData>());
     co_await _progress->Refresh();
-    auto last = co_await reading;
+    auto last = co_await loading;
     if (!isNew && _progress->GetLastChapter(slot) == 0)
         last = co_await _chapters->GetRemoteChapterProgress(slot);
     ThrowIfStopped(player);
-    // Where no save is listed, the slot's own reading tells that, too, and it is the newer one.
+    // Where no save is listed, the answer for the slot alone tells that, too, and it is the newer one.
     co_return BeforeChapter{
         slot, _progress->GetLastChapter(slot) == 0 ? _chapters->AskedAt(slot) : askedAt, last.has_value()};
 }
 
-// What was read ahead counts once.
-Task<SlotChapters::BeforeChapter> SlotChapters::TakeReadingBefore(StorySlot slot)
+// What was loaded ahead counts once.
+Task<SlotChapters::BeforeChapter> SlotChapters::TakeBeforeChapter(StorySlot slot)
 {
     const auto player = _lanes->Player();
-    if (const auto ahead = std::exchange(_readingBefore, std::nullopt)) {
+    if (const auto ahead = std::exchange(_beforeChapter, std::nullopt)) {
         co_await Settled(*ahead);
         ThrowIfStopped(player);
         if (!ahead->IsFailed() && ahead->Result().Slot == slot && _lanes->MayGoBy(ahead->Result().AskedAt))
             co_return ahead->Result();
     }
-    co_return co_await ReadBeforeChapter(slot);
+    co_return co_await LoadBeforeChapter(slot);
 }
 
 Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
@@ -78,7 +78,7 @@ Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
 {
     const TaskSource<> registration; // ends on every way out
     _registration = registration.GetTask();
-    const auto before = co_await TakeReadingBefore(slot);
+    const auto before = co_await TakeBeforeChapter(slot);
     if (_progress->HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->GetAllCharactersRelations(slot, currentChapter->id) ? ChapterSaveResult::Taken
                                                                                   : ChapterSaveResult::ReadOnElsewhere;
@@ -147,7 +147,7 @@ Task<> SlotChapters::ApplyRelationOperationToCharacterAsync(StorySlot slot, Shar
     IChangeStatPopup* storyScreen)
 {
     RequireProgress(slot);
-    co_await _chapters->ReadRelations(slot, chapterModel->id);
+    co_await _chapters->LoadRelations(slot, chapterModel->id);
     co_await _relations->ApplyRelationOperationToCharacter(
         slot, chapterModel, currentChoiceSlide, charId, charName, points, operation, needSave, storyScreen);
 }
@@ -155,18 +155,18 @@ Task<> SlotChapters::ApplyRelationOperationToCharacterAsync(StorySlot slot, Shar
 Task<> SlotChapters::AddRelationProgressAsync(std::vector<StorySlot> slots_, Progress progress)
 {
     co_await UntilRegistered();
-    auto missing = co_await ReadRelations(slots_, progress);
+    auto missing = co_await LoadRelations(slots_, progress);
     if (!missing.Outdated.empty()) {
-        co_await OrLogged(_progress->Refresh()); // if that fails, the second reading tells what is missing
-        missing = co_await ReadRelations(slots_, progress);
+        co_await OrLogged(_progress->Refresh()); // if that fails, the second loading tells what is missing
+        missing = co_await LoadRelations(slots_, progress);
     }
-    auto& all = missing.NotRead;
+    auto& all = missing.NotLoaded;
     std::ranges::copy(missing.Outdated, std::back_inserter(all));
     if (!all.empty())
-        throw RelationsNotRead(std::move(all));
+        throw RelationsNotLoaded(std::move(all));
 }
 
-Task<SlotChapters::MissingRelations> SlotChapters::ReadRelations(std::vector<StorySlot> slots_, Progress progress)
+Task<SlotChapters::MissingRelations> SlotChapters::LoadRelations(std::vector<StorySlot> slots_, Progress progress)
 {
     std::vector<StoryProgressModel> stories;
     for (const auto& slot : slots_)
@@ -178,15 +178,15 @@ Task<SlotChapters::MissingRelations> SlotChapters::ReadRelations(std::vector<Sto
     MissingRelations missing;
     try {
         co_await _relations->LoadRelationProgress(std::move(stories), progress);
-    } catch (const RelationsNotRead& error) {
-        missing.NotRead = error.storyIds;
+    } catch (const RelationsNotLoaded& error) {
+        missing.NotLoaded = error.storyIds;
     }
     Report(progress, 1);
     co_await NextFrame();
     for (const auto& slot : slots_) {
         const int last = _progress->GetLastChapter(slot);
-        const bool isRead = std::ranges::find(missing.NotRead, slot.StoryId) == missing.NotRead.end();
-        if (isRead && last != 0 && !_relations->GetAllCharactersRelations(slot, last))
+        const bool isLoaded = std::ranges::find(missing.NotLoaded, slot.StoryId) == missing.NotLoaded.end();
+        if (isLoaded && last != 0 && !_relations->GetAllCharactersRelations(slot, last))
             missing.Outdated.push_back(slot.StoryId);
     }
     co_return missing;

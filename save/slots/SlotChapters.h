@@ -27,7 +27,7 @@ public:
         IRelationController& relations, ILocalStoryProgressService& localProgress, SaveLanes& lanes);
     void BeginPlayer() override;
 
-    void ReadForNewChapter(StorySlot slot) override;
+    void LoadForNewChapter(StorySlot slot) override;
     Task<> UntilRegistered() override;
     Task<ChapterSaveResult> SaveNewChapterAsync(
         StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId);
@@ -56,16 +56,16 @@ private:
     };
     struct MissingRelations
     {
-        std::vector<int> NotRead; // stories
+        std::vector<int> NotLoaded; // stories
         // Another device has gone on to the next chapter since the saves were listed: what this one would open is
         // behind that.
         std::vector<int> Outdated;
     };
 
     void RequireProgress(StorySlot slot) const;
-    Task<BeforeChapter> ReadBeforeChapter(StorySlot slot);
-    Task<BeforeChapter> TakeReadingBefore(StorySlot slot);
-    Task<MissingRelations> ReadRelations(std::vector<StorySlot> slots_, Progress progress);
+    Task<BeforeChapter> LoadBeforeChapter(StorySlot slot);
+    Task<BeforeChapter> TakeBeforeChapter(StorySlot slot);
+    Task<MissingRelations> LoadRelations(std::vector<StorySlot> slots_, Progress progress);
 
     SlotsProgress* _progress = nullptr;
     SlotRestart* _restart = nullptr;
@@ -75,7 +75,7 @@ private:
     ILocalStoryProgressService* _localProgress = nullptr;
     SaveLanes* _lanes = nullptr;
     std::optional<Task<>> _registration; // whoever loads a slot's data meanwhile waits for it
-    std::optional<Task<BeforeChapter>> _readingBefore;
+    std::optional<Task<BeforeChapter>> _beforeChapter;
 };
 
 } // namespace Code

@@ -111,7 +111,7 @@ Task<std::optional<ChapterPlace>> SlotRestart::FindPlaceToReset(StorySlot slot, 
     std::vector<int> chapters{chapterId};
     if (isLast && own != begun.begin())
         chapters.push_back(std::prev(own)->first);
-    co_await ReadNumbers(slot, chapters);
+    co_await LoadNumbers(slot, chapters);
     auto place = _chapters->GetChapterPlace(slot, chapterId);
     const auto before = _chapters->GetChapterPlace(slot, chapters.back());
     if (chapters.size() > 1 && place && before && before->SavedAs >= place->SavedAs)
@@ -119,24 +119,24 @@ Task<std::optional<ChapterPlace>> SlotRestart::FindPlaceToReset(StorySlot slot, 
     co_return place;
 }
 
-Task<> SlotRestart::ReadNumbers(StorySlot slot, std::vector<int> chapterIds)
+Task<> SlotRestart::LoadNumbers(StorySlot slot, std::vector<int> chapterIds)
 {
-    const auto reading = _chapters->ReadPlaces(slot, std::move(chapterIds));
-    co_await SettledWithin(PatienceForSave, reading, _lanes->Player());
-    if (!reading.IsDone())
+    const auto loading = _chapters->LoadPlaces(slot, std::move(chapterIds));
+    co_await SettledWithin(PatienceForSave, loading, _lanes->Player());
+    if (!loading.IsDone())
         throw SaveError("the chapters' saves can't be read");
-    co_await reading;
+    co_await loading;
 }
 
 // What clothes have brought is noted by chapter, and cleared by the chapters' numbers. The server forgets those
-// together with the chapters, so they are read before.
-Task<> SlotRestart::ReadNumbersOfGrants(StorySlot slot)
+// together with the chapters, so they are loaded before.
+Task<> SlotRestart::LoadNumbersOfGrants(StorySlot slot)
 {
     std::vector<int> chapters;
     if (const auto& granted = _cache->Find(slot)->GameData->statsCostumes; granted && granted->DataByChapters)
         std::ranges::copy(*granted->DataByChapters | std::views::keys, std::back_inserter(chapters));
     std::erase_if(chapters, [&](int id) { return !_progress->HasRegisteredChapter(slot, id); });
-    return ReadNumbers(slot, std::move(chapters));
+    return LoadNumbers(slot, std::move(chapters));
 }
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
@@ -145,14 +145,14 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
 {
     const auto player = _lanes->Player();
     const int shown = _progress->GetLastChapter(slot);
-    if (!_cache->Find(slot)) // the menu may have opened before it was read
+    if (!_cache->Find(slot)) // the menu may have opened before it was loaded
         co_await SettledWithin(
             PatienceForSave, _shown->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
-    _cache->Get(slot); // throws while it can't be read
-    // Everybody will wear again what they wore before the chapter, perhaps on another device: so the slot is read anew.
+    _cache->Get(slot); // throws while it can't be loaded
+    // Everybody will wear again what they wore before the chapter, perhaps on another device: so it is loaded anew.
     co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
     if (savedAs > 1)
-        co_await ReadNumbersOfGrants(slot);
+        co_await LoadNumbersOfGrants(slot);
     // The player gives up the chapters that they were shown, whichever device has read them. If there are more by now,
     // they have to decide anew.
     const auto last = co_await _chapters->GetRemoteChapterProgress(slot);

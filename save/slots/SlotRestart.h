@@ -37,8 +37,8 @@ private:
     void ForgetFrom(StorySlot slot, int chapterOrder);
     void ForgetLostGrants(StorySlot slot);
     Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
-    Task<> ReadNumbers(StorySlot slot, std::vector<int> chapterIds);
-    Task<> ReadNumbersOfGrants(StorySlot slot);
+    Task<> LoadNumbers(StorySlot slot, std::vector<int> chapterIds);
+    Task<> LoadNumbersOfGrants(StorySlot slot);
     Task<> ResetToChapter(StorySlot slot, int order, int savedAs);
 
     SlotsProgress* _progress = nullptr;

@@ -109,7 +109,7 @@ bool SlotsProgress::HasRegisteredChapter(StorySlot slot, int chapterId) const
     return progress && progress->Chapters.contains(chapterId);
 }
 
-// Before the chapter's save has been read, its place among the slot's chapters stands in for the number.
+// Before the chapter's save has been loaded, its place among the slot's chapters stands in for the number.
 int SlotsProgress::GetChapterNumber(StorySlot slot, int chapterId) const
 {
     if (const auto place = _chapters->GetChapterPlace(slot, chapterId))

@@ -21,7 +21,7 @@ public:
         StoryModelCache& saves);
     void BeginPlayer() override { ForgetPlayedSlots(); }
 
-    // Sends what the server hasn't got yet, then reads the progress from there.
+    // Sends what the server hasn't got yet, then loads the progress from there.
     Task<> Refresh();
     // As of the last refresh: to be asked for anew each time.
     UserStoriesProgressCache& Stories() const;

@@ -224,7 +224,7 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
     const auto entry = FindEntry(slot);
     if (!entry || entry->IsNew)
         co_return nullptr;
-    // One that was chosen here leaves when all of its story are read: only then it is known whether it is active.
+    // One that was chosen here leaves when all of its story are loaded: only then it is known whether it is active.
     if (entry->HasUnsentChange() && !IsChoiceUntold(slot)) {
         Select(slot, entry->OnServer.Latest().ActiveSlot);
         Forget(Send(entry));
@@ -329,12 +329,12 @@ Task<> StoryModelCache::Send(EntryPtr entry)
 {
     const auto slot = entry->Model->Slot();
     const auto turn = co_await _lanes->Enter(slot);
-    const auto read = [&](std::stop_token stop) -> Task<bool> {
+    const auto load = [&](std::stop_token stop) -> Task<bool> {
         co_await Compare(slot, stop);
         co_return true;
     };
     const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };
-    const auto sending = _lanes->Send({slot, entry->AskedAt, read, send}, turn.Player);
+    const auto sending = _lanes->Send({slot, entry->AskedAt, load, send}, turn.Player);
     entry->IsRefused = co_await _lanes->OfferLaterIfRefused(sending, turn.Player);
     _device->SaveData({GetSlotKey(slot), entry->ToText()});
 }

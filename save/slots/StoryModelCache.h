@@ -39,7 +39,7 @@ public:
     qint64 ChosenAt(StorySlot slot);     // as in SlotMetaData; 0 while it isn't known
     bool IsChoiceUntold(StorySlot slot); // the server hasn't answered with it yet
 
-    // Reads the slot's save on the server, unless that was done in this run while the slot's progress was the same;
+    // Asks the server for the slot's save, unless that was done in this run while the slot's progress was the same;
     // without a `progress`, unless it was done just now. Null: the server has none. Throws SaveError when what it has
     // can't be understood.
     Task<StorySave> Load(StorySlot slot, std::optional<StoryProgressModel> progress);
@@ -48,7 +48,7 @@ public:
     // What the server refuses stays on the device and goes out again soon, with the next save and after the next Load.
     Task<> Save(StorySlot slot);
 
-    // Whether the server's copy of that progress has been read in this run.
+    // Whether the server's copy of that progress has been loaded in this run.
     bool IsCurrent(StorySlot slot, const StoryProgressModel& progress);
     // The next Load asks the server again.
     void Outdate(int storyId);

@@ -33,7 +33,7 @@ Task<> ChapterRegistration::LoadRelations(Progress progress, std::stop_token tok
     co_await Within(_newChapters->UntilRegistered(), token); // what is called off meanwhile reads no points
     try {
         co_await Within(_slotsService->AddRelationProgressAsync(std::move(slots_), std::move(progress)), token);
-    } catch (const RelationsNotRead& error) {
+    } catch (const RelationsNotLoaded& error) {
         if (std::ranges::find(error.storyIds, _open->currentStoryId()) != error.storyIds.end())
             throw;
     }
@@ -52,7 +52,7 @@ Progress ChapterRegistration::AskingForRegistration(Progress tell)
     return [this, tell = std::move(tell)](float part) {
         Report(tell, part);
         if (part > halfTheWay && std::exchange(_isDue, false))
-            _newChapters->ReadForNewChapter(_open->Slot());
+            _newChapters->LoadForNewChapter(_open->Slot());
     };
 }
 

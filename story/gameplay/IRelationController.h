@@ -21,10 +21,10 @@ public:
     virtual void BuildChangeStatPopup(const QString& text, const QString& imagePath) = 0;
 };
 
-// Some stories' points couldn't be read. They keep what was known of them.
-struct RelationsNotRead : std::runtime_error
+// Some stories' points couldn't be loaded. They keep what was known of them.
+struct RelationsNotLoaded : std::runtime_error
 {
-    explicit RelationsNotRead(std::vector<int> ids)
+    explicit RelationsNotLoaded(std::vector<int> ids)
         : std::runtime_error("the relation points could not be read"), storyIds(std::move(ids))
     {
     }
@@ -43,16 +43,16 @@ public:
     // Grows with every completed operation.
     virtual int RelationRevision() const = 0;
 
-    // Reads the last chapter save of each given slot, which counts from then on. Stories that aren't named lose their
+    // Loads the last chapter save of each given slot, which counts from then on. Stories that aren't named lose their
     // entries, and so do slots without a chapter. The first slot is waited for however long it takes. Others that fail
-    // or take too long are named by RelationsNotRead, which is thrown when all the rest is in place; a late answer
+    // or take too long are named by RelationsNotLoaded, which is thrown when all the rest is in place; a late answer
     // counts as soon as it comes.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
     // Carries the previous chapter's points over into a new one.
     virtual void CopyRelationProgress(
         StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
-    // Adds the points of a chapter that LoadRelationProgress hasn't read.
+    // Adds the points of a chapter that LoadRelationProgress hasn't loaded.
     virtual void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) = 0;
     // The player goes on in this slot with the points that are in memory. Answers that are still on their way are
     // older, and don't count.

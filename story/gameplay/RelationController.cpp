@@ -55,26 +55,26 @@ Task<> RelationController::LoadRelationProgress(
         else
             begun.push_back(slot);
     }
-    std::vector<int> notRead;
+    std::vector<int> notLoaded;
     for (size_t from = 0; from < begun.size(); from += atOnce) {
-        std::vector<Task<Answer>> reads;
+        std::vector<Task<Answer>> loads;
         for (size_t i = from; i < std::min(from + atOnce, begun.size()); ++i)
             if (const auto late = _late.find(begun[i]); late != _late.end() && begun[i].StoryId != first)
-                reads.push_back(late->second);
+                loads.push_back(late->second);
             else
-                reads.push_back(ReadChapterProgress(begun[i]));
+                loads.push_back(LoadChapterProgress(begun[i]));
         if (begun[from].StoryId == first)
-            co_await Settled(reads.front());
-        co_await SettledInTurn(PatienceWithOthers, reads);
-        for (size_t i = 0; i < reads.size(); ++i) {
+            co_await Settled(loads.front());
+        co_await SettledInTurn(PatienceWithOthers, loads);
+        for (size_t i = 0; i < loads.size(); ++i) {
             const auto slot = begun[from + i];
-            const bool isLate = !reads[i].IsDone();
+            const bool isLate = !loads[i].IsDone();
             if (isLate)
-                Forget(TakeLate(load, slot, reads[i]));
-            if (isLate || reads[i].Result().error)
-                notRead.push_back(slot.StoryId);
+                Forget(TakeLate(load, slot, loads[i]));
+            if (isLate || loads[i].Result().error)
+                notLoaded.push_back(slot.StoryId);
             else
-                tables[slot] = MakeTable(reads[i].Result());
+                tables[slot] = MakeTable(loads[i].Result());
             Report(sink, float(from + i) / float(begun.size()));
             co_await NextFrame(stop);
         }
@@ -85,11 +85,11 @@ Task<> RelationController::LoadRelationProgress(
     for (auto& [slot, table] : tables)
         _tables[slot] = std::move(table);
     _slots = std::move(counting);
-    if (!notRead.empty())
-        throw RelationsNotRead(std::move(notRead));
+    if (!notLoaded.empty())
+        throw RelationsNotLoaded(std::move(notLoaded));
 }
 
-Task<RelationController::Answer> RelationController::ReadChapterProgress(StorySlot slot)
+Task<RelationController::Answer> RelationController::LoadChapterProgress(StorySlot slot)
 {
     try {
         co_return Answer{co_await _chapterDataManager->GetRemoteChapterProgress(slot), nullptr};

@@ -49,7 +49,7 @@ private:
         std::exception_ptr error;
     };
 
-    Task<Answer> ReadChapterProgress(StorySlot slot);
+    Task<Answer> LoadChapterProgress(StorySlot slot);
     Task<> TakeLate(int load, StorySlot slot, Task<Answer> read);
     static Table MakeTable(const Answer& answer);
     Table& TableOf(StorySlot slot);

@@ -499,13 +499,13 @@ private:
                 all.push_back(saves.GetActiveSlot(story));
         try {
             co_await saves.AddRelationProgressAsync(all, {});
-        } catch (const RelationsNotRead& error) { // another one may just be beginning anew
+        } catch (const RelationsNotLoaded& error) { // another one may just be beginning anew
             if (std::ranges::find(error.storyIds, slot.StoryId) != error.storyIds.end())
                 throw;
         }
         co_await saves.SaveStoryAndGameData(slot);
         if (!saves.HasRegisteredChapter(slot, chapter->id)) {
-            run.Get<INewChapters>().ReadForNewChapter(slot);
+            run.Get<INewChapters>().LoadForNewChapter(slot);
             co_await DelayRealtime(lastFiles, run.network.get_token());
             if (co_await saves.SaveNewChapterAsync(slot, chapter, FakeChapters::Make(slot.StoryId, previous), 0) ==
                 ChapterSaveResult::ReadOnElsewhere)

@@ -1000,7 +1000,7 @@ TEST_F(SaveFaultsTest, AStoryOpensWhileAnotherOneCantBeReadWhichCountsLater)
     auto& next = Play(phone);
     const auto& relations = next.Get<IRelationController>();
     Wait(Slots(next).PrepareSlot({8, 1}), 20s);
-    EXPECT_THROW(Wait(Slots(next).AddRelationProgressAsync({{8, 1}, {7, 1}}, {}), 20s), RelationsNotRead);
+    EXPECT_THROW(Wait(Slots(next).AddRelationProgressAsync({{8, 1}, {7, 1}}, {}), 20s), RelationsNotLoaded);
     EXPECT_TRUE(relations.IsChapterContainsRelations(801));
     LetAllBeWell();
     Pass(5s);

@@ -34,7 +34,7 @@ struct FakeSlots : ISlotsService, INewChapters
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
     Task<> PrepareSlot(StorySlot) override { NotFaked(); }
-    void ReadForNewChapter(StorySlot) override {}
+    void LoadForNewChapter(StorySlot) override {}
     Task<> UntilRegistered() override { return registered; }
     Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
     Task<SlotPurchaseResult> BuySlotAsync(int, int) override { NotFaked(); }

@@ -244,13 +244,13 @@ TEST_F(GameplayServiceTest, OnlyThePointsOfItsOwnStoryMustBeThere)
 {
     const auto fail = [](int storyId) {
         TaskSource<> loaded;
-        loaded.Fail(RelationsNotRead({storyId}));
+        loaded.Fail(RelationsNotLoaded({storyId}));
         return loaded.GetTask();
     };
     slotsService.relationsLoaded = fail(4);
     EXPECT_TRUE(Load());
     slotsService.relationsLoaded = fail(5);
-    EXPECT_THROW(Load(), RelationsNotRead);
+    EXPECT_THROW(Load(), RelationsNotLoaded);
 }
 
 TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)

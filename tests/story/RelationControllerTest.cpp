@@ -130,7 +130,7 @@ TEST_F(RelationControllerTest, AStoryThatCanNotBeReadKeepsItsPoints)
     try {
         Wait(loading);
         FAIL();
-    } catch (const RelationsNotRead& error) {
+    } catch (const RelationsNotLoaded& error) {
         EXPECT_THAT(error.storyIds, ElementsAre(2));
     }
     EXPECT_EQ(relations.GetRelationsWithCharacter(10, 7), 5);

@@ -1228,7 +1228,7 @@ TEST_F(RewrittenStoriesTest, WhatAnotherDeviceReadsWhileTheChapterOpensHereStays
     Pass(1s);
     ASSERT_FALSE(opening.IsDone()) << "else it was there before";
     TakeOtherDevice();
-    Get<INewChapters>().ReadForNewChapter({Studio::Story, 1}); // as when the last of a chapter's files come
+    Get<INewChapters>().LoadForNewChapter({Studio::Story, 1}); // as when the last of a chapter's files come
     Finish(Settled(opening));
     if (opening.IsFailed() || !opening.Result())
         ASSERT_TRUE(Open());

@@ -37,14 +37,14 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(result);
     }
-    Task<> ReadRelations(StorySlot, int) override { return Finished(); }
+    Task<> LoadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
     Task<int> SaveAbove(StorySlot, int savedAs) override { return Finished(savedAs + 1); }
     std::optional<ChapterPlace> GetChapterPlace(StorySlot, int chapterId) const override
     {
         return places.contains(chapterId) ? std::optional(places.at(chapterId)) : std::nullopt;
     }
-    Task<> ReadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
+    Task<> LoadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
     Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
     std::optional<Seconds> AskedAt(StorySlot) const override { return FrameLoop::Current().RealTime(); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
