@@ -37,7 +37,7 @@ Task<bool> SendChange(IRequestService& requests, RequestData change, SaveAttempt
 {
     const auto url = change.Url;
     change.FailedBefore = attempt.FailedBefore;
-    change.IsBuiltOnReading = true;
+    change.IsBuiltOnAnswer = true;
     change.Timeout = int(attempt.Patience.count());
     change.Source = attempt.Stop;
     const auto response = co_await requests.SendWebRequest(std::move(change));

@@ -53,12 +53,12 @@ struct RequestData
     // nothing but the token, and a new one comes within seconds, it leaves again. Its sender says how often it has
     // failed already.
     std::optional<int> FailedBefore{};
-    bool IsBuiltOnReading = false; // on what the server had a moment ago, so that is read anew before each attempt
-    bool IsChange = false;         // a GET that changes something: within one pass it is sent once
-    bool IsKept = false;           // a GET whose answer is large and seldom changes: the same one needn't come again
-    int MaxAttempts = 10;          // within one pass
-    bool IsNeedShowError = true;   // the failures are logged
-    bool IsNeedPingServer = true;  // when the server fails, look for another mirror
+    bool IsBuiltOnAnswer = false; // on what the server had a moment ago, so that is asked anew before each attempt
+    bool IsChange = false;        // a GET that changes something: within one pass it is sent once
+    bool IsKept = false;          // a GET whose answer is large and seldom changes: the same one needn't come again
+    int MaxAttempts = 10;         // within one pass
+    bool IsNeedShowError = true;  // the failures are logged
+    bool IsNeedPingServer = true; // when the server fails, look for another mirror
     std::function<void(float)> Progress{};            // 0 to 1, for each attempt
     std::function<void(const QString&)> AnsweredIn{}; // told the language of an answer that names it
     // Takes a good answer in, a large one on a worker. If it throws, the attempt has failed. See IRequestService::Ask.

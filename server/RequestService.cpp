@@ -229,7 +229,7 @@ Task<RequestResponse> RequestService::SendRequestAsync(Process process)
             ++logins;
         else
             ReportFailure(*process, answer);
-        const bool isSentAgain = isLoggedInAgain ? !request.IsBuiltOnReading : !_givesUp && MayResend(*process, answer);
+        const bool isSentAgain = isLoggedInAgain ? !request.IsBuiltOnAnswer : !_givesUp && MayResend(*process, answer);
         if (!isSentAgain)
             co_return process->Answer(answer);
         co_await _connect->Turns.Next(askedAt, process->Failures, stop);
@@ -391,7 +391,7 @@ HttpRequest RequestService::Build(RequestProcess& process) const
         process.FirstAskedAt = FrameLoop::Current().RealTime();
     const bool isPost = data.RequestType == RequestType::Post;
     // Before it is sent again the server is read, so nobody needs to know for certain whether it had left.
-    const bool isSavedAgain = isPost && data.IsBuiltOnReading;
+    const bool isSavedAgain = isPost && data.IsBuiltOnAnswer;
     HttpRequest request{.Url = _connect->FollowBackendUrl(data.Url),
         .Method = isPost ? "POST" : "GET",
         .IsSentOnce = data.IsChange || (isPost && !data.IsResendAfterError) || (data.FailedBefore && !isSavedAgain)};
@@ -431,7 +431,7 @@ Task<bool> RequestService::LogInAgain(Process process)
     const auto stop = process->StopSource.get_token();
     const auto login = _login.Renew(_life.get_token());
     const auto& request = process->Data;
-    const bool isAtOnce = request.FailedBefore && !request.IsBuiltOnReading;
+    const bool isAtOnce = request.FailedBefore && !request.IsBuiltOnAnswer;
     if (isAtOnce || !request.IsResendAfterError) {
         co_await SettledWithin(isAtOnce ? LongestDeparture : PatienceForLogin, login, stop);
         if (!login.IsDone())

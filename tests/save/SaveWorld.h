@@ -166,7 +166,7 @@ struct FakeQueue : IRequestService
             const auto fate = server.fate(request);
             if (fate == Fate::Expired) {
                 co_await DelayRealtime(1s, stop);
-                if (request.IsBuiltOnReading)
+                if (request.IsBuiltOnAnswer)
                     co_return RequestResponse{.ResponseCode = 403};
                 continue;
             }

@@ -446,7 +446,7 @@ TEST_F(RequestServiceTest, ARefusedTokenCostsNobodyWhatTheyWaitFor)
         const int before = server.CountRequests("Stories");
         auto order = RequestData::Post(Url(), "{}");
         order.FailedBefore = 0;
-        order.IsBuiltOnReading = isSave;
+        order.IsBuiltOnAnswer = isSave;
         const Task<RequestResponse> orders[] = {requests.SendWebRequest(order), requests.SendWebRequest(order)};
         Step(std::min(leavesAfter, Seconds(12s)));
         if (leavesAfter != never) {
