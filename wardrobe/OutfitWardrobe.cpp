@@ -25,7 +25,7 @@ bool OutfitWardrobe::IsFor(const CharacterOutfitModel& outfit) const
 {
     if (!_wardrobe->IsOpen() && !_story)
         return _stories->GetStoryModelById(outfit.StoryId) != nullptr;
-    // Where a slide asks, it says what can be worn.
+    // While a slide asks what to wear, only what it offers can be put on.
     return outfit.StoryId == _open->currentStoryId() &&
            (_wardrobe->IsOpen() ? !_wardrobe->IsWardrobeChoice() : _story->CanOpen());
 }

@@ -25,7 +25,7 @@ private:
     const OpenStory* _open = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
     IStoreService* _store = nullptr;
-    StoryLoadService* _menu = nullptr; // one of the two
+    StoryLoadService* _menu = nullptr; // used in the menu, where `_story` is null
     IStoryWardrobe* _story = nullptr;
 };
 

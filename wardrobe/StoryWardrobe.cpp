@@ -17,7 +17,8 @@ namespace Code {
 
 namespace {
 
-// What goes wrong there is logged, and the story goes on. What is called off isn't wrong.
+// Returns `otherwise` when the task fails, so that the story goes on; the error is logged. A task that was called off
+// hasn't failed: that is passed on.
 template <class T>
 Task<T> OrElse(T otherwise, Task<T> task)
 {
@@ -33,7 +34,7 @@ Task<T> OrElse(T otherwise, Task<T> task)
 
 } // namespace
 
-// The open wardrobe. However it ends, nothing of it stays.
+// The wardrobe over the story. It is open as long as this object lives, and nothing of it stays, however that ends.
 class StoryWardrobe::OverStory
 {
 public:
@@ -102,12 +103,12 @@ bool StoryWardrobe::CanOpen() const
 
 Task<> StoryWardrobe::Open(Shared<CharacterOutfitModel> outfit)
 {
-    constexpr Seconds patience = 5s; // with a slide that doesn't come
+    constexpr Seconds patience = 5s; // how long the slide may take to be there as a whole
     const auto cover = _story->Cover();
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), LifeOf(*this));
     _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
-    if (!_display->IsComplete() || _display->AsksForClothes()) // which opens its own
+    if (!_display->IsComplete() || _display->AsksForClothes()) // a slide that asks opens the wardrobe itself
         co_return;
     bool areClothesNew = false;
     const auto dressing = _wardrobe->OnDressedAnew.Subscribe([&areClothesNew] { areClothesNew = true; });
@@ -128,14 +129,15 @@ Task<bool> StoryWardrobe::Choose(Shared<SlideModel> slide)
     throw Cancelled();
 }
 
-// The server may be asked first.
+// Shows the loading sign until the wardrobe has opened, as the server may be asked first.
 Task<bool> StoryWardrobe::IsOpened(Task<bool> opening)
 {
     const LoadingCover cover(_story->InGameLoadingScreen());
     co_return co_await OrElse(false, opening);
 }
 
-// Ends in the dark. Another slide calls it off.
+// Shows the wardrobe until the player has chosen or wants to leave, and ends with the screen dark. Another slide calls
+// it off.
 Task<StoryWardrobe::End> StoryWardrobe::Show(Shared<SlideModel> slide)
 {
     const auto left = _display->UntilNext();

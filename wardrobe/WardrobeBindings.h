@@ -4,10 +4,10 @@ namespace Code {
 
 class Container;
 
-// Of each scene in which people are dressed: the menu's and the story's.
+// For each scene in which people are dressed: the menu's and the story's.
 void BindWardrobeOfScene(Container& scene);
 void BindWardrobeOfStoryScene(Container& scene);
-// With the room in which a story's people are dressed outside it.
+// Also binds the room in which a story's people are dressed outside it.
 void BindWardrobeOfMenu(Container& scene);
 
 } // namespace Code

@@ -14,9 +14,9 @@ public:
     virtual ~IWardrobeCharactersOrderService() = default;
 
     virtual const std::vector<int>& CharactersOrderList() const = 0; // ids
-    // When a story is opened, and when new outfits have come.
+    // To be called when a story is opened, and when new outfits have come.
     virtual void Init() = 0;
-    // For the person on each slide that is shown.
+    // To be called with the person on each slide that is shown.
     virtual void AddCharacterToOrderIfNeeded(const SlideCharacterModel& slideCharacter) = 0;
 };
 

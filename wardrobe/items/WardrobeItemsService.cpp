@@ -62,7 +62,7 @@ int WardrobeItemsService::CharacterId() const
     return _character->Main ? 0 : _character->Id;
 }
 
-// Where people are whole pictures, only the hero has others.
+// In stories whose people are drawn as whole pictures, only the hero has clothes to choose from.
 WardrobeKind::Stock WardrobeItemsService::FindStock(const CharacterModel& character) const
 {
     return character.Main || _sources->Open->IsCompositeWardrobe()

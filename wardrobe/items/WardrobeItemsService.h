@@ -43,15 +43,16 @@ public:
     WardrobeItemsService(WardrobeButtonType type, const WardrobeSources& sources) : _type(type), _sources(&sources) {}
 
     WardrobeKind::Stock FindStock(const CharacterModel& character) const;
-    // True when something had to be written down: whoever has nothing on begins in the default, which is theirs. While
-    // the slot couldn't be read they may have something on, and nothing is put on.
+    // Tells whose clothes these are. Whoever has nothing on yet begins in the default piece, which is theirs. But if
+    // the slot couldn't be read, they may have something on, so nothing is put on them. True when something had to be
+    // written down.
     bool SetCharacterModel(Shared<CharacterModel> character, bool isSlotRead);
     const Shared<CharacterModel>& Character() const { return _character; }
 
     const WardrobeKind& Kind() const;
     const WardrobePieces& Items() const { return _stock.Items; }
     const Shared<BaseWardrobeItemModel>& DefaultItem() const { return _stock.DefaultItem; }
-    // By itself, or in an outfit.
+    // Whether it was bought, by itself or in an outfit.
     bool CheckItemIsPurchased(const BaseWardrobeItemModel& item) const;
 
     int GetCurrentItemId() const; // 0: nothing was ever chosen
@@ -59,7 +60,7 @@ public:
     WardrobePieces GetIncludedItems() const;
     // From now on these belong to the story: it has offered them. True when some are new.
     bool AddToIncluded(const WardrobePieces& items);
-    // They have it on from now on.
+    // Writes down that they wear it from now on.
     void SaveSelectedModel(const BaseWardrobeItemModel& model);
 
 private:

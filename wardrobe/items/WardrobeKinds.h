@@ -53,7 +53,7 @@ struct WardrobeKind
     PurchaseObjectType ObjectType; // what a debit calls it
     Task<std::map<int, QString>> (*LoadNames)(const WardrobeSources& sources, StoryContent content);
     bool (IInGamePurchasesService::*IsPurchased)(int storyId, int itemId) const; // none: everybody has them all
-    std::vector<int> WardrobeChoiceModel::* Offered;                             // on a slide that asks
+    std::vector<int> WardrobeChoiceModel::* Offered;                             // ids that a slide offers
     Stock (*FindStock)(const Person& person, const MainCharacterModelsService& hero);
     std::optional<WardrobeRelation> (*FindRelation)(const BaseWardrobeItemModel& item, const CharacterModel& wearer);
     std::optional<WardrobeItemSaveData> (*Load)(WardrobeSaves& slotsService, StorySlot slot, int characterId);

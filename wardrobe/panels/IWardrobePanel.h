@@ -19,7 +19,7 @@ enum class WardrobeOffer
 // What the panel says of the piece on show.
 struct WardrobePiece
 {
-    Shared<BaseWardrobeItemModel> Model; // none: nothing there yet
+    Shared<BaseWardrobeItemModel> Model; // none: there is no piece of this kind yet
     QString Name;
     WardrobeOffer Offer = WardrobeOffer::Nothing;
     int Price = 0; // 0: none is shown
@@ -40,14 +40,15 @@ public:
 
     virtual WardrobeButtonType ButtonType() const = 0;
     virtual WardrobePiece Piece() const = 0;
-    // From the last to the first, and back.
+    // After the last piece comes the first, and the other way round.
     virtual void GoToNextItem() = 0;
     virtual void GoToPreviousItem() = 0;
 
     // False without a piece, and while a confirmation runs.
     virtual bool CanConfirm() const = 0;
-    // The button: buys the piece if it must be paid for, puts it on and saves that; or leads to where it can be had.
-    // The player is told whatever stands in the way. It also ends when the wardrobe has been closed meanwhile.
+    // What the button does: it buys the piece if it must be paid for, puts it on and saves that; or it leads to where
+    // the piece can be had. The player is told whatever stands in the way. It also ends when the wardrobe has been
+    // closed meanwhile.
     virtual Task<> Confirm() = 0;
 };
 

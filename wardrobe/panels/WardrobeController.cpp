@@ -22,7 +22,7 @@ using enum WardrobeButtonType;
 
 namespace {
 
-constexpr Seconds OpeningPatience = 2s; // with the server
+constexpr Seconds OpeningPatience = 2s; // after that the wardrobe opens, even if the server hasn't answered
 constexpr Seconds PointsPatience = 3s;
 
 const WardrobeChoiceModel& OfferOf(const SlideModel& slide)
@@ -53,7 +53,7 @@ std::optional<WardrobeButtonType> FindTab(ShowInWardrobeEnum show)
 
 } // namespace
 
-// As long as a confirmation runs, nothing else can be done in its visit.
+// While this object lives, a piece is being confirmed, and nothing else can be done in the same visit to the wardrobe.
 class WardrobeController::Confirming
 {
 public:
@@ -112,7 +112,8 @@ void WardrobeController::Init()
             _isGoldRushOver = false;
             OnChanged();
         });
-    // It is needed when a costume is chosen, which must not wait for the server.
+    // Reads ahead which costumes have given their points already: when one is chosen, that must not wait for the
+    // server.
     Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->Slot()));
 }
 
@@ -179,7 +180,7 @@ Task<bool> WardrobeController::OpenWardrobe(CharacterOutfitModel outfit)
     co_return true;
 }
 
-// With an offer of a slide, or everything that there is.
+// Opens the wardrobe with what a slide offers, or without an offer with everything that there is.
 Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optional<WardrobeChoiceModel> offer)
 {
     if (!character) {
@@ -227,7 +228,8 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     co_return true;
 }
 
-// Whoever has nothing on, as the server tells at last. The player may be dressing somebody else by now.
+// Puts the default clothes on somebody who has nothing on, when the server has told so only after the wardrobe has
+// opened. The player may be dressing somebody else by now.
 Task<> WardrobeController::DressWhenRead(Task<Optional<StorySave>> reading, Shared<CharacterModel> character)
 {
     const auto slot = _sources->Open->Slot();
@@ -354,7 +356,7 @@ Task<> WardrobeController::Translate(WardrobeButtonType tab, StoryContent conten
     OnChanged();
 }
 
-// Nobody pays for an appearance.
+// The filter leaves only what is owned. Appearances don't need it, as nobody pays for them.
 bool WardrobeController::HasFilter() const
 {
     return _visit && !_visit->IsChoice && std::ranges::any_of(_visit->Tabs, [this](auto tab) {
@@ -405,7 +407,7 @@ Task<> WardrobeController::Confirm(WardrobePanel& panel)
     if (isChanged && piece.Offer == WardrobeOffer::Buy)
         panel.SetOwned();
     panel.TryOn();
-    // Who has bought something looks around further, unless a slide is waiting for them.
+    // Whoever has just bought something can look around further, unless a slide is waiting for them.
     const bool isDecided = result != SelectionProcessingResult::Purchased || _visit->IsChoice;
     const bool isSomethingNew = co_await PutOn(panel, isChanged, isDecided);
     if (isDecided && !confirming.IsVisitOver())
@@ -422,8 +424,8 @@ Task<bool> WardrobeController::PutOn(WardrobePanel& panel, bool isChanged, bool 
             worn.push_back(one.get());
         }
     if (!isChanged)
-        panel.Wear(); // what was chosen last holds
-    // Whatever can be is on the device before the first wait.
+        panel.Wear(); // saved all the same: another device may have put on something else since
+    // All that can be saved at once is on the device before the first wait.
     std::vector<Task<>> points;
     for (const auto* one : worn)
         if (one != &panel || isDecided)
@@ -447,15 +449,16 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
         co_return;
     if (relation->IsOnce && co_await _statsCostumes->IsAlreadyHasStatsForCostume(slot, item->Id))
         co_return;
-    // The place in the chapter is saved with its points.
+    // Points are saved together with the reader's place in the chapter.
     const int slide = std::max(0, saves.GetLastSavedSlide(slot, chapter->id));
     co_await saves.ApplyRelationOperationToCharacterAsync(slot, chapter, slide, relation->CharacterId,
         relation->CharacterName, relation->Points, relation->Operation, false, nullptr);
-    // The note comes to the device together with the points: else a game that ends in between gives them again.
+    // That the costume has given its points is saved on the device together with them: otherwise a game that ends in
+    // between would give them again.
     if (relation->IsOnce)
         Forget(
             _statsCostumes->AddStatsForCostume(slot, item->Id, chapter->id, relation->CharacterId, relation->Points));
-    // Between two chapters the next one begins with them, and the last one stays done.
+    // Between two chapters the points go to the next one, and the last one stays finished.
     Forget(saves.IsChapterDone(slot, chapter->id) ? saves.SaveLastChapterAsync(slot, chapter, slide, true)
                                                   : saves.SaveCurrentChapterAsync(slot, chapter, slide));
 }
@@ -468,7 +471,7 @@ void WardrobeController::Report(const BaseWardrobeItemModel& item) const
             game.currentChapter->order, item.Name, _story != nullptr});
 }
 
-// Runs on by itself: what the server doesn't take stays on the device.
+// Nobody waits for this: what the server doesn't take stays on the device.
 void WardrobeController::Save()
 {
     Forget(_sources->Saves->SaveStoryAndGameData(_sources->Open->Slot()));

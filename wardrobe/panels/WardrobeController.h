@@ -39,37 +39,37 @@ public:
     Event<bool> OnSuccessfullySelectedItem;
     // Somebody wears something else now, whether or not the player has finished.
     Event<> OnDressedAnew;
-    // The player comes from elsewhere, while it is open, to put on that outfit.
+    // While the wardrobe is open, the player has come back from elsewhere to put on that outfit.
     Event<Shared<CharacterOutfitModel>> OnOutfitWanted;
     // The server is being asked: a spinner belongs over the wardrobe.
     const Observable<bool>& IsWaiting() const;
 
-    // For the story that is open now; again when another one is. After IWardrobeCharactersOrderService::Init.
+    // Prepares the wardrobe for the story that is open now. To be called for each story, after
+    // IWardrobeCharactersOrderService::Init.
     void Init();
 
-    // Each of these shows: whoever is being dressed makes room, and of several openings the newest wins; the others end
-    // as called off. False when there is nothing to confirm: then nothing has opened.
+    // Each of these opens the wardrobe for somebody, who takes the place of whoever is being dressed. Of several
+    // openings the newest wins; the others end as called off. False when there is nothing to choose from: then nothing
+    // has opened.
     Task<bool> OpenWardrobe(); // the hero's
     Task<bool> OpenWardrobeForCharacter(Shared<CharacterModel> character);
     bool AsksForDonuts(const SlideModel& slide) const;
-    // For whoever wears that outfit, which the player owns, with it on.
+    // Opens it for the person to whom that outfit belongs, and puts it on them. The player must own it.
     Task<bool> OpenWardrobe(CharacterOutfitModel outfit);
-    // What the slide asks for. Where it is false, the slide is an ordinary one.
+    // Opens it with what the slide offers. When it returns false, the slide is an ordinary one.
     Task<bool> OpenWardrobeChoice(Shared<SlideModel> slide);
     // What isn't confirmed is forgotten.
     void CloseWardrobe();
     bool IsOpen() const { return _visit != nullptr; }
 
-    bool IsWardrobeChoice() const
-    {
-        return _visit && _visit->IsChoice;
-    } // a slide asks: no heads, no filter, no way back
+    // Whether a slide asks what to wear: then there are no heads, no filter and no way back.
+    bool IsWardrobeChoice() const { return _visit && _visit->IsChoice; }
     // Nothing that the slide offers is theirs or free now: whoever can't pay must be able to leave the story.
     bool IsPaidOnly() const;
     Shared<CharacterModel> Character() const override { return _visit ? _visit->Character : nullptr; }
 
-    // Those that this story knows, in their order. Only one: the tab bar is left out. Which of them this opening offers
-    // tells IsButtonActive.
+    // All tabs that this story has, in their order. If there is only one, no tab bar is shown. IsButtonActive tells
+    // which of them this opening offers.
     std::vector<WardrobeButtonType> Tabs() const;
     bool IsButtonActive(WardrobeButtonType tab) const override;
     std::optional<WardrobeButtonType> CurrentTab() const override;
@@ -78,7 +78,7 @@ public:
     Shared<BaseWardrobeItemModel> SelectedModel(WardrobeButtonType tab) const override;
     WardrobePieces Neighbours() const override;
 
-    // Only what is owned.
+    // Whether the player can choose to see only what is owned.
     bool HasFilter() const;
     bool IsFiltered() const { return _visit && _visit->IsFiltered; }
     void ToggleFilter();
@@ -89,7 +89,7 @@ public:
 private:
     friend WardrobePanel;
 
-    // Who is to be dressed; none: nobody.
+    // The person whom the slide wants dressed; null when the story has nobody like that.
     Shared<CharacterModel> FindWearer(const SlideModel& slide) const;
 
     // From an opening until the next one, or until it is closed.
@@ -116,7 +116,7 @@ private:
     Task<> Translate(WardrobeButtonType tab, StoryContent content);
 
     Task<> Confirm(WardrobePanel& panel);
-    // Together with what was chosen on other tabs. True when they wear something else now.
+    // Puts on the panel's piece, together with what was chosen on other tabs. True when they wear something else now.
     Task<bool> PutOn(WardrobePanel& panel, bool isChanged, bool isDecided);
     Task<> ApplyRelation(const WardrobePanel& panel);
     void Report(const BaseWardrobeItemModel& item) const;

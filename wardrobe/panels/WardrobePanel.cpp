@@ -55,8 +55,8 @@ bool WardrobePanel::PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offe
     const auto& ids = offer.*Kind().Offered;
     const auto closet = GetCloset();
     _pieces = closet.GetOfferedPieces(ids, !offer.exclude_current_wardrobe_item, isInOrder);
-    // What was written as a gift may be gone, or belong to an outfit by now. Whoever hasn't got that goes on in what
-    // they wear. Nobody is asked who could only pay.
+    // The writer may have offered a gift that is gone by now, or belongs to an outfit. A player who hasn't got that
+    // outfit may then go on in what they wear. If even so they could only pay, nothing of this kind is offered.
     const auto offered = FindAll(_items.Items(), ids);
     const bool hadGift =
         offered.size() < ids.size() || std::ranges::any_of(_pieces, [](const auto& item) { return item->Price < 1; });
@@ -110,7 +110,7 @@ WardrobePiece WardrobePanel::Piece() const
     return piece;
 }
 
-// Whoever wears what isn't among the pieces comes to the first one, or to the last.
+// If what they wear isn't among the pieces, the first tap on an arrow leads to the first piece, or to the last.
 void WardrobePanel::Go(int steps)
 {
     if (_pieces.empty() || _wardrobe->IsConfirming())
@@ -151,7 +151,7 @@ void WardrobePanel::Filter(bool isOnlyOwned)
     _isTriedOn = _isTriedOn && Current() == shown;
 }
 
-// What a gold rush pays may have to be paid for by the next tap.
+// Pieces that a gold rush makes free count as paid, too: it may be over at the next tap.
 bool WardrobePanel::IsPaidOnly() const
 {
     const auto closet = GetCloset();

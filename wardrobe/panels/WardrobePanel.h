@@ -23,11 +23,11 @@ public:
     bool CanConfirm() const override;
     Task<> Confirm() override;
 
-    // For another story: whatever is known of pieces belongs to the last one.
+    // Another story is open: forgets what was learned about the last one's pieces.
     void OnInit();
     // What its pieces are called in the language that was chosen after the story was opened.
     void Rename(std::map<int, QString> names) { _names = std::move(names); }
-    // This one and the next: true when something had to be written down.
+    // OnOpen and PrepareDataForWardrobeChoice return true when something had to be written down.
     bool OnOpen(Shared<CharacterModel> character, bool isSlotRead);
     bool PrepareDataForWardrobeChoice(const WardrobeChoiceModel& offer);
     void PrepareDataForFreeWardrobe();
@@ -39,14 +39,14 @@ public:
     void ResetSelectedItem();
     Shared<BaseWardrobeItemModel> SelectedModel() const { return _isTriedOn ? Current() : nullptr; }
 
-    // Left and right of what is shown.
+    // The pieces to which the two arrows lead.
     WardrobePieces Neighbours() const;
 
     bool HasItems() const;
     int GetItemsCount() const { return int(_pieces.size()); }
     bool ContainsPaid() const { return GetCloset().ContainsPaid(_all); }
     bool IsPaidOnly() const;
-    // What isn't owned goes out of the list, and comes back.
+    // Takes what isn't owned out of the list, or brings it back.
     void Filter(bool isOnlyOwned);
 
     const WardrobeKind& Kind() const { return _items.Kind(); }
@@ -56,9 +56,9 @@ public:
     // Shown, theirs and not worn yet: it is put on together with another tab's piece.
     bool IsPutOnWithOthers() const;
     void Wear() { _items.SaveSelectedModel(*Current()); }
-    // False when the list hasn't got it.
+    // Puts that piece on; false when the list hasn't got it.
     bool ForceSelectModelForFreeWardrobe(int itemId);
-    // Also before the server's list of purchases tells so.
+    // The piece on show counts as owned from now on, even if the server's list of purchases doesn't tell so yet.
     void SetOwned() { _paid.insert(Current()->Id); }
     // The server asks for another price than the content names.
     void SetPrice(const Payment& price) { _prices[Current()->Id] = price; }
@@ -75,7 +75,7 @@ private:
     WardrobeController* _wardrobe;
     WardrobeItemsService _items;
 
-    WardrobePieces _all;    // without a slide that asks
+    WardrobePieces _all;    // everything that there is, when no slide asks
     WardrobePieces _pieces; // the arrows go through them
     size_t _index = 0;
     bool _isTriedOn = false;

@@ -14,7 +14,7 @@ namespace {
 
 using enum SelectionProcessingResult;
 
-// On as long as it lives.
+// Keeps the sign on as long as it lives.
 class Waiting
 {
 public:
@@ -83,7 +83,7 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(
         if (_goldRush && co_await _goldRush->IsNoneEnding(closed))
             piece.Price = 0;
         else
-            piece.IsStruckThrough = true; // the player is told
+            piece.IsStruckThrough = true; // Pay asks whether the gold rush is over, and the player is told
         waiting.reset();
         co_return co_await Pay(piece, type, closed);
     }

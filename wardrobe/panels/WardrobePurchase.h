@@ -31,7 +31,7 @@ public:
     struct Outcome
     {
         SelectionProcessingResult Result = SelectionProcessingResult::Error;
-        std::optional<Payment> Price{}; // not what the button said
+        std::optional<Payment> Price{}; // when it isn't the one that the button showed
         bool IsGoldRushOver = false;
     };
 
@@ -43,7 +43,8 @@ public:
     // The server is being asked: a spinner belongs over the wardrobe.
     Observable<bool> IsWaiting;
 
-    // What the button says, for which kind of thing. Until the debit the token calls it off.
+    // Gets the piece as its button offers it. `type` tells the server what kind of thing it is. `closed` calls
+    // everything off as long as nothing has been debited.
     Task<Outcome> Obtain(WardrobePiece piece, bool isChanged, PurchaseObjectType type, std::stop_token closed);
 
 private:
@@ -51,7 +52,7 @@ private:
     Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
     Task<> LeadToStore();
     Task<> LeadToWheel();
-    // Without a way to open it the player only reads where the piece is had.
+    // Tells the player where the piece can be had, with a button that opens that place, if it can be opened.
     Task<> Lead(QString texts, std::function<void()> open);
     bool OpenStore(StoreButtonType tab);
 

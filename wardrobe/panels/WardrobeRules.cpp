@@ -7,7 +7,7 @@ namespace Code {
 
 namespace {
 
-// The first one stays.
+// A piece that is already there keeps its place.
 void AddOnce(WardrobePieces& pieces, const Shared<BaseWardrobeItemModel>& piece)
 {
     if (!FindById(pieces, piece->Id))

@@ -7,7 +7,7 @@
 
 namespace Code {
 
-// What its price is in; most pieces don't say it.
+// Whether the price is in donuts: that is so, too, when the piece doesn't say it.
 bool IsInDonuts(const BaseWardrobeItemModel& item);
 
 // What the wardrobe knows of one kind and one person while it is open, and what follows from it.
@@ -24,23 +24,24 @@ struct WardrobeCloset
     bool IsGoldRush = false;
     bool IsHero = true; // whose hidden pieces are never offered; others' list is as its writer wrote it
 
-    // For good, and so it costs nothing, whatever outfit contains it.
+    // Whether the piece is theirs for good. Then it costs nothing, whatever outfit contains it.
     bool IsTheirs(const BaseWardrobeItemModel& item) const;
 
-    // What they have on; none: nothing. The second passes over what isn't for choice.
+    // What they have on, else the piece in which they begin; null when there is neither. The second function returns
+    // the latter also when what they have on isn't for choice any more.
     Shared<BaseWardrobeItemModel> GetCurrentSaved() const;
     Shared<BaseWardrobeItemModel> GetCurrentSavedOrDefault() const;
-    // By the content, which has no say in what is bought.
+    // Whether the content has taken the piece out of the choice. What was bought stays.
     bool IsExcluded(const BaseWardrobeItemModel& item) const { return item.Excluded && !IsPurchased(item); }
     bool IsListed(const BaseWardrobeItemModel& item) const { return !IsHero || !item.IsHidden; }
     bool CheckItemIsAvailable(const BaseWardrobeItemModel& item) const;
 
-    // Without a slide that asks: what is theirs, what they could buy, and what belongs to an outfit.
+    // What is there when no slide asks: what is theirs, what they could buy, and what belongs to an outfit.
     WardrobePieces GetFreePieces() const;
-    // On a slide that asks, with or without what they have on. The newest pieces come first; appearances keep the
+    // What a slide offers, with or without what they have on. The newest pieces come first; appearances keep the
     // slide's order.
     WardrobePieces GetOfferedPieces(const std::vector<int>& ids, bool isWithCurrent, bool isInOrder) const;
-    // Of the free ones.
+    // Those of GetFreePieces that are theirs.
     WardrobePieces GetOwnedItems(const WardrobePieces& free) const;
     bool ContainsPaid(const WardrobePieces& free) const;
 

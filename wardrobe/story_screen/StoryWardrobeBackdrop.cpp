@@ -15,7 +15,7 @@ namespace Code {
 
 namespace {
 
-// What moves by itself in front of the picture, whatever else decides about it in a story.
+// All animations in front of the picture. In a story, conditions may decide which of them are shown; here all are.
 std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& groups)
 {
     std::vector<SlideBackInfo> animations;
@@ -64,7 +64,7 @@ Task<> StoryWardrobeBackdrop::Show(BackgroundCompositionSystem& background, Shar
     Forget(Complete(background, story, loading, isThere, leaving));
 }
 
-// What comes later appears then, for as long as the player is there.
+// Shows what was late as soon as it comes, for as long as the player is there.
 Task<> StoryWardrobeBackdrop::Complete(BackgroundCompositionSystem& background, Shared<StoryModel> story,
     Task<Layers> loading, bool isShown, std::stop_token leaving)
 {

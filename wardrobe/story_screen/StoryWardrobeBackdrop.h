@@ -28,9 +28,9 @@ public:
         IAsyncAudioClipsCreateService& asyncAudioClipsCreateService, IMenuAssetBundlesService& menuAssetBundlesService,
         IMainAudioSource& mainAudioSource, Mixer& mixer, ILoadImageFromWeb& files);
 
-    // The picture stands when it ends, or comes later. The music begins when it is there.
+    // Ends when the picture is there, or after some seconds: then it appears later. The music begins when it has come.
     Task<> Show(BackgroundCompositionSystem& background, Shared<StoryModel> story);
-    // Before the background goes. Whatever hasn't come by now never does.
+    // To be called before the background is destroyed. Whatever hasn't come by then isn't shown any more.
     void Leave();
     // Lets go of what was loaded for the story.
     Task<> Clear();

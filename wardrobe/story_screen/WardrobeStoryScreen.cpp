@@ -60,7 +60,7 @@ void WardrobeStoryScreen::Start()
     Forget(OnStartAsync());
 }
 
-// A room that can't be furnished is left again, and the player is told.
+// If nobody can be dressed here, the room is left again, and the player is told.
 Task<> WardrobeStoryScreen::OnStartAsync()
 {
     const auto opening = Open();
@@ -108,14 +108,14 @@ Task<> WardrobeStoryScreen::Open()
     co_await furnishing;
 }
 
-// What a silent server still owes then comes later, or never.
+// Waits for the task only so long: what a silent server still owes then comes later, or never.
 Task<> WardrobeStoryScreen::Patiently(Task<> task)
 {
     Forget(task);
     return SettledWithin(10s, task, Life());
 }
 
-// Nobody has seen the room yet.
+// The player has left the loading screen before the room was seen, so it closes at once.
 void WardrobeStoryScreen::CallOff()
 {
     if (std::exchange(_isLeaving, true))

@@ -6,7 +6,7 @@ namespace Code {
 
 using PriceKind = StoryCurrencyPanel::CurrencyType;
 
-// Before anything moves: an old balance isn't counted up.
+// The balance is shown before the first frame, so that it is there at once: only what changes later is counted up.
 void CurrencyAccountPanel::Awake()
 {
     const bool hasStore = _storeService && _storeService->IsEnableStore();

@@ -87,7 +87,7 @@ Task<> WardrobeCharactersPanel::ShowLater(std::vector<QString> late, std::stop_t
     Forget(Show());
 }
 
-// Who can't be drawn has none.
+// All who have a head, and null for each lock. Whoever can't be drawn has neither.
 std::vector<Shared<CharacterModel>> WardrobeCharactersPanel::FindHeads() const
 {
     auto characters = ListOf(_open->CharactersModels);

@@ -25,13 +25,13 @@ class WardrobeCharactersPanel : public Behaviour
     Q_PROPERTY(int selected MEMBER _selected NOTIFY selectedChanged) // a character's id
     QML_NAMED_ELEMENT(WardrobeCharactersPanelBehaviour)
 public:
-    // Somebody else than is selected already.
+    // The player has tapped the head of somebody who wasn't selected.
     Event<Shared<CharacterModel>> OnSelectCharacter;
 
     void Construct(const OpenStory& open, StoryPeople& people, IWardrobeCharactersOrderService& charactersOrder,
         ActorSpritesStorage& actorSpritesStorage, IPopupBuilderService& popupBuilder);
 
-    // Ends when the heads stand; a face that is late comes to its own. A newer one, or Hide, calls it off.
+    // Ends when the heads are there; a face that is late appears when it has come. A newer call, or Hide, calls it off.
     Task<> Show();
     void Hide();
     void SetSelectedButtonForCharacter(int characterId);

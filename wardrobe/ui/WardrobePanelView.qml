@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// It hangs from the window's lower edge and can be pushed down, out of the way of the figure.
+// It lies at the window's lower edge and can be pushed down, out of the way of the figure.
 WardrobePanelViewBehaviour {
     id: panel
 
@@ -88,7 +88,7 @@ WardrobePanelViewBehaviour {
         solid: true
     }
 
-    // What would be cut off by the window's edge goes before.
+    // While the panel is pushed down, its contents fade before the window's edge would cut them off.
     CanvasGroup {
         anchors.fill: parent
         opacity: Math.min(1, 1.5 * panel.openness)

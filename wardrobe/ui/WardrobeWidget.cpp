@@ -88,7 +88,8 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     Forget(LetLook(*_panel, UntilOutOfTheDark, newer)); // it may open by itself, just when somebody reads on
 }
 
-// It may become the only way out while the wardrobe is open: a gold rush ends, a price changes.
+// On a slide that asks, the way out is there only if the player could do nothing but pay. That may change while the
+// wardrobe is open: a gold rush ends, a price changes.
 void WardrobeWidget::ShowExit()
 {
     if (!_wardrobe->IsOpen())
@@ -97,7 +98,8 @@ void WardrobeWidget::ShowExit()
     emit hasExitChanged();
 }
 
-// Until then taps on the panel would mean somebody who is leaving. Other heads can still be chosen.
+// Until the next person is there, the panel takes no taps: they would dress the one who is leaving. Other heads can
+// still be chosen.
 Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> character, Shared<CharacterOutfitModel> outfit)
 {
     const auto newer = _opening.Restart();
@@ -110,12 +112,12 @@ Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> charact
     ThrowIfStopped(newer);
     if (!opening.IsFailed() && opening.Result())
         co_return co_await Show();
-    if (before && before != character) // whoever has no clothes makes room again
+    if (before && before != character) // nobody can dress the new one: the one before comes back
         co_return co_await ReopenWardrobeForCharacter(before);
     ExitEvent();
 }
 
-// They may be for somebody who had a lock.
+// The new outfits may be for somebody who had a lock.
 void WardrobeWidget::OnReceivedNewOutfits(int storyId)
 {
     if (storyId != _open->currentStoryId())
@@ -134,7 +136,7 @@ void WardrobeWidget::Leave()
     emit dismissed();
 }
 
-// Over a story the wardrobe closes, which is answer enough.
+// Shows that the player has chosen. Over a story the wardrobe closes, which is answer enough if nothing has changed.
 void WardrobeWidget::OnSelected(bool isSomethingNew)
 {
     if (!isSomethingNew && _story)

@@ -37,7 +37,8 @@ class WardrobeWidget : public UIWidget
     Q_PROPERTY(Code::WardrobeCharactersPanel* _wardrobeCharactersPanel MEMBER _wardrobeCharactersPanel)
     Q_PROPERTY(Code::SimpleLoadingScreen* _simpleLoadingScreen MEMBER _simpleLoadingScreen)
     Q_PROPERTY(Code::Button* _exitButton MEMBER _exitButton)
-    Q_PROPERTY(double raised MEMBER _raised NOTIFY raisedChanged) // the figure; from 0 to 1
+    // How far the figure makes room for the panel, from 0 to 1.
+    Q_PROPERTY(double raised MEMBER _raised NOTIFY raisedChanged)
     Q_PROPERTY(bool isOverStory READ IsOverStory CONSTANT)
     Q_PROPERTY(bool hasExit MEMBER _hasExit NOTIFY hasExitChanged)
     QML_NAMED_ELEMENT(WardrobeWidgetBehaviour)
@@ -57,9 +58,9 @@ public:
         IStoryScreen* story);
 
     void Begin(ActorBuilder& stage, ScreenBlackout& blackout);
-    // Whoever the wardrobe is open for. On a slide that asks, with what it forces them to wear.
+    // Shows whoever the wardrobe is open for; on a slide that asks, with what it forces them to wear.
     Task<> Show(Shared<SlideModel> slide = nullptr);
-    // Only the figure stays in sight.
+    // Fades out everything but the figure.
     void Leave();
 
 signals:
@@ -74,7 +75,7 @@ protected:
 
 private:
     bool IsOverStory() const { return _story; }
-    // Or for whoever wears that outfit, with it on.
+    // Opens the wardrobe anew for that character, or for whoever wears the outfit, with it on.
     Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character, Shared<CharacterOutfitModel> outfit = nullptr);
     void OnReceivedNewOutfits(int storyId);
     void OnSelected(bool isSomethingNew);
