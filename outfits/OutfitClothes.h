@@ -6,13 +6,13 @@
 
 namespace Code {
 
-// A piece of a story's own wardrobe, in which whoever has an outfit finds what it consists of.
+// A piece of a story's own wardrobe. Outfits consist of such pieces.
 struct ClothesDto
 {
     static constexpr std::array Needed{"id"};
     int id = 0;
     int character = 0; // 0: anybody's
-    bool main = false; // in which they begin; that may be nothing, such as no jewels
+    bool main = false; // people begin in this piece; it may have no picture, such as no jewels
     QString sprite{};
     std::vector<OrderedImagePathDto> sprites{};
 };
@@ -49,7 +49,8 @@ inline constexpr std::array OutfitPieces{
     OutfitPiece{"Accessories", AccessoryIdOf}, OutfitPiece{"Makeups", MakeupIdOf, false}, // it chooses among the faces
 };
 
-// What whoever has the outfit puts on, and sees; null when there is no such thing. `clothes` are the whole table.
+// The piece that is put on for this part of the outfit; null when the story hasn't got it, or when it can't be seen.
+// `clothes` are the whole table.
 inline const ClothesDto* FindWorn(
     const OutfitPiece& piece, const WardrobeEntityDto& outfit, const std::vector<ClothesDto>& clothes)
 {

@@ -14,7 +14,7 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds Patience = 5s; // of whoever can do without
+constexpr Seconds Patience = 5s; // of those who can go on without the lists
 constexpr Seconds ShortestPause = 2s, LongestPause = 1min;
 
 } // namespace
@@ -62,7 +62,7 @@ void OutfitContainerService::LoadAnew()
     Forget(LoadDue(_loading.Restart()));
 }
 
-// As long as nothing is answered, one after another asks for all.
+// Asks for every list until it has come. While the server answers nothing, only one of them is asked for at a time.
 Task<> OutfitContainerService::LoadDue(std::stop_token stop)
 {
     bool isAnswered = true;
@@ -100,7 +100,7 @@ Task<bool> OutfitContainerService::RefreshData()
     const auto ids = co_await _dtoService->GetOwnedOutfits();
     if (player.stop_requested())
         co_return false;
-    if (!ids) { // what was bought in the stories tells of outfits, too
+    if (!ids) { // the list of what was bought in the stories names outfits, too
         if (_purchases->IsTold() && !std::exchange(_isOwnedKnown, true))
             OutfitsUpdated();
         co_return false;

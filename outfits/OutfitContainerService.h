@@ -29,7 +29,7 @@ public:
     std::stop_token Life() const { return _life.get_token(); }
     void BeginPlayer() override;
 
-    // All lists are read anew, however long the server takes. Ends when there is something to show.
+    // Reads all lists anew, however long the server takes. Ends when they are there, or after some seconds.
     Task<> LoadForMenu();
 
     bool IsLoaded() const override;

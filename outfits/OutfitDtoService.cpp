@@ -101,7 +101,7 @@ Task<OutfitRecords<PackWardrobeEntityDto>> OutfitDtoService::GetPackEntitiesDto(
 
 Task<OutfitRecords<ShopWardrobeEntityDto>> OutfitDtoService::GetShopEntitiesDto()
 {
-    return Get<ShopWardrobeEntityDto>(ContentUrl("ShopWardrobeEntities") + "?locale=ru"); // it has no texts
+    return Get<ShopWardrobeEntityDto>(ContentUrl("ShopWardrobeEntities") + "?locale=ru"); // the list has no texts
 }
 
 Task<OutfitRecords<WheelBoxDto>> OutfitDtoService::GetWheelBoxDto()
@@ -123,7 +123,7 @@ Task<OutfitRecords<ClothesDto>> OutfitDtoService::GetClothes(int storyId, QStrin
     request.IsKept = true;
     request.Source = StopAfter(ListPatience);
     auto answer = co_await _requestService->Ask<std::vector<ClothesDto>>(request);
-    if (answer.IsRefused()) // one that has just been changed may say so by mistake
+    if (answer.IsRefused()) // a server whose content has just been changed may refuse by mistake
         answer = co_await _requestService->Ask<std::vector<ClothesDto>>(request);
     co_return answer.IsRefused() ? std::vector<ClothesDto>() : std::move(answer.Record);
 }

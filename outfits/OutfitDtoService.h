@@ -14,8 +14,8 @@ struct AppSettingsConfig;
 template <class T>
 using OutfitRecords = std::optional<std::vector<T>>;
 
-// Where the lists of outfits come from, in the language of the game. Nothing when none came within some seconds that
-// can be read; a record that can't be read costs itself only, as long as there are others.
+// Reads the lists of outfits, in the language of the game. Nothing when no list that can be read has come within some
+// seconds. A single record that can't be read is left out.
 class OutfitDtoService
 {
 public:
@@ -27,7 +27,7 @@ public:
     Task<OutfitRecords<ShopWardrobeEntityDto>> GetShopEntitiesDto();
     Task<OutfitRecords<WheelBoxDto>> GetWheelBoxDto(); // the first one counts
     Task<OutfitRecords<int>> GetOwnedOutfits();        // ids
-    // What a story has of that kind; none where the server has no such table.
+    // A table of that story's wardrobe; an empty one when the server hasn't got it.
     Task<OutfitRecords<ClothesDto>> GetClothes(int storyId, QString table);
 
 private:

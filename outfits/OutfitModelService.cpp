@@ -13,7 +13,8 @@ namespace Code {
 
 namespace {
 
-// Without ordered pictures there is a single one, whose place is fixed.
+// Adds the pictures of a part to the layers, each in its place. A part without a list of pictures has a single one,
+// whose place is fixed.
 void AddLayer(std::vector<OrderedImagePath>& images, const std::vector<OrderedImagePathDto>& files, const QString& file,
     int order)
 {
@@ -70,7 +71,7 @@ bool HasPictures(const WardrobeEntityDto& record)
     return isThere(*record.costume) && isThere(record.hairstyles.front());
 }
 
-// Into the object that others hold already.
+// Writes the model into the object that others may hold already.
 template <class Model>
 std::shared_ptr<Model> Keep(std::map<int, std::shared_ptr<Model>>& known, int id, Model model)
 {
@@ -152,7 +153,7 @@ Task<std::optional<std::vector<int>>> OutfitModelService::FindUnwearable(std::ve
     co_return outfitIds;
 }
 
-// False when nobody could tell.
+// Looks whether these outfits still have all their clothes and pictures. False when the server hasn't told.
 Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
 {
     std::vector<WardrobeEntityDto> outfits;
@@ -203,7 +204,8 @@ Task<bool> OutfitModelService::IsThere(QString picture) const
 {
     constexpr int enough = 4096; // of the file: whether it comes is all that counts
     const auto stop = StopAfter(3s);
-    for (int refusals = 0; refusals < 2; ++refusals) { // one that has just been changed may say so by mistake
+    // A server whose content has just been changed may refuse by mistake.
+    for (int refusals = 0; refusals < 2; ++refusals) {
         const auto asking = _files->AskForNewer(picture, {}, enough, stop);
         co_await Settled(asking);
         if (asking.IsFailed() || !IsRefusal(MeaningOf(asking.Result())))

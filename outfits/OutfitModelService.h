@@ -21,7 +21,7 @@ public:
         AsyncResourceLoaderService* files);
     void Initialize() override;
 
-    // After each list that came.
+    // Outfits, packs or their sale may have changed.
     Event<> Changed;
 
     // False when none came; what was known stays. Of two readings the later one counts: its language is the present
@@ -30,7 +30,8 @@ public:
     Task<bool> LoadPacks();
     Task<bool> LoadShopData();
 
-    // See IOutfitContainerService. They aren't sold until the outfits are read anew.
+    // See IOutfitContainerService. What it finds isn't sold any more, until the outfits are read anew or another look
+    // finds them whole.
     Task<std::optional<std::vector<int>>> FindUnwearable(std::vector<int> outfitIds);
 
     bool IsLoaded() const { return _outfitRecords && _packRecords && _shopEntries; }
@@ -52,7 +53,7 @@ private:
         const ShopWardrobeEntityDto* Entry = nullptr;  // by itself
     };
     std::unordered_map<int, Sale> FindSales() const; // of each outfit
-    // What it would bring can't all be seen.
+    // Whether something that the entry would bring can't be seen.
     bool IsUnseen(const ShopWardrobeEntityDto& entry) const;
     void TakeSale(const Sale& sale, CharacterOutfitModel& outfit) const;
     void TakeSale(const ShopWardrobeEntityDto& entry, IOutfitModel& model) const;

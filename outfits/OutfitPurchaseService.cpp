@@ -67,7 +67,7 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
 {
     std::optional<int> named; // by the server when it was to be paid: the shop's list may be older
     std::optional<int> agreed;
-    // As things stand: what is heard of the clothes may change it.
+    // Asked for anew each time, as what the server tells of the clothes may change the offer.
     const auto findPrice = [&] {
         return _shop->Offer(entry) == OutfitOffer::Buy ? named.value_or(entry.Model().Price) : 0;
     };
@@ -132,7 +132,7 @@ Task<bool> OutfitPurchaseService::Ask(PopupBuilder popup, LocalizedString title,
     co_return *isPressed;
 }
 
-// What is sold may bring less than the player has seen, or something else.
+// The question's text. It says so when the entry brings less than the player has seen, or something else.
 const char* OutfitPurchaseService::TextFor(OutfitEntry seen, const OutfitEntry& now) const
 {
     if (now.Outfits == seen.Outfits)
@@ -179,7 +179,7 @@ Task<bool> OutfitPurchaseService::OfferSubscription()
     co_return OpenStore(StoreButtonType::Subscriptions);
 }
 
-// To the wheel, which gives some, or to where they are sold.
+// Leads a player who has too few stars to the wheel, which gives some, or to where they are sold.
 Task<bool> OutfitPurchaseService::ShowWayToStars()
 {
     const auto go = std::make_shared<std::function<bool()>>([] { return false; });
@@ -236,7 +236,7 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     if (offer == OutfitOffer::TakeFree && payment.Result == PaymentResult::PriceChanged)
         co_return std::nullopt;
     if (payment.Result != PaymentResult::Owned) {
-        Forget(_outfits->RefreshData()); // whatever has come of it
+        Forget(_outfits->RefreshData()); // it may have been bought all the same
         co_return payment;
     }
     if (payment.IsPaidNow && offer == OutfitOffer::TakeFree)
@@ -279,7 +279,7 @@ Task<bool> OutfitPurchaseService::ReadOwned()
     co_return !reading.IsFailed();
 }
 
-// What is paid with stars must not use up a subscriber's free outfit.
+// Purchases for stars ask for the subscription, too: they must not use up a subscriber's free outfit.
 Task<bool> OutfitPurchaseService::ReadSubscription()
 {
     co_return !_settings->EnableSubscription || (co_await IsStillFree(StopAfter(PatienceOfBuyer, Life()))).has_value();
@@ -303,7 +303,8 @@ Purchase OutfitPurchaseService::Describe(const OutfitEntry& entry, OutfitOffer o
     return purchase;
 }
 
-// Only what the server says now counts. The reading goes on with the account, for which nobody has to wait.
+// Asks the server whether the player may still take a free outfit; nothing when it doesn't tell. The same reading goes
+// on with the account, for which nobody has to wait.
 Task<std::optional<bool>> OutfitPurchaseService::IsStillFree(std::stop_token stop)
 {
     bool isTold = false;

@@ -35,10 +35,11 @@ public:
     bool IsEnoughStars(int price) const override;
     using Cover = Ref<SimpleLoadingScreen>;
     Task<bool> PurchaseOutfitAsync(OutfitEntry entry, SimpleLoadingScreen& cover) override;
-    Task<bool> Sell(OutfitEntry entry, Cover cover); // which may be none
+    Task<bool> Sell(OutfitEntry entry, Cover cover); // the cover may be null
 
 private:
-    // Whether the player presses that button. At a price of 0 it takes the free outfit.
+    // Shows the popup with that button, and returns whether the player has pressed it. A button with a price of 0 takes
+    // the free outfit.
     Task<bool> Ask(PopupBuilder popup, LocalizedString button, std::optional<int> price = {});
     Task<bool> Confirm(const OutfitEntry& entry, int price, const char* text);
     const char* TextFor(OutfitEntry seen, const OutfitEntry& now) const;
@@ -47,13 +48,13 @@ private:
     Task<bool> ShowWayToStars();
     bool OpenStore(StoreButtonType tab);
 
-    // Nothing when the entry isn't offered like that any more.
+    // Gets the entry for the player. Nothing when it isn't offered like that any more.
     Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
-    // False when nobody knows whether it can be worn. Whoever has too few stars for it has them read at the same time:
-    // another device may have won some.
+    // Asks whether all of the entry can be worn; false when the server doesn't tell. If the player has too few stars,
+    // those are read at the same time: another device may have won some.
     Task<bool> LookUp(OutfitEntry entry, int price, Cover cover);
     Task<bool> LookUpClothes(OutfitEntry entry);
-    // One of the server's two lists of what is owned will do.
+    // Reads what the player owns. One of the server's two lists will do.
     Task<bool> ReadOwned();
     Task<bool> ReadSubscription();
     Purchase Describe(const OutfitEntry& entry, OutfitOffer offer, int price);

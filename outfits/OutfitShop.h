@@ -28,7 +28,7 @@ struct OutfitSection
     std::vector<OutfitEntry> Entries{};
 };
 
-// How it is had.
+// How an entry is had.
 enum class OutfitOffer
 {
     Buy,
@@ -38,7 +38,8 @@ enum class OutfitOffer
     Gone // not sold any more
 };
 
-// What stands in the shop, and how. Nothing is kept: each card asks when it is drawn, and again when it is tapped.
+// What stands in the shop, and how each entry is had. Nothing of it is kept: screens ask whenever something has
+// changed, and again at each tap.
 class OutfitShop : public IInitializable
 {
 public:

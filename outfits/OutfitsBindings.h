@@ -5,7 +5,7 @@ namespace Code {
 class Container;
 
 void BindOutfits(Container& application);
-// Only what there is and what of it the player owns, for games in which nothing is sold.
+// Binds only the lists of all outfits and of those that the player owns, for games in which nothing is sold.
 void BindOutfitLists(Container& application);
 
 } // namespace Code

@@ -7,7 +7,7 @@ namespace Code {
 
 namespace {
 
-// A pressed card gives way a little: that needs no new picture.
+// Whether a picture of one size will do for the other: a pressed card shrinks a little, and needs no new picture.
 bool IsAbout(QSize size, QSize other)
 {
     return std::abs(size.height() - other.height()) <= 0.04 * other.height() &&

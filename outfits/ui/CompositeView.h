@@ -15,7 +15,7 @@ struct OutfitFrame;
 class CompositeView : public Behaviour
 {
     Q_OBJECT
-    // On a card, as OutfitFrame has them.
+    // Only for cards: see OutfitFrame.
     Q_PROPERTY(double cornerRadius MEMBER _cornerRadius)
     Q_PROPERTY(QColor light MEMBER _light)
     Q_PROPERTY(bool isDrawn READ IsDrawn NOTIFY changed)

@@ -12,7 +12,7 @@ namespace Code {
 
 class OutfitCards;
 
-// What cards show of an outfit or a pack. Under the new arrivals and under its story it is the same one.
+// An outfit or a pack as cards show it. Among the new arrivals and under its story it is the same object.
 class OutfitCard : public QObject
 {
     Q_OBJECT
@@ -27,7 +27,7 @@ public:
     OutfitCard(OutfitEntry entry, const OutfitCards& all) : _entry(std::move(entry)), _all(all) {}
 
     const OutfitEntry& Entry() const { return _entry; }
-    // What a pack brings changes; prices and names do so in the entry itself.
+    // For a pack that brings other outfits than before. Prices and names change in the entry itself.
     void SetEntry(OutfitEntry entry) { _entry = std::move(entry); }
     void Update(OutfitOffer offer)
     {
@@ -54,11 +54,11 @@ private:
     OutfitOffer _offer = OutfitOffer::Owned;
 };
 
-// Those of one screen.
+// All cards of one screen.
 class OutfitCards
 {
 public:
-    // What was tapped.
+    // The player has tapped a card's button, or its picture.
     Event<const OutfitEntry&> Buy, Preview;
 
     // The entry's card; a new one for a new entry.

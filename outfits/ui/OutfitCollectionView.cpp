@@ -8,7 +8,7 @@ namespace Code {
 
 namespace {
 
-constexpr double Step = 240; // so that not every moment of scrolling counts
+constexpr double Step = 240; // what is seen changes in steps of this size, not at every moment of scrolling
 
 } // namespace
 

@@ -14,7 +14,7 @@ class OutfitCollectionView : public Behaviour
     Q_OBJECT
     Q_PROPERTY(QVariantList sections MEMBER _sections NOTIFY changed) // lists of cards
     Q_PROPERTY(QStringList labels MEMBER _labels NOTIFY labelsChanged)
-    // What of it the window shows, and a little more, in its own units.
+    // The part of it that the window shows, and a little more, in its own units.
     Q_PROPERTY(double seenFrom MEMBER _seenFrom NOTIFY seenChanged)
     Q_PROPERTY(double seenTo MEMBER _seenTo NOTIFY seenChanged)
     QML_NAMED_ELEMENT(OutfitCollectionViewBehaviour)
@@ -29,7 +29,8 @@ public:
 
     void Construct(OutfitTexts& texts) { _texts = &texts; }
 
-    // The cards must outlive it, or the next call. Again whenever one has another name: it may take more room.
+    // The cards must live as long as the view, or until the next call. To be called again whenever one has another
+    // name, as that may take more room.
     void Show(std::vector<Section> sections);
 
 signals:

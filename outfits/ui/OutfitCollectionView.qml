@@ -12,11 +12,11 @@ OutfitCollectionViewBehaviour {
     property var rows: []
     readonly property real cardWidth: 312
     readonly property int columns: 3
-    readonly property real headingHeight: 90 // what is new has its mark above the card
+    readonly property real headingHeight: 90 // new cards have a mark above them, which needs room
 
     onChanged: rows = layOut() // no binding: each name would lay it out anew
 
-    // Headings have no cards.
+    // Tells where each row lies. A row without cards is a heading.
     function layOut() {
         const rows = [];
         let y = 0;
@@ -77,7 +77,7 @@ OutfitCollectionViewBehaviour {
 
                 GameText {
                     width: collection.width
-                    text: collection.labels[place.row?.section] ?? "" // they change one after the other
+                    text: collection.labels[place.row?.section] ?? "" // rows and labels change one after the other
                     look: Theme.type.heading
                     wrapMode: Text.NoWrap
                     elide: Text.ElideRight

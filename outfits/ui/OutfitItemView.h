@@ -11,7 +11,7 @@ class OutfitItemView : public Behaviour
     Q_OBJECT
     Q_PROPERTY(Code::OutfitCard* card MEMBER _card NOTIFY cardChanged)
     Q_PROPERTY(Code::CompositeView* _compositeView MEMBER _compositeView)
-    // As OutfitItemViewBuilder has them.
+    // See OutfitItemViewBuilder::SetBounds.
     Q_PROPERTY(double lowerBound MEMBER _lowerBound)
     Q_PROPERTY(double upperBound MEMBER _upperBound)
     QML_NAMED_ELEMENT(OutfitItemViewBehaviour)

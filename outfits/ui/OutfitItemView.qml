@@ -144,7 +144,7 @@ OutfitItemViewBehaviour {
             text: item.isFree ? Localisation.text("Store.TakeFree") : ""
             price: item.isFree ? "" : Theme.figure(item.card?.price ?? 0)
             priceIcon: "star"
-            cost: "" // a tap leads to the question
+            cost: "" // a tap costs nothing yet: it leads to the question
             onClicked: item.card.buy()
         }
     }

@@ -128,7 +128,7 @@ Task<QImage> OutfitPictures::Draw(std::vector<OrderedImagePath> layers, OutfitFr
     if (images.empty())
         co_return QImage();
     const QImage picture = co_await OnWorker([images, frame] { return Compose(images, frame); }, stop);
-    if (const auto kept = _kept.lock(); kept && missing == 0) // it may be there the next time
+    if (const auto kept = _kept.lock(); kept && missing == 0) // a layer that is missing now may be there the next time
         kept->Pictures.insert(key, new QImage(picture), int(picture.sizeInBytes() / 1024));
     co_return picture;
 }

@@ -33,7 +33,7 @@ public:
     void Construct(const AppSettingsConfig& appSettingsConfig, IAsyncSpriteCreateService& asyncSpriteCreateService,
         IOutfitAssetBundlesService& outfitAssetBundlesService);
 
-    // Both wait for a silent server.
+    // Draw and Load wait as long as the server is silent.
 
     // A layer that can't be had is left out; null when there is none at all.
     Task<QImage> Draw(std::vector<OrderedImagePath> layers, OutfitFrame frame, std::stop_token stop);

@@ -79,7 +79,7 @@ QString OutfitTexts::SeasonAndChapter(const CharacterOutfitModel& outfit) const
     const auto chapter = chapters ? FindChapter(*chapters, &ChapterModel::id, outfit.ChapterId) : nullptr;
     if (!chapter)
         return {};
-    // It stands within a sentence.
+    // It follows a comma, so it begins with a small letter.
     return QLocale(_localizationManager->CurrentLocaleCode())
         .toLower(ChapterPlaceText(Text(ChapterPlaceKey), *chapter));
 }

@@ -24,7 +24,7 @@ public:
         ILocalizationManager& localizationManager);
     void Initialize() override;
 
-    // All of it, with another language or another catalogue.
+    // All texts may have changed, with the language or with the catalogue.
     Event<> Changed;
 
     // The story's name, or that of the new arrivals for 0.

@@ -65,7 +65,8 @@ void PreviewScreen::SetupButtonEnabled(ButtonViewType type, bool isLocked)
     emit shown(); // another price may have come with another name
 }
 
-// The story's loading screen, with the way out of a long wait, lies beneath this one.
+// This screen is hidden while the wardrobe opens: the story's loading screen lies beneath it, with the way out of a
+// long wait.
 Task<> PreviewScreen::OpenWardrobe(IOutfitWardrobe& wardrobe)
 {
     SetActive(false);

@@ -53,7 +53,7 @@ public:
     void Construct(OutfitEntry entry, OutfitTexts& texts, OutfitPictures& pictures,
         StoriesModelsStorage& storiesModelsStorage, IAsyncSpriteCreateService& asyncSpriteCreateService);
 
-    // What is offered now, if that is something else.
+    // Shows what the entry brings now, if that has changed.
     void Show(OutfitEntry entry);
     // `isLocked`: it is sold, but not to everybody. The button can be tapped all the same.
     void SetupButtonEnabled(ButtonViewType type, bool isLocked = false);
@@ -61,9 +61,9 @@ public:
     // The player would like to have more stars.
     Event<> StarsClicked;
     SimpleLoadingScreen& LoadingScreen() { return *_loadingScreen; }
-    // Ends the preview once the wardrobe is open, with what it shows.
+    // Opens the wardrobe with the outfit that is shown, and then closes the preview.
     Task<> OpenWardrobe(IOutfitWardrobe& wardrobe);
-    // Who stands in the middle; beside a pack's picture, who comes first.
+    // The outfit of whoever stands in the middle; while the pack's own picture does, the pack's first outfit.
     const Shared<CharacterOutfitModel>& Outfit() const { return _entry.Outfits.at(size_t(std::max(_current, 0))); }
 
     Q_INVOKABLE void move(int by);

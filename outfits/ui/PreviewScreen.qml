@@ -221,7 +221,7 @@ PreviewScreenBehaviour {
             text: visible ? Localisation.text(words[preview.buttonType]) : ""
             price: preview.buttonType === PreviewScreenBehaviour.Purchase ? Theme.figure(preview.price) : ""
             priceIcon: "star"
-            cost: "" // a tap leads to the question
+            cost: "" // a tap costs nothing yet: it leads to the question
         }
 
         BalancedText {

@@ -41,7 +41,7 @@ void StoreOutfitController::Awake()
     RefreshViews();
 }
 
-// The tab lies within the store's list, but what waits hides the whole store.
+// The tab lies within the store's list, but its loading screen has to cover the whole store.
 void StoreOutfitController::Start()
 {
     auto* screen = parentItem();
