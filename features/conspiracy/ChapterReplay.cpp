@@ -56,7 +56,7 @@ Task<const char*> ChapterReplay::Restart()
     co_return co_await ReloadChapter();
 }
 
-// Also tells how much coffee there is by now.
+// Reads the account, which tells how much coffee there is by now. False when the server doesn't answer.
 Task<bool> ChapterReplay::IsAccountRead()
 {
     const auto account = _accountService->UpdateAccount();
@@ -92,7 +92,7 @@ Task<const char*> ChapterReplay::ResetProgress()
     co_return reset.IsFailed() ? "RestartProgress.Untouched" : nullptr;
 }
 
-// What belongs to a restart may fail after the server has begun the chapter again.
+// Begins the chapter again on the server. After a failure the saves tell whether the server has done it all the same.
 Task<> ChapterReplay::Reset()
 {
     const auto slot = _open->Slot();

@@ -31,7 +31,7 @@ public:
     Task<> RestartChapter();
 
 private:
-    // Null: the chapter has begun again.
+    // The functions that return a text's key name by it what has failed; null when nothing has.
     Task<const char*> Restart();
     Task<const char*> PrepareCoffee();
     Task<const char*> ResetProgress();
@@ -50,7 +50,7 @@ private:
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
 
-    std::optional<Task<>> _reset; // once it has gone through, only the loading is left
+    std::optional<Task<>> _reset; // once it has succeeded, only the loading is left to be tried again
 };
 
 } // namespace Code

@@ -8,7 +8,7 @@
 
 namespace Code {
 
-// Beside the story's upper edge, which fades when nobody needs it: a way to the cards that is only there while it
+// A way to the cards below the story's menu bar, which fades when nobody needs it. This button is only there while it
 // blinks.
 class ConspiracyButton : public Behaviour
 {
@@ -21,7 +21,7 @@ public:
 
     Event<>& Clicked() { return _button->Clicked; }
 
-    // Twice, or until it is stopped. One that does so already goes on as it is.
+    // Blinks twice, or with `loop` until it is stopped. If it does so already, it goes on as it is.
     void PlayAnimation(bool loop, Seconds delay);
     void StopAnimation();
 

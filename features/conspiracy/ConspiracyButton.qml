@@ -5,7 +5,7 @@ import Game
 ConspiracyButtonBehaviour {
     objectName: "ConspiracyButton"
     anchors.fill: parent
-    z: 2 // also over what tells of it
+    z: 2 // also above the popup that tells of it
     _canvasGroup: group
     _button: button
 

@@ -6,7 +6,7 @@
 
 namespace Code {
 
-// Whose relation points hold a number of the card game.
+// A character whose relation points hold a number of the card game.
 struct RelationData
 {
     int CharacterId = 0;

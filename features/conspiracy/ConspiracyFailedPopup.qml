@@ -25,7 +25,7 @@ ConspiracyFailedPopupBehaviour {
                 objectName: "restartChapter"
                 width: parent ? parent.width : 0
                 kind: "lamp"
-                meaning: Button.Danger // though it is the way on
+                meaning: Button.Danger // what was read of the chapter is lost, though this is the only way on
                 busy: popup.isBusy
                 interactable: !popup.isBusy
                 text: Localisation.text("Conspiracy.Restart")

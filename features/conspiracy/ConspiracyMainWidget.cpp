@@ -46,7 +46,7 @@ QImage ConspiracyMainWidget::Background() const
     return _open->PreviousBackground;
 }
 
-// Cards that lie there already get it too.
+// Cards that were dealt before the picture came get it, too.
 Task<> ConspiracyMainWidget::LoadPicture(size_t index)
 {
     auto& row = _rows[index];
@@ -101,7 +101,7 @@ Task<> ConspiracyMainWidget::FillCardsAsync(ConspiracyMainWidgetShowMode mode, s
                                    : ConspiracyInfoPopup::TutorText);
 }
 
-// How far the best four have come.
+// Shows how far the best four have come.
 Task<> ConspiracyMainWidget::FillProgressBar(std::stop_token closed)
 {
     const int threshold = _conspiracyConfig->ThresholdPointsValue;
@@ -131,7 +131,7 @@ Task<CardView*> ConspiracyMainWidget::Deal(size_t index, double column)
     co_return &card;
 }
 
-// More than there are places for share these, and lie on each other.
+// Deals a card for each point. If there are more than places, they lie closer, and cover each other.
 Task<> ConspiracyMainWidget::DealFaces(size_t index, std::stop_token closed)
 {
     const auto& conspirator = _rows[index].conspirator;

@@ -40,9 +40,9 @@ public:
         const OpenStory& open, IStoryScreen& storyScreen, CardView::Factory& cards,
         ConspiracyInfoPopup::Factory& infoPopups, BigCardPopup::Factory& bigCardPopups);
 
-    Event<> CloseEvent; // in the dark
+    Event<> CloseEvent; // fired while the screen is dark
 
-    // At once; to be called in the dark. Dealing goes on.
+    // Shows the table at once, so it is to be called while the screen is dark. The cards are dealt afterwards.
     void Show(ConspiracyMainWidgetShowMode mode);
     Q_INVOKABLE void Close();
 
@@ -67,7 +67,7 @@ private:
     void RemoveCards();
     Task<> FillCardsAsync(ConspiracyMainWidgetShowMode mode, std::stop_token closed);
     Task<> FillProgressBar(std::stop_token closed);
-    // From below.
+    // Moves a new card from the lower edge to its place.
     Task<CardView*> Deal(size_t row, double column);
     Task<> DealFaces(size_t row, std::stop_token closed);
     void TurnGreyWhoDidNotJoin();

@@ -34,7 +34,7 @@ private:
 
     int GetCharacterRelationPoints(const RelationData& character) const;
     bool HasEnoughPoints(const ConspiratorData& conspirator) const;
-    // The first four, as they are listed; fewer while there are no more.
+    // At most four: the first ones in the order of the config.
     Conspirators GetConspiratorsWithEnoughPoints() const;
     Conspirators GetConspiratorsWithFlags() const;
     Task<> SetCharacterRelation(int slideId, RelationData character, int points);

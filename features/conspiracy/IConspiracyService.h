@@ -26,19 +26,19 @@ public:
 
     virtual bool IsSupportedForCurrentStory() const = 0;
     virtual int GetConspiratorPoints(const ConspiratorData& conspirator) const = 0;
-    // One of the four.
+    // Whether they are one of the four who joined.
     virtual bool IsConspiratorFlagSet(const ConspiratorData& conspirator) const = 0;
     virtual Points GetAllConspiratorsPoints() const = 0;
-    // What goes beyond the threshold, or below 0, is no difference.
+    // Points above the threshold, or below 0, make no difference.
     virtual bool CheckConspiratorsPointsAreDifferent(const Points& previous, const Points& actual) const = 0;
     virtual ConspiracyState GetConspiracyState() const = 0;
     virtual bool HasAnyNonZeroPoints() const = 0;
-    // One of the four has too few cards again.
+    // Whether one of the four who joined has too few cards again.
     virtual bool CheckConspiracyFailed() const = 0;
-    // Four have enough.
+    // Whether four have enough cards.
     virtual bool CheckConspiracyHappened() const = 0;
 
-    // These count at once; the tasks end when the chapter is saved too.
+    // Both states count at once; the tasks end when the chapter is saved, too.
     virtual Task<> SetConspiracyFirstPointsReceivedState(int slideId) = 0;
     virtual Task<> SetConspiracyHappenedState(int slideId) = 0;
 };

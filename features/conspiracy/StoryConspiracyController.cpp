@@ -39,7 +39,7 @@ void StoryConspiracyController::Begin(IStoryMenuBar& bar)
     });
 }
 
-// Above the story, below its blackout and the menu bar.
+// Where all of the card game is put on the screen: above the story, below its blackout and the menu bar.
 QQuickItem& StoryConspiracyController::Place() const
 {
     return *_storyScreen->Blackout().parentItem();
@@ -86,7 +86,7 @@ void StoryConspiracyController::BlinkIfPointsChanged()
     _currentConspiratorsPoints = std::move(points);
 }
 
-// Until a slide is shown as a whole.
+// Closes the other buttons of the menu bar until a slide is shown as a whole.
 void StoryConspiracyController::LockMenuBar()
 {
     for (const auto button : {MenuBarButton::Wardrobe, MenuBarButton::Rewind, MenuBarButton::Glossary})

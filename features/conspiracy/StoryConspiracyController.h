@@ -24,14 +24,14 @@ public:
 
 private:
     QQuickItem& Place() const;
-    // Nothing else lies over the story, and no page turns.
+    // Stops auto-advance. As long as the result is kept, no page turns, and nothing else opens over the story.
     StoryHold HoldStory();
     void LockMenuBar();
     void ShowFirstPointsPopup();
     void ShowFailedPopup();
     void BlinkIfPointsChanged();
     void OnConspiracyButtonClick();
-    // Ends with the cards on the table. A slide that was stopped for them comes out of the dark behind them.
+    // Ends when the table is there. A slide that was stopped for the cards is shown again behind them.
     Task<> OpenCards(ConspiracyMainWidgetShowMode mode);
     void OnCloseConspiracyWidget();
 

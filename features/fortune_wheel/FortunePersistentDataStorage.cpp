@@ -17,7 +17,7 @@ bool FortunePersistentDataStorage::CanTriggerNotificationToday() const
     if (!_preferences->HasKey(LAST_NOTIFICATION_DATE_KEY))
         return true;
     const auto last = QDateTime::fromString(_preferences->GetString(LAST_NOTIFICATION_DATE_KEY), Qt::ISODateWithMs);
-    // A later day is one of a clock that was ahead.
+    // If the last day is later than today, the device's clock was ahead then.
     return last.isValid() && last.toUTC().date() != FrameLoop::Current().Now().date();
 }
 
@@ -41,7 +41,7 @@ bool FortunePersistentDataStorage::HasRememberedSpinCounted(const FortuneWheelCh
     const auto before = _preferences->GetString(UNSHOWN_SPIN_KEY);
     if (before.isEmpty())
         return false;
-    // Today's spins begin anew at midnight, the others don't.
+    // The number of today's spins begins anew at midnight, that on the rage bar doesn't.
     return now.spins_today > before.section(' ', 0, 0).toInt() || now.rage_value != before.section(' ', 1).toInt();
 }
 

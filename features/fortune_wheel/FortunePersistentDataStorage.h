@@ -12,12 +12,12 @@ class FortunePersistentDataStorage
 public:
     void Construct(PlayerPreferences& preferences) { _preferences = &preferences; }
 
-    // The wheel calls once a day at most.
+    // Whether the wheel may call the player today: it does so once a day at most.
     bool CanTriggerNotificationToday() const;
     void SaveDateNow();
 
-    // From before a spin is sent until its prizes have been shown. Whoever finds one later looks whether it has
-    // counted.
+    // A spin is remembered from before it is sent until its prizes have been shown. If one is still remembered later,
+    // the last function tells whether the server has counted it.
     void RememberSpin(const FortuneWheelCheckResponseDto& before);
     void ForgetSpin();
     bool HasRememberedSpinCounted(const FortuneWheelCheckResponseDto& now) const;

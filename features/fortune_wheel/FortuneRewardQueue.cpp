@@ -42,7 +42,7 @@ Task<> FortuneRewardQueue::Give(std::vector<FortuneWheelSectorData> prizes)
         co_await _notices->TellOfUnshownPrizes();
 }
 
-// Those that can't be worn. Of a server that is silent nobody waits for more than some seconds: then all are offered.
+// Tells which of these outfits can't be worn. If the server is silent for some seconds, all of them are offered.
 Task<std::vector<int>> FortuneRewardQueue::FindUnwearable(std::vector<int> ids)
 {
     const OverlayCover cover(*_loadingScreens);
@@ -62,7 +62,7 @@ Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
         if (outfits.empty())
             co_return;
         std::erase_if(outfits, [&](const auto& outfit) { return std::ranges::count(unwearable, outfit->Id) > 0; });
-        if (outfits.empty()) { // the choice waits for them
+        if (outfits.empty()) { // none can be worn now: the choice waits until one can
             _isChoicePutOff = true;
             co_return co_await _notices->TellOfFailure();
         }
@@ -81,7 +81,7 @@ Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
     }
 }
 
-// When the server hasn't clearly done it, ownership tells.
+// Takes the outfit. If the answer doesn't say that this worked, the list of what the player owns tells.
 Task<FortuneOutcome> FortuneRewardQueue::Select(int outfitId)
 {
     const auto outcome = co_await _server->SelectAsync(outfitId);

@@ -19,14 +19,14 @@ public:
 
     void Construct(FortuneWheelServerService& server, FortuneWheelNotices& notices,
         SimpleLoadingScreenContainer::Factory& loadingScreens, IOutfitContainerService* outfits);
-    // For the wheel that has just opened.
+    // To be called when a wheel has opened.
     void Begin(IFortuneWheelView& view);
     std::stop_token Life() const { return _life; }
 
     Task<> Give(std::vector<FortuneWheelSectorData> prizes);
     // Ends when one of them is the player's, when the server refuses, or when the player puts it off after a failure.
     Task<> LetChoose(Outfits outfits);
-    // Then it isn't offered again before the next visit.
+    // Whether the player has put the choice off. Then it isn't offered again before the next visit.
     bool IsChoicePutOff() const { return _isChoicePutOff; }
 
 private:

@@ -70,7 +70,7 @@ void FortuneService::Create(FortuneWheelCheckResponseDto check)
     Forget(ShowCharacters());
 }
 
-// It comes when it comes.
+// Shows the people over the wheel's rim as soon as their picture has come.
 Task<> FortuneService::ShowCharacters()
 {
     const auto widget = _widget;

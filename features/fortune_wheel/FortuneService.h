@@ -29,12 +29,12 @@ public:
     Task<> ShowFortuneWidgetAsync(bool showLoadingScreen) override;
     UIWidget* FortuneWheelWidget() const override { return _widget.Get(); }
 
-    // When the menu opens: the wheel calls as long as today's free spin hasn't been looked at.
+    // To be called when the menu opens. The wheel calls if there is a free spin and the player hasn't opened it today.
     Task<> CheckNotification();
     Task<> BeginDay() { return _widget ? UpdateCheckFortuneWheelAsync() : CheckNotification(); }
     bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
 
-    // After a purchase.
+    // To be called after a purchase, for a wheel that is open.
     Task<> UpdateCheckFortuneWheelAsync();
 
     void BeginPlayer() override;

@@ -21,7 +21,7 @@ using enum FortuneSectorRewardType;
 
 constexpr Seconds PauseBetweenReadings = 3s;
 
-// The wheel goes on, whatever becomes of a part of it.
+// Waits for a part of a spin. The wheel goes on even if that fails.
 Task<> Endured(Task<> part)
 {
     Forget(part);
@@ -51,7 +51,7 @@ bool BringsOutfits(const std::vector<FortuneWheelSectorData>& prizes)
         prizes, [](const auto& prize) { return prize.RewardType == Outfit || prize.RewardType == Selection; });
 }
 
-// The mark that these spins have reached.
+// The mark on the rage bar that these spins have reached; null when there is none.
 const FortuneRageMark* FindReached(int before, int spins)
 {
     const auto mark = std::ranges::find_if(
@@ -59,7 +59,8 @@ const FortuneRageMark* FindReached(int before, int spins)
     return mark == FortuneRageMarks.end() ? nullptr : &*mark;
 }
 
-// Whoever shows outfits learns of them once they are the player's, also when the wheel has closed since.
+// Tells everything that shows outfits of those that were won, once they are the player's. This goes on even if the
+// wheel closes.
 Task<> Announce(IOutfitContainerService& outfits, std::vector<int> won)
 {
     if (co_await outfits.RefreshData())
@@ -70,7 +71,7 @@ Task<> Announce(IOutfitContainerService& outfits, std::vector<int> won)
 
 } // namespace
 
-// Nothing else begins as long as it lives.
+// While this object lives the wheel is busy, and nothing else begins on it.
 class FortuneWheelController::Busy
 {
 public:
@@ -162,8 +163,9 @@ Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
         co_await MakeReady();
 }
 
-// The free spin may have been made on another device, or spins have become dearer. One that seemed to have failed may
-// have counted since: then its prizes come first.
+// Whether the spin costs no more than its button says. The free spin may have been made on another device, or spins
+// have become dearer. If an earlier spin that seemed to have failed has counted since, the player is told of that
+// first.
 Task<bool> FortuneWheelController::IsAsShown(FortuneWheelSpinType type)
 {
     const auto now = co_await _server->CheckFortuneWheelAsync();
@@ -175,7 +177,7 @@ Task<bool> FortuneWheelController::IsAsShown(FortuneWheelSpinType type)
         co_return false;
     const int shown = PriceOf(_check, type);
     const bool isDearer = PriceOf(*now, type) > shown;
-    if (isDearer && shown > 0) // else the button changes before their eyes
+    if (isDearer && shown > 0) // when the free spin has gone, the player sees the button change
         co_await _notices->TellOfNewPrice();
     co_return !isDearer;
 }
@@ -200,7 +202,7 @@ Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
         co_await ExplainRefusal(type);
 }
 
-// Also when there are too few donuts: what the server offers them then may hang on this request.
+// Sends the spin, even if there are too few donuts: what the server offers the player then may depend on this request.
 Task<FortuneSpinAnswer> FortuneWheelController::Ask(FortuneWheelSpinType type)
 {
     _storage->RememberSpin(_check);
@@ -247,7 +249,8 @@ Task<> FortuneWheelController::Give(FortuneWheelSpinType type, Prizes prizes)
     _storage->ForgetSpin();
 }
 
-// The server knows best how many spins there were before: the player may have another device.
+// Gives the prize of the mark that these spins have reached. The server knows best how many there were before: the
+// player may have another device.
 Task<> FortuneWheelController::GiveForMark(int spins)
 {
     Show({.Exit = true});
@@ -275,7 +278,7 @@ Task<> FortuneWheelController::MakeReady()
         .IsFree = isFree,
         .PriceOne = _check.price_one,
         .PriceFive = _check.price_five,
-        .IsLocked = isFree, // a price gives time to look by itself
+        .IsLocked = isFree, // a button with a price waits by itself until the player has had time to read it
         .Exit = true,
         .AddMore = !isFree,
         .Info = true,
@@ -301,10 +304,10 @@ Task<> FortuneWheelController::TakeOver()
     _view->ShowRageBar(IsBarOn() ? std::optional(_check.rage_value) : std::nullopt);
 }
 
-// Until it has succeeded. Meanwhile the player can leave.
+// Reads all that the wheel needs, again and again until that has succeeded. Meanwhile the player can leave.
 Task<FortuneWheelCheckResponseDto> FortuneWheelController::Read()
 {
-    if (_reading && _reading->IsDone() && !_reading->Result()) // nobody has waited for it yet
+    if (_reading && _reading->IsDone() && !_reading->Result()) // it failed before anybody waited for it
         _reading.reset();
     for (bool isTold = false;;) {
         if (!_reading)
@@ -330,7 +333,7 @@ Task<> FortuneWheelController::TellOfUnshownSpin()
     _storage->ForgetSpin();
 }
 
-// An outfit was won, and its choice was cut off.
+// Lets the player choose an outfit that was won earlier, if the choice was cut off.
 Task<> FortuneWheelController::OfferOpenChoice()
 {
     while (_outfits && _check.must_select && _check.images && !_rewards->IsChoicePutOff()) {
@@ -341,8 +344,9 @@ Task<> FortuneWheelController::OfferOpenChoice()
         if (offered.empty())
             co_return;
         co_await _rewards->LetChoose(std::move(offered));
+        // Otherwise the player would be told that all its prizes are theirs, and couldn't turn the wheel.
         if (_rewards->IsChoicePutOff())
-            _storage->ForgetSpin(); // nobody says that all it brought is theirs, and the wheel can be turned again
+            _storage->ForgetSpin();
         _view->HideReward();
         co_await TakeOver();
     }

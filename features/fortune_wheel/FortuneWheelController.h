@@ -24,7 +24,7 @@ public:
 
     // Begins with what the server has just said, and settles first what an earlier visit has left.
     void Begin(IFortuneWheelView& view, FortuneWheelCheckResponseDto check);
-    // Something was bought. A wheel that turns takes it into account when it is ready again.
+    // To be called when something was bought. A wheel that turns takes it into account when it is ready again.
     Task<> Refresh();
     // Everything here ends with the open wheel.
     std::stop_token Life() const { return _life; }

@@ -15,9 +15,9 @@ public:
     void Construct(IPopupBuilderService& popups) { _popups = &popups; }
 
     Task<> TellOfFailure() const;
-    // The spin was never sent.
+    // The server can't be reached, so the spin wasn't sent.
     Task<> TellOfNoConnection() const;
-    // A spin counted whose prizes weren't shown.
+    // The server has counted a spin whose prizes weren't shown.
     Task<> TellOfUnshownPrizes() const;
     Task<> TellOfTooFewDonuts() const;
     // It costs more than the button has said.

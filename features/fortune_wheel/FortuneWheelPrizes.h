@@ -37,7 +37,8 @@ inline constexpr std::array<FortuneWheelSector, 8> FortuneWheelSectors = {{
     {FortuneSectorRewardType::Donut, 10},
 }};
 
-// Along the way to the outfit that comes for sure the wheel gives something for so many spins.
+// A mark on the rage bar, which shows the way to an outfit that comes for sure. Who has made so many spins gets this
+// besides.
 struct FortuneRageMark
 {
     int Spins = 0;
@@ -66,7 +67,7 @@ struct RewardItem
     bool CanClose = true;
 };
 
-// What the player did with it.
+// What the player did with a reward.
 struct RewardAnswer
 {
     int OutfitId = 0; // of the outfit that was on show

@@ -17,7 +17,7 @@ public:
 
     // The box and what the player owns of it. What isn't answered stays as it was.
     Task<> RefreshOutfits() const;
-    // False as long as nobody has ever answered: then the box would only seem to be empty.
+    // False as long as the server has never told of them: then the box would only seem to be empty.
     bool AreOutfitsKnown() const;
     // Outfits, balances and the wheel. None when one of them didn't come within seconds.
     Task<std::optional<FortuneWheelCheckResponseDto>> ReadAll() const;

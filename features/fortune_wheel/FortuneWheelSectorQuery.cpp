@@ -17,7 +17,7 @@ std::optional<int> FindSector(const auto& isSo)
     return int(found - FortuneWheelSectors.begin());
 }
 
-// An amount that the disc doesn't show stands on another of its kind.
+// Finds the sector of a prize. If the disc doesn't show that amount, it is another sector of the same kind.
 std::optional<int> GetSector(FortuneSectorRewardType type, int amount)
 {
     const auto exact =

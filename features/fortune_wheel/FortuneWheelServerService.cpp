@@ -14,7 +14,7 @@ constexpr auto SPIN = "user/fortune/spin";
 constexpr auto SELECT = "user/fortune/select_image";
 constexpr int VERSION = 4; // of the answers that this game can read
 constexpr Seconds CheckPatience = 5s;
-constexpr Seconds LongestDoubt = 8s; // whether something that was sent once has happened
+constexpr Seconds LongestDoubt = 8s; // for the answer to something that is sent only once
 
 struct SpinDto
 {
@@ -55,7 +55,7 @@ Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelServerService::Che
 
 Task<> FortuneWheelServerService::AskForCheck(int number)
 {
-    if (_spin) // what the server says before it has heard of the spin would soon be wrong
+    if (_spin) // what the server says before it has heard of the spin is soon wrong
         co_await Settled(*_spin);
     auto request = RequestData::Get(_appServerService->GetBackendURL() + CHECK);
     request.IsResendAfterError = false;

@@ -28,8 +28,8 @@ class FortuneWheelServerService
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService);
 
-    // Whoever asks while another question is on its way gets the newest answer, like everybody. None when there is none
-    // within seconds.
+    // Asks how the wheel stands. All who ask at the same time get the answer to the last question; nothing when it
+    // doesn't come within seconds.
     Task<std::optional<FortuneWheelCheckResponseDto>> CheckFortuneWheelAsync();
     Task<FortuneSpinAnswer> SpinFortuneWheelAsync(FortuneWheelSpinType type);
     // Takes one of the outfits among which the player has to choose.

@@ -15,13 +15,14 @@ public:
     virtual ~IFortuneService() = default;
     // Asks the server for the wheel first, and tells the player when it can't be had.
     virtual void ShowFortuneWidget() = 0;
-    // The same for who waits until it stands, or can't, under a loading screen of their own.
+    // The same for callers who wait until the wheel is open, or can't be opened. Those with a loading screen of their
+    // own pass false.
     virtual Task<> ShowFortuneWidgetAsync(bool /*showLoadingScreen*/)
     {
         ShowFortuneWidget();
         return Finished();
     }
-    // The open wheel, or none. Hold it by Ref: gone is closed.
+    // The open wheel, or null. Hold it by Ref, which is null again when the wheel has closed.
     virtual UIWidget* FortuneWheelWidget() const = 0;
 };
 

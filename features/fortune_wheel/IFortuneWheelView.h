@@ -26,7 +26,7 @@ struct FortuneWheelControls
 public:
     bool SpinOnce = false;
     bool Spin5Times = false;
-    bool IsFree = false; // the one spin
+    bool IsFree = false; // the single spin costs nothing
     int PriceOne = 0;
     int PriceFive = 0;
     bool IsLocked = false; // both buttons are seen, but closed
@@ -51,7 +51,7 @@ public:
     virtual void ShowDonuts(int amount) = 0;
     // The outfits still to be won. None: all are the player's.
     virtual void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits) = 0;
-    // Who looks over the rim. Comes when it comes.
+    // The people who look over the rim. Their picture may come late.
     virtual void ShowCharacters(const QImage& picture) = 0;
     // Spins on the way to the sure outfit; more than a hundred while the last of them turns. Without a number there is
     // no bar.
@@ -61,7 +61,7 @@ public:
 
     // Turns to the first prize's sector, then lights up those of all. A tap ends the turn.
     virtual Task<> Turn(std::vector<FortuneWheelSectorData> prizes, Seconds duration) = 0;
-    // Back at rest, with all lights out.
+    // Brings the wheel back to rest, with all lights out.
     virtual void ResetWheel() = 0;
 
     // Shows a reward in the place of the one before, with its sound; ends when the player takes or closes it. What has

@@ -29,7 +29,7 @@ QList<QObject*> GlossaryArticleSelector::Items() const
 
 void GlossaryArticleSelector::SetArticles(GlossaryArticles articles)
 {
-    const auto former = std::exchange(_items, std::move(articles)); // until the strip shows the new ones
+    const auto former = std::exchange(_items, std::move(articles)); // they must live until the strip shows the new ones
     emit filled();
     if (_items.empty())
         return;
@@ -53,7 +53,7 @@ void GlossaryArticleSelector::MoveTo(double position)
     emit moved();
 }
 
-// A quick finger chooses what it is about to reach.
+// Chooses the article in the middle; if the finger is quick, the one that the strip is about to reach.
 void GlossaryArticleSelector::OnScrollChange()
 {
     const int count = int(_items.size());

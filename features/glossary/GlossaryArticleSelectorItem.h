@@ -27,7 +27,7 @@ public:
     const GlossaryArticleDto& Article() const { return _article; }
     QString Title() const { return _article.title; }
     const QImage& Image() const { return _image; }
-    // Once; to be called when it is about to be seen.
+    // Loads the picture, but only once. To be called when it is about to be seen.
     void LoadImage();
 
 signals:

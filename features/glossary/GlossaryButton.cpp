@@ -29,7 +29,7 @@ void GlossaryButton::OpenGlossary()
 {
     _glossary = &_widgets->Create(*ElementOf(*_bar).parentItem());
     _screen->CoverWhile(*_glossary);
-    // The bar would shine through.
+    // The menu bar stays hidden until the glossary closes: it would shine through.
     QObject::connect(_glossary.Get(), &QObject::destroyed, _glossary.Get(), [hiddenBar = _bar->KeepHidden()] {});
 }
 

@@ -52,7 +52,7 @@ Task<GlossaryDtoService::Articles> GlossaryDtoService::GetArticlesFromCache(
     const auto ask = [=, this](const QString& language, std::stop_token stop) {
         auto request = MakeRequest(storyId, language, std::move(stop));
         if (language == "ru")
-            request.FailedBefore = 0; // the player looks on, and hears within seconds
+            request.FailedBefore = 0; // the player is waiting, and hears of a failure within seconds
         request.IsEndedByRefusal = true;
         return Ask(std::move(request));
     };

@@ -26,7 +26,7 @@ private:
     struct CachedItem
     {
         QString LocaleCode;
-        QDateTime UpdateTime; // also of the last look
+        QDateTime UpdateTime; // when it was read, or last looked at
         Articles Values;
     };
 

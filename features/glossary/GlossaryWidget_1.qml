@@ -1,6 +1,6 @@
 import Game
 
-// The Lamplighter's.
+// The glossary of “The Lamplighter”.
 GlossaryPage {
     title: Localisation.text("Glossary.City")
 

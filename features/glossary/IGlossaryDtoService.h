@@ -14,10 +14,10 @@ class IGlossaryDtoService
 {
 public:
     virtual ~IGlossaryDtoService() = default;
-    // Null when the server didn't answer, or nothing that can be read. Asked for like any other table.
+    // For whoever builds bundles. Null when the server didn't answer, or nothing that can be read.
     virtual Task<Shared<std::vector<GlossaryArticleDto>>> GetArticles(
         int storyId, QString locale, std::stop_token stop = {}) = 0;
-    // For whoever looks on: asks the server once, and only for what nobody has looked at for five minutes.
+    // For players who wait for it: asks the server once, and only for what nobody has looked at for five minutes.
     virtual Task<Shared<std::vector<GlossaryArticleDto>>> GetArticlesFromCache(
         int storyId, QString locale, std::stop_token stop = {}) = 0;
 };

@@ -32,7 +32,7 @@ public:
     Label* _amount = nullptr;
 };
 
-// One of the two gifts of such a day's cell as DailyBonusItem, below.
+// One of the two gifts in a DailyBonusItem, below.
 class DailyBonusSubItem : public Behaviour
 {
     Q_OBJECT
@@ -46,7 +46,7 @@ public:
     void SetLabel(const QString& label) { _label->SetText(label); }
     // Without an amount the day doesn't bring this currency.
     void SetAmount(CurrencyType currency, std::optional<int> amount);
-    // Those of the three that the template has.
+    // Each of these three signs may be missing in the template.
     void SetBlocked(bool isBlocked) { SetShown(_blockPanel, isBlocked); }
     void SetChecked(bool isChecked) { SetShown(_iconCheck, isChecked); }
     void SetLocked(bool isLocked) { SetShown(_iconLock, isLocked); }

@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// Asks whether a profile is to be deleted. Whoever opens it does so, and closes it then.
-// Only the gallery shows it: the settings ask by a popup (SettingsScreen::AskForDeletion).
+// Asks whether a profile is to be deleted. Whoever opens this deletes the profile, and then closes it. Only the gallery
+// shows it: the settings ask by a popup (SettingsScreen::AskForDeletion).
 class DeleteProfileWidget : public PopupWidget
 {
     Q_OBJECT

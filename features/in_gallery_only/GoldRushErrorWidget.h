@@ -5,7 +5,7 @@
 
 namespace Code {
 
-// Over a story: the gold rush has ended meanwhile. Only the gallery shows it.
+// Tells over a story that the gold rush has ended meanwhile. Only the gallery shows it.
 class GoldRushErrorWidget : public UIWidget
 {
     Q_OBJECT

@@ -39,7 +39,7 @@ struct MessageDto
 };
 BOOST_DESCRIBE_STRUCT(MessageDto, (), (id, subject, body, images))
 
-// As far as there is any.
+// The translation of a letter, as far as there is one.
 struct TranslatedMessageDto
 {
     QString subject;

@@ -33,7 +33,8 @@ void MailScreen::leave()
     _mainMenuScreensManager->CloseAllScreens();
 }
 
-// Those that can be seen stand at once; a hundred more keep nobody waiting. A letter that is being read stays open.
+// Shows the letters that can be seen at once, and the others in the next frames: a hundred of them keep nobody waiting.
+// A letter that is being read stays open.
 Task<> MailScreen::ShowLetters()
 {
     constexpr size_t inOneFrame = 10;
@@ -82,8 +83,8 @@ void MailScreen::HandleExpand(MessageElementWidget& letter)
     emit changed();
 }
 
-// Once it has closed, the letter joins those that were read before, behind the unread ones; where there are none it
-// stays.
+// Once it has closed, a letter that has just been read joins those that were read before, behind the unread ones. If
+// there are none, it stays where it is.
 Task<> MailScreen::ReadStatusChanged(quint32 id)
 {
     co_await Delay(400ms);

@@ -22,7 +22,7 @@ namespace {
 constexpr auto MarksKey = "UnsentMailMarks";
 constexpr Seconds PauseBeforeMissingLetters = 15s;
 
-// What can't be read is logged and left out.
+// Reads the JSON. What can't be read is logged and left out.
 template <class T, class Text>
 std::optional<T> TryRead(const Text& json)
 {
@@ -84,7 +84,7 @@ void MailService::OnOpenMenu()
         LoadAnew();
 }
 
-// What is still on its way in another language counts no more.
+// Reads all letters anew. What is still on its way, perhaps in another language, doesn't count any more.
 void MailService::LoadAnew()
 {
     _isComplete = false;
@@ -152,7 +152,7 @@ Task<bool> MailService::LacksLetters(std::stop_token stop)
     co_return !_isComplete;
 }
 
-// What isn't translated yet stands there in the original.
+// Loads a letter in that language. What isn't translated yet stands there in the original.
 Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString locale, std::stop_token stop)
 {
     const auto in = [&](const QString& language) {
@@ -169,9 +169,10 @@ Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString loca
     const auto translation = co_await _requestService->Ask<TranslatedMessageDto>(in(locale));
     auto message = co_await asking;
     if (!translation.IsCompleted() && !translation.IsRefused())
-        co_return {translation}; // it comes later
+        co_return {translation}; // the translation may come later
     const auto& read = translation.Record;
-    if (!message.Record && read && !read->subject.isEmpty() && !read->body.isEmpty()) // it needs no original
+    // A whole translation needs no original.
+    if (!message.Record && read && !read->subject.isEmpty() && !read->body.isEmpty())
         co_return {translation, MessageDto{{}, read->subject, read->body, read->images}};
     if (message.Record && read) {
         Translation::Take(message.Record->subject, read->subject);

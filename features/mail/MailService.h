@@ -38,7 +38,7 @@ public:
     void BeginPlayer() override;
 
     const std::vector<LetterModel>& Letters() const { return _letters; }
-    // Else more may come.
+    // Whether all letters are there. If not, more may come.
     bool IsComplete() const { return _isComplete; }
     bool HasUnreadLetters() const override;
     // Each does nothing for a letter that isn't there.
@@ -60,7 +60,7 @@ private:
     void ProcessMailUpdates();
     Task<std::optional<std::vector<MailUserResponseDto>>> LoadMailbox(std::stop_token stop);
     Task<> LoadMail(std::stop_token stop);
-    // False when there is nothing to wait for.
+    // Reads the letters. True when some are still missing, and worth waiting for.
     Task<bool> LacksLetters(std::stop_token stop);
     void LoadAnew();
     Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, QString locale, std::stop_token stop);

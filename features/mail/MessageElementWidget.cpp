@@ -85,7 +85,7 @@ void MessageElementWidget::deleteLetter()
     Forget(CloseLater());
 }
 
-// The others move up first.
+// Closes the card when the others have moved up.
 Task<> MessageElementWidget::CloseLater()
 {
     co_await Delay(400ms);

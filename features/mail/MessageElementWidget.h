@@ -30,7 +30,7 @@ class MessageElementWidget : public UIWidget
 public:
     struct Factory : PlaceholderFactory<MessageElementWidget, LetterModel>
     {
-        // It still has to be put somewhere.
+        // Whoever calls this puts the card in its place.
         MessageElementWidget& Create(LetterModel letter) override { return Make(std::move(letter)); }
     };
 
@@ -49,7 +49,7 @@ public:
     Q_INVOKABLE void expand();
     Q_INVOKABLE void collapse();
     Q_INVOKABLE void deleteLetter();
-    // In the browser. Other addresses than those of web pages could start programs.
+    // Opens a web page in the browser. Other addresses are refused, as they could start programs.
     Q_INVOKABLE void openLink(const QString& address);
 
 signals:

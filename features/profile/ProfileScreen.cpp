@@ -124,7 +124,7 @@ void ProfileScreen::openDailyReward()
     Forget(_dailyBonusService->CreateModelAndShowDailyBonusWidgetFromProfile());
 }
 
-// Subscriptions are what the phones' stores restore.
+// All that can be restored are subscriptions, and only by the phones' stores.
 bool ProfileScreen::CanRestore() const
 {
     const auto store = _appSettingsConfig->ReleaseStoreName;

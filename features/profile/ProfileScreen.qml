@@ -11,7 +11,7 @@ ProfileScreenBehaviour {
     _simpleLoadingScreen: waiting
     _infoPopupParent: notices
 
-    // A way on, with a picture.
+    // A button with a picture, which leads to another page.
     component Tile: Button {
         id: tile
 

@@ -31,7 +31,7 @@ constexpr std::pair<const char*, const char*> Refusals[] = {
 
 QString ReasonOf(const RequestResponse& response)
 {
-    if (MeaningOf(response.ResponseCode) == AnswerMeaning::Login) // the new one took too long to send the code again
+    if (MeaningOf(response.ResponseCode) == AnswerMeaning::Login) // the new login took too long to send the code again
         return "PromoCode.LoginError";
     if (response.ResponseCode == 400)
         for (const auto& [answer, key] : Refusals)
@@ -96,7 +96,7 @@ std::optional<PromoCodeResponseData> PromoCodeService::ReadGift(const QString& r
     return std::nullopt;
 }
 
-// The counters rise when the gift has been looked at.
+// Waits a moment, so that the counters rise when the gift has been looked at.
 Task<> PromoCodeService::UpdateBalances()
 {
     co_await Delay(1s);

@@ -22,7 +22,7 @@ public:
         IPopupBuilderService& builderService, IAccountService& accountService,
         PromocodeActivatedWidget::Factory& widgetFactory, IMainAudioSource* sounds);
 
-    // Whether it was accepted.
+    // True when the code was accepted.
     Task<bool> SendCode(QString code);
 
 private:

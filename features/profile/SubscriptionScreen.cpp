@@ -9,7 +9,7 @@ namespace Code {
 
 namespace {
 
-// The player's own day.
+// The day as the player's own clock has it.
 QString Shown(const QDateTime& date)
 {
     return date.toLocalTime().toString("dd.MM.yyyy");

@@ -22,7 +22,7 @@ public:
 
     bool IsAllowShowRatingPopup() const;
     void SaveSetRating();
-    // In the phone's store, else on its web page.
+    // Opens the game's page in the phone's store, or else in the browser.
     Task<> RateAndReview();
 
     // The text stays on the device until the server has it.

@@ -44,7 +44,7 @@ RatingWidgetBehaviour {
                             color: star.lit ? Theme.colour.lamp : Theme.colour.dust
                             scale: star.pressed ? 0.9 : 1
 
-                            // From the left to the right.
+                            // The stars light up from left to right.
                             Behavior on color {
                                 SequentialAnimation {
                                     PauseAnimation {

@@ -34,7 +34,7 @@ FortuneOutfitViewBehaviour {
         y: 177
         width: 0.5625 * height
         height: view.foot + 48 - y
-        opacity: isWaiting ? 0 : 1 // the name is the next one's already
+        opacity: isWaiting ? 0 : 1 // the name already belongs to the next person
 
         Behavior on opacity {
             NumberAnimation {

@@ -63,7 +63,7 @@ void FortuneRageBarView::ShowIntermediatePrizeInfo(int mark)
     Open({.Mark = prize, .SpinsUntilPrize = std::max(prize.Spins - _spins, 0)});
 }
 
-// First the bar is seen to reach it.
+// Announces the mark, after the bar has been seen to reach it.
 Task<> FortuneRageBarView::ShowIntermediatePrizePopupAsync(FortuneRageMark mark)
 {
     co_await Delay(mark.Spins == FortuneRageMax ? 700ms : 200ms);
@@ -72,7 +72,7 @@ Task<> FortuneRageBarView::ShowIntermediatePrizePopupAsync(FortuneRageMark mark)
     co_await closed.GetTask();
 }
 
-// It goes with the wheel.
+// Opens the popup within the wheel, so that it closes with the wheel.
 FortuneIntermediatePrize& FortuneRageBarView::Open(const FortuneMarkNews& news)
 {
     auto& prize = _prizes->Create(news);

@@ -71,7 +71,8 @@ FortuneRageBarViewBehaviour {
             required property int modelData
             readonly property bool reached: bar.spins >= modelData
             readonly property bool isLast: index === bar.marks.length - 1
-            readonly property real inset: 10.5 // it lies on another button, which leaves it nothing beyond its own 7 mm
+            // On the bar's own button a mark takes no taps beside it, so it is itself as large as a finger.
+            readonly property real inset: 10.5
 
             objectName: "mark" + modelData
             x: trough.x + trough.width * [0.24, 0.6, 0.965][index] - width / 2

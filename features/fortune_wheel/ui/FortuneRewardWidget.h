@@ -17,7 +17,7 @@ class FortuneRewardWidget : public Behaviour
     Q_PROPERTY(int amount READ Amount NOTIFY changed) // 0: nothing that is counted
     Q_PROPERTY(bool hasChoice READ HasChoice NOTIFY changed)
     Q_PROPERTY(bool canClose READ CanClose NOTIFY changed)
-    Q_PROPERTY(bool taken MEMBER _isTaken NOTIFY changed) // and on its way
+    Q_PROPERTY(bool taken MEMBER _isTaken NOTIFY changed) // the player has taken it, and it is on its way
     QML_NAMED_ELEMENT(FortuneRewardWidgetBehaviour)
 public:
     void Construct(IMainAudioSource& audio) { _audio = &audio; }

@@ -121,9 +121,9 @@ FortuneRewardWidgetBehaviour {
             width: Theme.frame.maxContent - 2 * Theme.frame.margin
             height: 150
             kind: "lamp"
-            answers: reward.hasChoice // whoever takes prize after prize hasn't chosen yet
+            answers: reward.hasChoice // the thumb must rest first: whoever takes prize after prize hasn't chosen yet
             text: Localisation.text("FortuneWheel.Take")
-            busy: reward.taken && stage.opacity > 0 // nothing goes round unseen
+            busy: reward.taken && stage.opacity > 0 // no sign of waiting runs where nobody can see it
             interactable: !reward.taken
             onClicked: reward.Get()
 

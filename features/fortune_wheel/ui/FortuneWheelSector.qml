@@ -9,7 +9,7 @@ Item {
     property int index: 0
     property string icon
     property int count: 0
-    property bool won: false // all that it could give
+    property bool won: false // the player owns all that it could give
     property bool lit: false
     property real growth: 0
     readonly property bool isOutfit: icon === "costume"

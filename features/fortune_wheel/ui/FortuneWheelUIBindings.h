@@ -4,7 +4,7 @@ namespace Code {
 
 class Container;
 
-// FortuneWheelViewFactory, which opens the wheel.
+// Binds FortuneWheelViewFactory, which opens the wheel.
 void BindFortuneWheelUI(Container& application);
 
 } // namespace Code

@@ -50,7 +50,7 @@ FortuneWheelWidgetBehaviour {
             }
         }
 
-        // What is left between the header and the rows.
+        // The wheel's place: what is left between the header and the rows.
         Item {
             id: place
 
@@ -186,7 +186,7 @@ FortuneWheelWidgetBehaviour {
             }
         }
 
-        // Night falls over all but what was won. Nobody in an outfit shares the light with the wheel.
+        // Darkens all but what was won. While a person in an outfit is shown, the whole wheel is dark.
         Ground {
             z: wheel.hasPerson ? 1 : 0
             anchors.fill: parent
@@ -220,7 +220,8 @@ FortuneWheelWidgetBehaviour {
                     FortuneWheelSector {
                         required index
                         required property var modelData
-                        // While gifts are handed over, the only light is that of the one under the pointer.
+                        // While gifts are handed over, only the sector under the pointer stays lit, and only for its
+                        // own gift.
                         readonly property bool isLeft: !reward.shown || (index === animator.won[0] && icon === reward.icon && count === reward.amount)
 
                         x: -width / 2
