@@ -109,7 +109,7 @@ Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progres
 Task<> MainMenuScreen::Init(ContextProgress progress)
 {
     ShowCards();
-    // Not before: the loading waits for the first cards.
+    // Not earlier: StartAnew would end the making of the first cards, for which the loading waits.
     _subscriptions += _bundles->MissingCame.Subscribe([this] { StartAnew(); });
     if (_catalogue->IsOutdated())
         StartAnew();
@@ -118,11 +118,11 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
     _mainAudioSource->Play();
     InviteOnce();
     co_await NextFrame();
-    co_await NextFrame(); // the first cards were enough work for one
+    co_await NextFrame(); // drawing the first cards is enough work for one frame
     Report(progress, 1, "main menu: all stories generated");
 }
 
-// After their first chapter the player learns where the others are.
+// After their first chapter players are invited to where the others meet.
 void MainMenuScreen::InviteOnce()
 {
     if (!_open->IsFirstChapterCompleted)
@@ -131,7 +131,7 @@ void MainMenuScreen::InviteOnce()
     _socialWidgetFactory->Create();
 }
 
-// The settings wait for it.
+// Shows the menu in the new language, and tells when that is done: the settings wait for it.
 Task<> MainMenuScreen::ChangeLocalizationAsync()
 {
     const int change = ++_languageChanges;
@@ -161,7 +161,7 @@ void MainMenuScreen::StartAnew()
 
 void MainMenuScreen::LookForNews()
 {
-    if (IsBuilding()) // whatever it is for, it asks for the same
+    if (IsBuilding()) // whatever the cards are being made for, the news are asked for, too
         return;
     const auto stop = _generation.Restart();
     Build(BuildAnew(_catalogue->LoadNews(stop), stop));
@@ -169,7 +169,8 @@ void MainMenuScreen::LookForNews()
 
 Task<> MainMenuScreen::BringTexts(std::stop_token stop)
 {
-    Show(co_await Renew(_cards, stop)); // their names take a server, the words around them don't
+    // The stories' names come from the server, the words around them are there already.
+    Show(co_await Renew(_cards, stop));
     co_await BuildAnew(_catalogue->LoadTextsAnew(stop), stop);
 }
 

@@ -54,15 +54,17 @@ public:
 
     // The steps of the start, in this order.
     Task<> InitViewModels(ContextProgress progress);
-    // In its place: the stories of the last menu, as they stand now. Nothing is waited for.
+    // Instead of InitViewModels, after a story: shows the stories of the last menu, as they stand now. Nothing is
+    // waited for.
     Task<> ShowAgain(StoryCards known);
-    // What can be had soon in the player's language; the rest is shown when it comes.
+    // Shows the menu in the player's language. Ends when all that can be had soon is there; the rest is shown when it
+    // comes.
     Task<> Translate();
     Task<> Init(ContextProgress progress);
 
     const StoryCards& Cards() const { return _cards; }
     void Enter(ViewState state);
-    // Chapters come out while the menu is open. They are asked for behind what is shown.
+    // Asks behind the menu for chapters that have come out while it is open.
     void LookForNews();
 
 protected:
@@ -104,7 +106,7 @@ private:
     StoryCards _cards;
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
-    bool _isSlotChanged = false; // since they began to be made
+    bool _isSlotChanged = false; // since the cards began to be made
     int _languageChanges = 0;
 };
 

@@ -5,7 +5,7 @@ namespace Code {
 class Container;
 
 void BindMenu(Container& application);
-// "Scenes/MainMenuScene"
+// Binds the scene "Scenes/MainMenuScene".
 void BindMainMenuScene(Container& scene);
 
 } // namespace Code

@@ -8,7 +8,7 @@ namespace Code {
 class IFortuneViewNotification;
 class IMailService;
 
-// The places of the menu, below every screen that one of them opens.
+// The bar with the menu's places, at the lower edge of every screen that one of them opens.
 class BottomBarView : public UIElement
 {
     Q_OBJECT
@@ -40,7 +40,7 @@ public:
     void SetVisibility(bool isVisible) { _canvasGroup->SetShown(isVisible); }
     // Where the player is, and where they can go; all other places are closed.
     void SetPlaces(Place current, QList<int> open);
-    // Whether a letter waits.
+    // To be called when it may have changed whether a letter waits.
     void UpdateMailStatus() { emit mailChanged(); }
     Q_INVOKABLE void choose(int place) { Clicked(Place(place)); }
 

@@ -24,13 +24,13 @@ BottomBarViewBehaviour {
                 };
             }
 
-            // Its sides are out of sight; a wide one has no corners either.
+            // The bar reaches beyond the window, so that its sides can't be seen, nor the corners of a wide one.
             readonly property real over: parent.width > Theme.frame.width ? radius : 3
 
             x: -over
             width: parent.width + 2 * over
             current: view.current
-            // What is typed into may lie beneath it.
+            // The bar is hidden while something is typed, as the field may lie beneath it.
             visible: opacity > 0
             opacity: Qt.inputMethod.visible ? 0 : 1
             places: [Object.assign(place(0, "catalogue", "Menu.Stories"), {

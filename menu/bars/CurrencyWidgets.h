@@ -20,7 +20,7 @@ public:
 signals:
     void iconChanged();
     void amountChanged();
-    // Attention is drawn to the counter.
+    // Draws attention to the counter.
     void shine();
 
 protected:

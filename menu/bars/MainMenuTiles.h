@@ -15,7 +15,7 @@ class IPopupBuilderService;
 class ISubscriptionsOffer;
 class ISubscriptionsService;
 
-// The short ways below the posters. Which of them there are changes with the subscription and the gold rush; what this
+// The shortcuts below the posters. Which of them there are changes with the subscription and the gold rush; what this
 // build doesn't have has no tile.
 class MainMenuTiles : public Behaviour
 {

@@ -30,7 +30,9 @@ struct StoryCardData
     std::vector<QString> CardTags;
     QImage Banner; // null while it can't be had
     QImage BannerTitle;
-    StorySlot Slot; // the one that was active: what follows is told of it, and whoever taps means it
+    // The slot that was active when the card was made. All that follows is about this slot, and a tap on the card means
+    // it.
+    StorySlot Slot;
     Shared<ChapterModel> NextChapter;
     Shared<ChapterModel> CurrentChapter;
     int ChaptersTotal = 0;

@@ -35,7 +35,7 @@ Task<> FillPicture(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* 
     }
 }
 
-// A picture that the writer has corrected comes behind the menu.
+// When the writer has corrected a picture, the new one is put into the card as soon as it comes.
 Task<> FollowCorrection(std::shared_ptr<StoryCardData> card, QImage StoryCardData::* place, QString url, QSize room,
     ILoadImageFromWeb* files, IAsyncSpriteCreateService* sprites)
 {
@@ -44,7 +44,7 @@ Task<> FollowCorrection(std::shared_ptr<StoryCardData> card, QImage StoryCardDat
         card, place, sprites->CreateSpriteFromUrlAsync(url, AssetsGroups::MainMenu, {}, {}, true, room));
 }
 
-// Also one that the catalogue calls new, but that has no chapters yet.
+// The story as one that is only announced. The catalogue may call it new, though it has no chapters yet.
 Shared<StoryModel> Announced(StoryModel story)
 {
     story.status = StoryStatusEnum::Soon;
@@ -149,7 +149,8 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
     card.CurrentChapter = _chapters->GetCurrentChapter(card.Slot);
     card.NextChapter = _chapters->GetNextChapter(card.Slot);
     const auto progress = [&](const ChapterModel& chapter) {
-        const int total = std::max(card.ChaptersTotal, chapter.order); // one that was closed is read to its end
+        // A chapter that was closed since can be read to its end.
+        const int total = std::max(card.ChaptersTotal, chapter.order);
         return ChapterPlaceText(labels.place, chapter) +
                QString(" (%1 %2 %3)").arg(chapter.order).arg(labels.of).arg(total);
     };
@@ -165,7 +166,7 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
     card.NextChapterSeasonAndChapterProgressText = progress(*card.NextChapter);
 }
 
-// The chapter may have come out after the card.
+// The chapter may have come out after the bundle with the card's texts. Then it has the name that the catalogue tells.
 QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
 {
     const auto& config = card.StoryModel->CardConfig;
@@ -205,7 +206,7 @@ void StoryCardDataFactory::FollowCorrections(const std::shared_ptr<StoryCardData
     follow(&StoryCardData::BannerTitle, card->StoryModel->titleBannerPath, TitleRoom);
 }
 
-// The server has one file for all sizes.
+// The server has one file for all sizes. It is decoded no larger than the room.
 Task<QImage> StoryCardDataFactory::LoadFromServer(QString path, QSize room, std::stop_token stop)
 {
     return _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::MainMenu, stop, {}, true, room);

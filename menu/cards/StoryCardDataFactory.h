@@ -26,7 +26,8 @@ public:
     // A picture that can't be had is left out, one that takes long is put in when it comes.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
         Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop = {});
-    // As the card stands now that the player has gone on, or to another save slot, or the catalogue has changed.
+    // A new card of the same story, now that the player has gone on, or to another save slot, or the catalogue has
+    // changed.
     Task<std::shared_ptr<StoryCardData>> Renew(std::shared_ptr<StoryCardData> old);
 
 private:

@@ -28,7 +28,7 @@ public:
     StoryCardView(std::shared_ptr<StoryCardData> card, const ILocalizationManager& localization);
 
     const std::shared_ptr<StoryCardData>& Card() const { return _card; }
-    // A newer one of the same story.
+    // Shows a newer card of the same story.
     void Show(std::shared_ptr<StoryCardData> card);
 
 signals:
@@ -51,7 +51,8 @@ private:
 
 using StoryCardViews = std::vector<std::unique_ptr<StoryCardView>>;
 
-// False when these are cards of other stories, which need views of their own.
+// Shows the cards in the views that are there. False when these are cards of other stories, which need views of their
+// own.
 bool ShowNewer(const StoryCardViews& views, const StoryCards& cards);
 StoryCardViews ViewsOf(const StoryCards& cards, const ILocalizationManager& localization);
 

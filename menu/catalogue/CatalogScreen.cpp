@@ -16,7 +16,7 @@ void CatalogScreen::Construct(
 void CatalogScreen::Awake()
 {
     SetShown(false);
-    // What was typed is no name in the other language.
+    // The search ends with the language: what was typed is no name in the other one.
     _localeChanges = _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { endSearch(); });
 }
 
@@ -29,7 +29,7 @@ void CatalogScreen::Show(const StoryCards& cards)
     _currentTag = same == _tags.end() ? 0 : int(same - _tags.begin());
 
     const bool areSame = ShowNewer(_cards, cards);
-    StoryCardViews former; // until the list shows the new ones
+    StoryCardViews former; // they must live until the list shows the new ones
     if (!areSame)
         former = std::exchange(_cards, ViewsOf(cards, *_localizationManager));
     ShowStories();

@@ -25,7 +25,7 @@ public:
     void Construct(CatalogService& catalogService, StoryViewService& storyViewService,
         const ILocalizationManager& localizationManager);
 
-    // These stories, and nothing of the former ones. The tag stays, if there still is one of that name.
+    // Shows these stories, and nothing of the former ones. The tag stays, if there still is one of that name.
     void Show(const StoryCards& cards);
     void SetShown(bool isShown);
 

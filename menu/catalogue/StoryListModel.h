@@ -12,7 +12,7 @@ class StoryListModel : public QAbstractListModel
 {
     Q_OBJECT
 public:
-    // They must outlive the list, or the next Show.
+    // The views must live as long as the list, or until the next call.
     void Show(std::vector<StoryCardView*> stories);
     const StoryCardView& Story(int place) const { return *_stories.at(place); }
 

@@ -86,7 +86,7 @@ QList<QObject*> CategoryScreen::Rows() const
     return rows;
 }
 
-// Those of another language stay until the new ones have come, or are known to be missing.
+// Posters in another language stay until the new ones have come, or are known to be missing.
 Task<> CategoryScreen::ShowPosters()
 {
     const auto locale = _localizationManager->CurrentLocaleCode();

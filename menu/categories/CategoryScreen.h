@@ -53,7 +53,7 @@ public:
         PosterModelStorage& posterModelStorage, IAsyncSpriteCreateService& sprites,
         ILocalizationManager& localizationManager);
 
-    // These stories, and nothing of the former ones.
+    // Shows these stories, and nothing of the former ones.
     void Show(const StoryCards& cards);
     // Hidden, it lives on.
     void SetShown(bool isShown) { _canvasGroup->SetShown(isShown); }
@@ -82,7 +82,7 @@ private:
     PosterScroller* _posterScroller = nullptr;
     QObject* _categoryConfig = nullptr;
 
-    const unsigned _lot; // one order of the posters, for as long as the menu stands
+    const unsigned _lot; // draws one order of the posters, for as long as the menu is open
     StoryCards _cards;
     std::vector<std::shared_ptr<CategoryView>> _rows;
     Posters _posters; // in their order

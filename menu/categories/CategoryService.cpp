@@ -13,7 +13,7 @@ bool IsOngoing(const StoryModel& story)
     return story.status == StoryStatusEnum::New || story.status == StoryStatusEnum::InProgress;
 }
 
-// Of an ongoing story any slot counts, of others the active one.
+// Whether the player has begun the story. Of an ongoing one any slot counts, of others the active one.
 bool IsBegun(const ISlotsProgress& slotsService, const StoryCardData& card)
 {
     const auto isBegun = [](const auto& slot) { return !slot.second.Chapters.empty(); };

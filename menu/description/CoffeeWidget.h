@@ -17,7 +17,7 @@ class CoffeeWidget : public UIWidget
     Q_PROPERTY(bool isStatsInfo MEMBER _isStatsInfo CONSTANT)
     QML_NAMED_ELEMENT(CoffeeWidgetBehaviour)
 public:
-    // Whether the player wanted other points in a chapter that is read already.
+    // The argument tells whether the player wanted other points in a chapter that is read already.
     struct Factory : UIFactory<CoffeeWidget, bool>
     {
     };

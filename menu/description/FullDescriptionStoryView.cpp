@@ -72,7 +72,7 @@ void FullDescriptionStoryView::OnDestroy()
 Task<> FullDescriptionStoryView::FillAsync()
 {
     co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
-    // Whatever is done with a slot from now on, the rest of the page waits for.
+    // From now on the rest of the page waits for whatever is done with a slot.
     _subscriptions += _slotViewsController->OnLoading.Subscribe([this](SlotViewsController::LoadingState state) {
         state == SlotViewsController::LoadingState::Started ? _loadingScreen->Show() : _loadingScreen->Hide();
     });
@@ -106,7 +106,7 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     Forget(LookAhead());
 }
 
-// Nobody pays a cup, or buys one, for a chapter without anything to read.
+// Checks the next chapter before the player pays a cup for it, or buys one: it may have nothing to read.
 Task<> FullDescriptionStoryView::LookAhead()
 {
     const auto slot = _storyCardData->Slot;
@@ -127,7 +127,8 @@ void FullDescriptionStoryView::Follow(const StoryCards& cards)
         Forget(FindPublishedChapters());
 }
 
-// The season's, else the story's own. Until it is there the card's small pictures stand.
+// Loads the large pictures of the season, or else those of the story. Until they are there, the card's small ones are
+// shown.
 Task<> FullDescriptionStoryView::LoadArt(Shared<ISeasonModel> season, std::stop_token stop)
 {
     if (!_art || !season || !_art->season || _art->season->Id != season->Id)
@@ -139,7 +140,7 @@ Task<> FullDescriptionStoryView::LoadArt(Shared<ISeasonModel> season, std::stop_
     emit shown();
 }
 
-// A chapter may be open on the server before its bundles are published.
+// Asks which chapters have bundles: a chapter may be open on the server before its bundles are published.
 Task<> FullDescriptionStoryView::FindPublishedChapters()
 {
     _published = co_await _bundles->LoadStoryBundlesManifest(_storyCardData->StoryModel->id, false, {});
@@ -156,7 +157,7 @@ bool FullDescriptionStoryView::HasChapter() const
     return _storyCardData->NextChapter && _storyCardData->StoryUserStatus != StoryUserStatusEnum::Soon;
 }
 
-// Where the chosen one has nothing to read another may.
+// Whether the player can go to the save slots: where the chosen slot has nothing to read, another may.
 bool FullDescriptionStoryView::HasSaves() const
 {
     return HasChapter() || _entrance->HasSaves(_storyCardData->StoryModel->id);
@@ -190,8 +191,9 @@ QString FullDescriptionStoryView::Standing() const
     return status.isEmpty() ? _localizationManager->GetLocalizedValueWithoutAsync("StoriesInfo.Soon") : status;
 }
 
-// Ends with the page when the story has opened. What another device has read may have come to be known since the button
-// was shown, or that the chapter is gone: the page tells so first. A cup is only for the chapter that the page names.
+// Opens the story, and then closes the page. Since the button was shown, it may have turned out that another device has
+// read on, or that the chapter is gone: then the page only shows that. A cup is paid for no other chapter than the page
+// names.
 Task<> FullDescriptionStoryView::OnPlay()
 {
     const auto slot = _storyCardData->Slot;
@@ -208,7 +210,8 @@ Task<> FullDescriptionStoryView::OnPlay()
     Close();
 }
 
-// Another device may have come by some since.
+// Whether there is a cup of coffee. If there seems to be none, the server is asked: another device may have got some
+// since.
 Task<bool> FullDescriptionStoryView::HasCoffee()
 {
     if (_entrance->HasCoffee())
@@ -217,7 +220,7 @@ Task<bool> FullDescriptionStoryView::HasCoffee()
     co_return co_await _entrance->HasCoffeeByNow();
 }
 
-// What the slot has begun is read on without another cup.
+// Whether the slot has begun that chapter. Then it is read on without another cup.
 bool FullDescriptionStoryView::IsBegun(int chapterId) const
 {
     const auto place = _chaptersModelsStorage->FindPlace(_storyCardData->Slot);

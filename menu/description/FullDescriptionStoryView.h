@@ -57,7 +57,8 @@ public:
         RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
         const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits, IAssetBundleService& bundles,
         const ChapterContents& contents);
-    // In another language; nothing for other stories and slots.
+    // The menu has made its cards anew, in another language or with what has come out. The page takes the one of its
+    // story and slot.
     void Follow(const StoryCards& cards);
 
 signals:
@@ -97,7 +98,7 @@ private:
     bool IsActiveWardrobeButton() const;
 
     Task<> OnReplay();
-    // From the given chapter on, else the whole story.
+    // Begins again from the given chapter, or without one the whole story.
     Task<> RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
 
     std::shared_ptr<StoryCardData> _storyCardData;

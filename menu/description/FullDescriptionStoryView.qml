@@ -225,7 +225,7 @@ FullDescriptionStoryViewBehaviour {
                     text: Localisation.text("StoryPage.Read")
                     price: page.coffeePrice || ""
                     priceIcon: "coffee"
-                    cost: "" // it is what the page was opened for
+                    cost: "" // this price needs no time to be read first: the page was opened for it
                 }
 
                 Surface {
@@ -257,7 +257,7 @@ FullDescriptionStoryViewBehaviour {
             id: waiting
         }
 
-        // Above whatever the page waits for.
+        // The way back lies above the sign that the page is waiting.
         RoundButton {
             objectName: "back"
             BackKey.presses: true

@@ -39,7 +39,7 @@ void RestartProgressWidget::Awake()
     if (_chapters.empty())
         return;
     AskAbout(*_chapters.back(), *_panels[ThisChapter]);
-    setNumberChapter(0); // where the list of the others begins
+    setNumberChapter(0); // the list of the other chapters begins with the first one
 }
 
 void RestartProgressWidget::switchPanel(int index)

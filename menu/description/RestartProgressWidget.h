@@ -28,9 +28,9 @@ public:
 
     void Construct(Chapters chapters, const ILocalizationManager& localizationManager);
 
-    // The ways to begin again, then a question for each of them.
+    // Shows one of the panels: first come the ways to begin again, then a question for each of them.
     Q_INVOKABLE void switchPanel(int index);
-    // The one that was chosen for the last question.
+    // Tells which chapter was chosen for the last question.
     Q_INVOKABLE void setNumberChapter(int chapter);
     Q_INVOKABLE void resetStory();
     Q_INVOKABLE void resetChapter();

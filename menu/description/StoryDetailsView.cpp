@@ -16,7 +16,7 @@ const char* StatusKey(StoryStatusEnum status)
     case StoryStatusEnum::New:
     case StoryStatusEnum::InProgress: return "StatusNovel.InProgress";
     case StoryStatusEnum::Finish: return "StatusNovel.Finish";
-    default: // of one that is still to come the button's place tells
+    default: // the place of the page's button tells that a story is still to come
         return nullptr;
     }
 }
@@ -82,7 +82,8 @@ Task<> StoryDetailsView::CountTranslatedChapters(int storyId, QString locale, st
     emit shown();
 }
 
-// Single files don't tell how many are translated. Whether the next one is, the player knows before paying for it.
+// Where content comes as single files, nobody knows how many chapters are translated. But the player learns whether the
+// next one is before paying for it.
 Task<> StoryDetailsView::FindLanguage(int chapterId, QString locale, std::stop_token stop)
 {
     if (co_await _chapterLanguages->Find(chapterId, locale, stop) == locale)

@@ -28,12 +28,13 @@ public:
     bool HasSaves(StorySlot slot) const;
 
     bool HasCoffee() const;
-    // The same once the server has told, or no longer seems to.
+    // The same after the server was asked, which may take some seconds.
     Task<bool> HasCoffeeByNow();
     // False when the story didn't open; the player has been told.
     Task<bool> Read(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop);
 
-    // Whoever has begun the story in any slot has somebody to dress, and whoever owns an outfit of it.
+    // Whether there is somebody to dress: so it is for whoever has begun the story in any slot, or owns an outfit of
+    // it.
     bool HasWardrobe(StorySlot slot, int chapterId) const;
     Task<bool> OpenWardrobe(Shared<StoryModel> story, StorySlot slot);
 

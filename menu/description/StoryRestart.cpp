@@ -16,7 +16,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds Patience = 15s;
-constexpr Seconds Glance = 2s;        // it may be back, and nobody has asked since
+constexpr Seconds Glance = 2s; // a server that was away gets so long, too: it may be back, and nobody has asked since
 constexpr Seconds LongestPause = 30s; // the player may be waiting for the answer
 
 constexpr auto Untouched = "RestartProgress.Untouched";
@@ -57,7 +57,7 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
     co_return reset.IsDone() && !reset.IsFailed() ? Outcome::Restarted : Outcome::Failed;
 }
 
-// Also long after the player has heard that it isn't certain yet.
+// Tells the player if the restart fails, even long after they have heard that it isn't certain yet.
 Task<> StoryRestart::TellFailure(Task<> reset)
 {
     co_await Settled(reset);
@@ -65,7 +65,7 @@ Task<> StoryRestart::TellFailure(Task<> reset)
         Tell(Untouched);
 }
 
-// One that began before the menu was left may still run.
+// A restart that began before the menu was left may still run.
 bool StoryRestart::IsUncertain(StorySlot slot) const
 {
     return _running.contains(slot) || _resetProgressService->IsRunning(slot);
@@ -76,7 +76,7 @@ void StoryRestart::TellUncertain() const
     Tell("RestartProgress.Uncertain");
 }
 
-// Also tells how much coffee there is by now.
+// Whether the server answers. It also tells how much coffee there is by now.
 Task<bool> StoryRestart::IsServerThere()
 {
     const auto account = _accountService->UpdateAccount();
@@ -104,7 +104,8 @@ Task<> StoryRestart::ResetOnServer(std::shared_ptr<StoryCardData> card, Shared<C
         reset.Result();
 }
 
-// What belongs to a restart may have failed after the server had begun the story again. Only the server knows.
+// A part of the restart may have failed after the server had begun the story again. Only the server knows, so it is
+// asked until it answers.
 Task<bool> StoryRestart::IsResetAllTheSame(StorySlot slot, int chapterId)
 {
     for (Seconds pause = 2s;; pause = std::min(2 * pause, LongestPause)) {

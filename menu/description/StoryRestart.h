@@ -34,13 +34,13 @@ public:
         ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory,
         IPopupBuilderService& popupBuilderService);
 
-    // From the given chapter on, else the whole story.
+    // Begins again from the given chapter, or without one the whole story.
     Task<Outcome> Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
     // The server hasn't answered yet: where the story stands isn't certain.
     bool IsUncertain(StorySlot slot) const;
     void TellUncertain() const;
 
-    // Well or not, also when nobody waits for it any more. The story's new card.
+    // A restart has ended, well or not, even if nobody waits for it any more. Tells the story's new card.
     Event<std::shared_ptr<StoryCardData>> Ended;
 
 private:

@@ -42,7 +42,7 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
 }
 
-// At once: its saves may leave when the page is closed.
+// Tells the menu of another save slot at once: saving that may take longer than the page is open.
 Task<> StoryViewService::TellOfSlot(int storyId)
 {
     if (_lastShown && _lastShown->StoryModel->id == storyId)

@@ -26,7 +26,7 @@ public:
     // The open page shows what has changed: the language, or what has come out.
     void Follow(const StoryCards& cards);
 
-    // What moves by itself in the menu rests meanwhile.
+    // While it is true, whatever moves by itself in the menu rests.
     Observable<bool> IsStoryOpen;
     // The story's new card: another save slot was chosen, or the present one begun again.
     Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;

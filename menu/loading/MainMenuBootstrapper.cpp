@@ -46,7 +46,7 @@ void MainMenuBootstrapper::Initialize()
 Task<> MainMenuBootstrapper::Run()
 {
     if (_gameUpdate->IsNeedUpdate()) {
-        ShowLoadingScreen(); // something has to lie beneath it
+        ShowLoadingScreen(); // something has to lie beneath the popup
         co_return co_await _gameUpdate->CreatePopup();
     }
     try {
@@ -64,7 +64,8 @@ void MainMenuBootstrapper::ShowLoadingScreen()
     _loadingScreen->Show(!_run->isLogExecuted);
 }
 
-// Also when the player was led elsewhere before the menu stood. A new scene covers everything within the same frame.
+// The loading screen also closes when the player was led elsewhere before the menu was there. A new scene covers
+// everything within the same frame.
 void MainMenuBootstrapper::Dispose()
 {
     _loadingScreen->Close();
@@ -84,12 +85,13 @@ Task<> MainMenuBootstrapper::AsyncStart()
 
     _run->isLogExecuted = true;
     Report(_loadingScreen->Progress(), 0.7f, "creating main menu");
-    co_await NextFrame(_life); // the present one, if an answer has just come
+    co_await NextFrame(_life); // only ends the present frame, if an answer has just come
     co_await NextFrame(_life);
     co_await OpenMenu();
 }
 
-// In another language it waits for its texts, too, but not for a server that is silent.
+// Opens the menu again after a story. If the language has changed, this waits for the texts, too, but not for a server
+// that is silent.
 Task<> MainMenuBootstrapper::OpenAgain(StoryCards known)
 {
     const bool isTranslated = _run->Locale == _localization->CurrentLocaleCode();
@@ -122,13 +124,13 @@ void MainMenuBootstrapper::Open(MainMenuScreen& menu)
     _signalBus->Fire(OpenMainMenuSignal());
 }
 
-// The cards are made while what stands beside them comes.
+// The cards are made while the rest of the first screen is being loaded.
 Task<> MainMenuBootstrapper::OpenMenu()
 {
     const auto progress = _loadingScreen->Progress();
     const auto firstScreen = _loader->WaitForFirstScreen(_life);
     Ref<MainMenuScreen> menu = &CreateMenu();
-    co_await NextFrame(_life); // that was enough work for one
+    co_await NextFrame(_life); // making the menu was enough work for one frame
     co_await menu->InitViewModels(CreateScaledProgress(progress, 0.7f, 0.95f));
     co_await firstScreen;
     const auto closeLoadingScreen = [=, screen = _loadingScreen] {
@@ -141,8 +143,9 @@ Task<> MainMenuBootstrapper::OpenMenu()
 
 Task<> MainMenuBootstrapper::OfferToTryAgain()
 {
-    co_await NextFrame(_life); // unless it failed because the player is on the way out
-    co_await IsCancelled(AskToTryAgain(*_popups, StopAfter(LongestPause, _life))); // what was missing may have come
+    co_await NextFrame(_life); // ends this if the loading has only failed because the player is on the way out
+    // After a while it is tried again without an answer: what was missing may have come.
+    co_await IsCancelled(AskToTryAgain(*_popups, StopAfter(LongestPause, _life)));
     ThrowIfStopped(_life);
     co_await _scenes->Load("Scenes/MainMenuScene");
 }

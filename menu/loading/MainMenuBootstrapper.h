@@ -58,7 +58,7 @@ private:
     MainMenuRun* _run = nullptr;
     WidgetQueueService* _greetings = nullptr;
 
-    Ref<MainMenuScreen> _menu; // once it stands
+    Ref<MainMenuScreen> _menu; // once it is open
 };
 
 } // namespace Code

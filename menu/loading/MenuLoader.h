@@ -19,11 +19,11 @@ public:
     void Construct(PlayerLoader& player, CatalogueLoader& catalogue, BundlesLoader* bundles, OptionalSteps& optional);
 
     Task<> Load(ContextProgress progress, std::stop_token stop);
-    // After a story: all of that behind the menu, which stands already. What fails is logged.
+    // The same after a story, but behind the menu, which is open already. What fails is logged.
     Task<> LoadAgain();
     // Ends when the first screen has all that it shows, but after three seconds at the latest.
     Task<> WaitForFirstScreen(std::stop_token stop);
-    // The menu stands.
+    // To be called when the menu is open: loads what nobody needs before.
     void LoadSpare();
     const Stories& LoadedStories() const;
 
@@ -32,7 +32,7 @@ private:
 
     PlayerLoader* _player = nullptr;
     CatalogueLoader* _catalogue = nullptr;
-    BundlesLoader* _bundles = nullptr; // where the content comes in such
+    BundlesLoader* _bundles = nullptr; // null where the content comes as single files
     OptionalSteps* _optional = nullptr;
 };
 

@@ -13,7 +13,7 @@ class MenuLoadingScreen
 public:
     void Construct(LoadingScreen::Factory& screens, ILocalizationManager& localization, IRequestService& requests);
 
-    // What it is doing, too, or only how far it is.
+    // Shows how far the loading is, and with `isDetailed` also what it is doing.
     void Show(bool isDetailed);
     void Close();
     const ContextProgress& Progress() const { return _progress; }

@@ -4,8 +4,8 @@
 
 namespace Code {
 
-// What features have bound to the loading of the menu. Begun in its places; only the first is awaited, and not for
-// long.
+// What features have bound to the loading of the menu. Each step begins in the place that it names. Only those for the
+// first screen are waited for, and not for long.
 class OptionalSteps
 {
 public:

@@ -20,7 +20,7 @@ public:
         IAsyncSpriteCreateService& sprites, IAsyncAudioClipsCreateService& audioClips, IAccountService& account,
         ISaverService& saver);
     Task<> Load();
-    // After a story: the menu keeps its pictures, and others read the saves.
+    // The same after a story. But the menu keeps its pictures, and the saves are read elsewhere.
     Task<> LoadAgain();
 
 private:

@@ -4,7 +4,7 @@ namespace Code {
 
 class Container;
 
-// "Scenes/LoginScene"
+// Binds the scene "Scenes/LoginScene".
 void BindLoginScene(Container& scene);
 
 } // namespace Code

@@ -55,7 +55,7 @@ Task<> LoginScreen::InitializeAsync()
     ShowButtons();
     co_await WaitForServer();
     _menuAhead->Ask();
-    // With a stored login the player is on the way in already.
+    // Whoever has a stored login is being logged in already, and hears of an update after that.
     if (_authService->GetAuthStatus() == AuthStatus::None) {
         co_await _gameUpdateService->AfterInitialize();
         if (_gameUpdateService->IsNeedUpdate())
@@ -123,7 +123,7 @@ void LoginScreen::ShowWhoIsKnown()
 {
     const auto expected = _authService->GetAuthStatus();
     const auto own = expected == AuthStatus::None ? _authService->BeforeLogOutAuthStatus() : expected;
-    // Without a server no other profile opens, and the player's own is the first.
+    // Without a server no other profile opens, so the player's own is offered first.
     _isExpected = expected != AuthStatus::None && !(_isAnotherWanted && _connect->IsConnected());
     _isGuestBack = own == AuthStatus::Guest;
     _backButton->setVisible(own != AuthStatus::None && !_isGuestBack);
@@ -148,7 +148,7 @@ void LoginScreen::ShowButtons()
     Tween(0, 1, 200ms, [this](double alpha) { _canvasGroup->SetAlpha(alpha); }).Start(Life());
 }
 
-// The start found no server: the player is told, and the search goes on.
+// If the start has found no server, the player is told, and the search goes on.
 Task<> LoginScreen::WaitForServer()
 {
     if (_connect->IsConnected())
@@ -175,7 +175,7 @@ void LoginScreen::ShowPopup(bool isWaiting)
     _patience.Stop();
     _isWaiting = isWaiting;
     _isServerSlow = false;
-    if (isWaiting) // who has stood here for long goes by what there is now
+    if (isWaiting) // the player may have been here for long: what the menu shows is asked for anew
         _menuAhead->Ask();
     emit isWaitingChanged();
 }

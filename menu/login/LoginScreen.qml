@@ -73,7 +73,7 @@ LoginScreenBehaviour {
         width: Theme.frame.maxContent
         height: parent.height
 
-        // Its own light, over the moon of the picture.
+        // The emblem's own light, over the moon of the picture.
         Glyph {
             name: "lamp_glow"
             anchors.centerIn: emblem

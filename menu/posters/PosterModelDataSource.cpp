@@ -10,7 +10,7 @@ namespace {
 
 constexpr QSize Room(936, 527);
 
-// Not kept: only the few that are in view take memory.
+// Loads a poster's picture, which isn't kept: only the few that are in view take memory.
 Task<QImage> Load(IAsyncSpriteCreateService& sprites, QString url, std::stop_token stop)
 {
     try {

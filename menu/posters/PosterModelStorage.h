@@ -13,16 +13,16 @@ class PosterAssetBundlesService;
 class PosterModelStorage : public IInitializable
 {
 public:
-    // Some of those that are known have come late.
+    // Posters that were known have been read anew.
     Event<> Changed;
 
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         ILocalizationManager& localization, PosterAssetBundlesService* bundles);
     void Initialize() override;
 
-    // While the player logs in.
+    // Asks for the posters while the player logs in.
     void AskAhead();
-    // Of the present language, also when they are known: those stay until the new ones have come.
+    // Reads the posters of the present language, also when they are known: those stay until the new ones have come.
     Task<> LoadAnew();
     // Does nothing for a language that is known or on its way.
     Task<> LoadAsync(QString locale);
@@ -37,7 +37,7 @@ private:
 
     ContentRequests _content;
     ILocalizationManager* _localization = nullptr;
-    PosterAssetBundlesService* _bundles = nullptr; // where the content comes in such
+    PosterAssetBundlesService* _bundles = nullptr; // null where the content comes as single files
     std::map<QString, Posters> _posters;
     std::map<QString, Task<>> _running;
     Subscriptions _subscriptions;

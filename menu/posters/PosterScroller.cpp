@@ -37,7 +37,8 @@ void PosterScroller::Initialize(IPosterScrollerDataSource& dataSource)
     NoteInput();
 }
 
-// Enough to cover the window wherever they stand, and a little ahead, so that pictures come before they are seen.
+// Makes enough views to cover the window wherever they stand, and a little ahead, so that pictures come before they are
+// seen.
 void PosterScroller::MakeViews()
 {
     if (!_dataSource)

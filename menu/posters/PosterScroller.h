@@ -19,7 +19,8 @@ class PosterScroller : public Behaviour
     Q_PROPERTY(int current MEMBER _current NOTIFY currentChanged)
     Q_PROPERTY(bool interactable MEMBER _isInteractable NOTIFY interactableChanged)
 public:
-    // Also for other words or pictures in the same places: then it stays where it is.
+    // To be called again when words or pictures have changed. If there are as many posters as before, the carousel
+    // stays where it is.
     void Initialize(IPosterScrollerDataSource& dataSource);
     // While something that was chosen here is open, the carousel rests.
     void SetScrollAndInteractivity(bool isActive);

@@ -28,7 +28,7 @@ public:
     // The story's banner stands in for a picture that is late or can't be had.
     void SetModel(const PosterModel& model, const Load& load);
 
-    // Counted from the poster on which the carousel began, and on past its ends.
+    // The number of its poster, counted from the one on which the carousel began, and on past its ends.
     std::optional<int> Index;
 
 signals:

@@ -17,7 +17,7 @@
 
 namespace Code {
 
-// The loading screen, for as long as the way out takes, also when it fails.
+// Shows the loading screen as long as this object lives, so that it also closes when the way out fails.
 class ProfileExit::Cover
 {
 public:

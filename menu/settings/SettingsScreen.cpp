@@ -79,7 +79,7 @@ void SettingsScreen::Awake()
     CoverWhileTheMenuChanges();
 }
 
-// The menu builds its cards anew in another language.
+// Covers the settings while the menu makes its cards anew in another language.
 void SettingsScreen::CoverWhileTheMenuChanges()
 {
     for (auto* item : _mainUICanvas->Container().childItems())

@@ -66,7 +66,7 @@ public:
         const AppSettingsConfig& appSettingsConfig, IMainAudioSource& mainAudioSource, LogCollector& logCollector,
         ProfileExit& profileExit, UICanvas& mainUICanvas);
 
-    // The new size of the story's lines, at once.
+    // Tells the new size of the story's lines as soon as it is chosen.
     Event<int>& ChangedFontSizeAction() { return _fontSizeDropDownList->ChangedFontSizeAction; }
 
     Q_INVOKABLE void logOut();

@@ -25,7 +25,7 @@ void EditSlotWidget::save(const QString& name, const QString& description)
     if (std::exchange(_isSaving, true))
         return;
     emit saving();
-    // What was left as it was may have been changed elsewhere since.
+    // A text that the player has left as it was may have been changed elsewhere since, so the saved one stays.
     const auto& saved = *_viewModel->StoryModel->GameData->slotMetaData;
     const auto edited = std::make_shared<SlotViewModel>(*_viewModel);
     const auto isAsBefore = [](const QString& now, const QString& before) {

@@ -41,7 +41,7 @@ private:
     static constexpr int LongestName = 40, LongestDescription = 150;
 
     std::shared_ptr<SlotViewModel> _viewModel;
-    QString _name; // before
+    QString _name; // as it was before the player changed it
     QString _description;
     QString _chapterText;
     bool _isSaving = false;

@@ -7,7 +7,7 @@
 
 namespace Code {
 
-// What opens one slot more.
+// The ways to get one more slot.
 struct WaysToSlot
 {
     std::optional<int> Price;
@@ -35,7 +35,7 @@ public:
     void SetLabel(const QString& label) { Show(_label, label); }
     void SetProgress(const QString& progress) { Show(_progress, progress); }
     void SetState(SlotViewState state) { Show(_slotViewState, state); }
-    // Its story waits for one of these.
+    // A slot that rests is closed, and its story waits for one of these ways.
     void SetResting(bool isResting, WaysToSlot ways)
     {
         _ways = ways;

@@ -19,11 +19,11 @@ namespace Code {
 namespace {
 
 constexpr Seconds PatienceOfBuyer = 15s;
-constexpr Seconds PatienceAfterPurchase = 5s; // the player has waited for that before
+constexpr Seconds PatienceAfterPurchase = 5s; // the player has already waited for the purchase itself
 // The free slot and a subscriber's can't be bought.
 constexpr int MostPurchasedSlots = ISlotsProgress::MAX_SLOTS - 1;
 
-// "Season 1, chapter 10 (10 of 24)" breaks where its parts end.
+// Lets "Season 1, chapter 10 (10 of 24)" break only where its parts end.
 QString InParts(QString text)
 {
     const QString glue = QChar(QChar::Nbsp);
@@ -32,7 +32,7 @@ QString InParts(QString text)
 
 } // namespace
 
-// Lasts as long as whoever holds it.
+// The strip is busy as long as such an object lives.
 class SlotViewsController::BusyPhase
 {
 public:
@@ -171,7 +171,7 @@ Task<> SlotViewsController::ShowLater(Task<> work)
         RefreshSlotViews();
 }
 
-// A closed one in which nothing was begun is like those that were never open.
+// All slots of the story but the closed ones in which nothing was begun: they are like those that were never open.
 SlotViewModels SlotViewsController::FindModels() const
 {
     auto models = _slotsService->GetSlotViewModels(_storyId);
@@ -182,7 +182,7 @@ SlotViewModels SlotViewsController::FindModels() const
     return models;
 }
 
-// Of a slot that can't be read, or not yet, nothing is known: it must not be sold or written.
+// Nothing for a slot that can't be read, or not yet: it must not be sold or written.
 std::optional<SlotViewState> SlotViewsController::FindState(const SlotViewModels& models, int slotKey)
 {
     const auto found = models.find(slotKey);
@@ -281,7 +281,7 @@ Task<> SlotViewsController::SelectSlotAsync(int slotKey)
 
 Task<> SlotViewsController::ActivateSlot(int slotKey)
 {
-    if (!FindState(FindModels(), slotKey)) // since the question was asked
+    if (!FindState(FindModels(), slotKey)) // it has become unknown since the question was asked
         co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::Default));
     // Otherwise the strip would name another active slot than the one in which the story opens.
     if (!co_await IsKept(_slotsService->SelectSlotModelView({_storyId, slotKey}, true)))
@@ -289,7 +289,7 @@ Task<> SlotViewsController::ActivateSlot(int slotKey)
     co_await RaiseDataRefreshAsync(DataRefreshType::SlotSelected);
 }
 
-// It keeps taps away by itself; behind it nobody needs to see that something is loading.
+// While the popup is open, the loading sign is hidden: the popup keeps taps away by itself.
 Task<> SlotViewsController::ShowUntilClosed(PopupBuilder popup)
 {
     _isQuestionOutdated = false;

@@ -68,7 +68,7 @@ private:
     SlotViewModels FindModels() const;
     static std::optional<SlotViewState> FindState(const SlotViewModels& models, int slotKey);
     void RefreshSlotViews();
-    // Whether it begins anew isn't known yet.
+    // Whether the slot's story is being begun again, and the server hasn't answered yet.
     bool IsUncertain(int slotKey) const;
     QString GetProgressValue(const SlotViewModel& model) const;
 
@@ -92,7 +92,7 @@ private:
     // False when it failed, which is logged. The strip's end calls off the waiting, not the work; what takes too long
     // goes on behind it.
     Task<bool> Succeeds(Task<> work, Seconds patience = Patience);
-    // The same for what counts on the device already.
+    // The same for a change that counts on the device already: a server that is away isn't waited for.
     Task<bool> IsKept(Task<> change);
     Task<bool> HasNotFailed(Task<> work);
     Task<> ShowLater(Task<> work);

@@ -10,7 +10,7 @@ void SnowfallEffectOrchestrationService::Enable()
     _isEnabled = true;
 }
 
-// What is in the air comes down.
+// Ends the snow, but what is in the air still comes down.
 void SnowfallEffectOrchestrationService::Disable()
 {
     if (_effect)

@@ -21,7 +21,7 @@ public:
     {
     };
 
-    // The caches are clear.
+    // To be called when the caches are clear.
     void Show();
 
 signals:
