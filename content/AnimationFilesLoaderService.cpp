@@ -72,7 +72,7 @@ Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token st
             _corrections->Remember(src, folder, file.Mark);
             Forget(_fileCacheService->AddToStorage(src, folder));
             co_return folder;
-        } catch (const WriteError&) { // whoever wants it next tries again, and there may be room
+        } catch (const WriteError&) { // the next request tries to write it again, and there may be room
             _unwritten.insert(src, new LoadedFile(file), file.Bytes.size() / 1024);
             throw;
         } catch (const ArchiveError& error) {
@@ -87,7 +87,7 @@ Task<LoadedFile> AnimationFilesLoaderService::Load(QString src, std::stop_token 
     return _loader->LoadFileAsync(src, stop, true, ContentBudget::Download, false);
 }
 
-// Nothing stays of what isn't an animation.
+// An archive without an animation in it is refused, and nothing of it stays on the disk.
 Task<> AnimationFilesLoaderService::Unpack(QByteArray bytes, QString folder)
 {
     const auto archive = folder + ".zip";
@@ -102,8 +102,8 @@ Task<> AnimationFilesLoaderService::Unpack(QByteArray bytes, QString folder)
     });
 }
 
-// The old files stay until the new ones can be read. They change places between two frames: whoever reads them just
-// then on a worker finds another edition afterwards.
+// The old files stay until the new ones have proved readable. The folders change places between two frames, while a
+// worker may just be reading: whoever waits for it sees afterwards that EditionOf has changed, and reads again.
 Task<bool> AnimationFilesLoaderService::Replace(QString folder, QByteArray bytes) const
 {
     const auto newer = folder + ".new", older = folder + ".old";
@@ -149,7 +149,7 @@ std::optional<SpineData> AnimationFilesLoaderService::FindFiles(const QString& f
         return missing("spine files");
     const auto find = [dir = QDir(folder)](const QString& pattern) {
         std::vector<QString> paths;
-        for (const auto& file : dir.entryInfoList({pattern}, QDir::Files)) // whatever the case
+        for (const auto& file : dir.entryInfoList({pattern}, QDir::Files)) // in capital or small letters
             paths.push_back(file.filePath());
         return paths;
     };

@@ -22,7 +22,7 @@ public:
     static std::optional<SpineData> FindFiles(const QString& folder);
 
 private:
-    static constexpr int MostAttempts = 2; // in a run: what the server itself has damaged may be on every slide
+    static constexpr int MostAttempts = 2; // in one run: one that is damaged at the server may be on every slide
 
     Task<QString> Fetch(QString src, std::stop_token stop);
     Task<LoadedFile> Load(QString src, std::stop_token stop);

@@ -2,7 +2,7 @@
 
 namespace Code {
 
-// What a picture or sound in memory was loaded for. Groups are let go of together.
+// What a picture or sound in memory was loaded for. Everything in a group is released at once.
 enum class AssetsGroups
 {
     None = 0, // isn't kept

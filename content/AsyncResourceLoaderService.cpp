@@ -16,15 +16,16 @@ namespace Code {
 
 namespace {
 
-// The same request would end so again. A file that is too large would come almost whole each time: it isn't asked for
-// any more in this run.
+// Whether the same request would fail again: the server refuses the file, or it is too large. A file that is too large
+// would come almost whole each time, so after two attempts it isn't asked for any more in this run.
 bool IsInVain(const HttpAnswer& answer)
 {
     return IsFinal(MeaningOf(answer)) || answer.Outcome == HttpOutcome::DataError;
 }
 
-// A file that was asked for in a tunnel never comes. So it is asked for again, on a new connection, while a slow server
-// may still send the first one. Whichever begins to come is let come, without the other.
+// A request that was sent in a tunnel is never answered. So when nothing comes for a while, the file is asked for again
+// on a new connection. The first request goes on, as the server may only be slow. The one whose file begins to come
+// first is kept, and the other is called off.
 Task<FileAnswer> DownloadBesideSilence(HttpRequest request, qint64 mostBytes, RetryTurns& turns, std::stop_token stop)
 {
     enum Which
@@ -115,7 +116,8 @@ Task<LoadedFile> AsyncResourceLoaderService::Load(
 
         Log::Info("REMOTE RESOURCE DOWNLOAD START: " + url);
         const auto askedAt = now();
-        // One lost request holds nobody up for long, and a very slow network is waited for in the end.
+        // Short at first, so that a lost request holds nobody up for long; longer after each failure, for a very slow
+        // network.
         const Seconds longest(REQUEST_TIMEOUT), patience = std::min(longest, FirstTimeout * (failures + 1));
         const auto file = co_await DownloadBesideSilence(
             {.Url = url, .IsDownload = true, .ConnectTimeout = patience, .StallTimeout = longest}, mostBytes,

@@ -30,7 +30,7 @@ struct DownloadRefused : DownloadError
 struct LoadedFile
 {
     QByteArray Bytes; // null when it couldn't be had
-    QByteArray Mark;  // of this version; null from a server that names none
+    QByteArray Mark;  // the ETag of this version; null from a server that sends none
 };
 
 // Fetches single files, above all from the content server. While the device is offline it waits, with the player's
@@ -43,8 +43,8 @@ public:
     static constexpr Seconds FirstTimeout = 15s; // for the first byte, at the first attempt
     static constexpr int MaxAttempts = 5;
     static constexpr int MaxRefusals = 2; // a server that has just been changed may say so by mistake
-    // A picture that can't be had may stand on every slide of a chapter: they don't all wait for it. Short, so that
-    // after a weak moment of the network the later ones have it.
+    // How long a file isn't asked for after it was given up. It may stand on every slide of a chapter, and they
+    // shouldn't all wait for it. Short, so that the later ones have it after a weak moment of the network.
     static constexpr Seconds PauseAfterGivingUp = 10s, PauseAfterRefusal = 1min;
 
     void Construct(INetworkWarningManager& netWarningManager, INetworkService& networkService,

@@ -6,7 +6,8 @@ namespace Code {
 
 namespace {
 
-// As large as it takes to fill the room, never larger than it is.
+// The size to which a picture is decoded: `factor` times smaller than in its file, and no larger than it takes to fill
+// `room`.
 QSize Shrunk(QSize whole, int factor, QSize room)
 {
     const QSize size = (whole / factor).expandedTo({1, 1});

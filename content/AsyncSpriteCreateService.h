@@ -34,7 +34,8 @@ private:
         QImage Sprite;
         QSize Room; // for which it was shrunk; empty for a whole one
     };
-    // In kilobytes. Beyond it those go that were not asked for the longest; they are decoded anew when needed.
+    // In kilobytes. When it is full, the pictures that nobody has asked for the longest go; they are decoded anew when
+    // needed.
     static constexpr int MostMemory = 256 * 1024;
     static constexpr qint64 EnoughRoom = 192 << 20; // for the largest while it is decoded
 

@@ -12,7 +12,8 @@ namespace Code {
 
 namespace {
 
-// Throws for what the game can't show or play. A JPEG that is cut off would have a grey rest.
+// Throws for what the game can't show or play. A JPEG that is cut off could be decoded, but the rest of it would be
+// grey.
 void CheckMedia(const QByteArray& bytes)
 {
     if (bytes.startsWith("\xff\xd8") && bytes.lastIndexOf("\xff\xd9") < bytes.lastIndexOf("\xff\xda"))
@@ -78,7 +79,7 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
     const auto path = GetPath(src);
     if (!BeginsLikeMedia(bytes)) {
         Log::Warning("At the server it is no picture and no sound: " + src);
-        _unwritten.insert(path, new QByteArray(""), 0); // a gap in this run
+        _unwritten.insert(path, new QByteArray(""), 0); // in this run the game does without it
         ExpectFile(path, src);
         co_return path;
     }

@@ -19,8 +19,8 @@
 
 namespace Code {
 
-// Files of the content server that stay on the device once they were fetched. Where one will be is known beforehand:
-// whoever reads it has it fetched at once, and all that was named comes sooner or later.
+// Files of the content server that stay on the device once they were fetched. The path of each is known before the file
+// has come. Whoever reads it there has it fetched at once; all others that were named come sooner or later.
 class CachedFiles : public IDisposable
 {
 public:
@@ -66,8 +66,9 @@ public:
     // Ends also when none has come for a while: the fewer are missing, the sooner it goes on without them.
     Task<> AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop);
 
-    // What `decode` makes of the file's bytes on a worker. A file that is gone or damaged is fetched once more, once in
-    // a run: what the server itself has damaged may be on every slide. Nothing is damaged because the game ends.
+    // What `decode` makes of the file's bytes on a worker. A file that is gone or damaged is fetched once more, but
+    // only once in a run: one that is damaged at the server may be on every slide. When reading fails because the game
+    // ends, the file isn't taken for damaged.
     template <class Decode>
     Task<std::invoke_result_t<Decode, QByteArray>> Read(QString path, Decode decode, std::stop_token stop)
     {

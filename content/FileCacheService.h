@@ -6,7 +6,7 @@
 namespace Code {
 
 // The folder in which downloaded pictures and sounds stay between runs, and its manifest: which file belongs to which
-// address. Beside it lies which version of each the device has.
+// address. A second list tells which version of each file the device has.
 class FileCacheService
 {
 public:
@@ -49,7 +49,8 @@ private:
     };
     static inline const QString NoMarks; // stands among the marks when the server names none
 
-    // Phones give an updated game another folder for its data, and move the files there.
+    // Phones give an updated game another folder for its data, and move the files there. So the folder in the
+    // manifest's paths is replaced by today's.
     static Manifest ReadManifest(const QString& path);
     QString PathOf(const char* file) const { return GetCacheFolderPath() + '/' + file; }
     Task<> WriteFiles() { return Write(_writingFiles, *_filesPathStorage); }

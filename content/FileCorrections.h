@@ -15,9 +15,9 @@ class CachedFiles;
 class FileCacheService;
 class INetworkService;
 
-// Writers correct pictures, sounds and animations under their old names. Once in a run the server is asked about each
-// that the device has and the content names, behind everything that somebody waits for. What is there stays until the
-// new version has come as a whole; then it counts for whatever is shown next.
+// Writers correct pictures, sounds and animations under their old names. So the server is asked once in a run about
+// each file that the device has and the content names, after everything that somebody waits for. The old file stays
+// until the new one has come as a whole; then the new one is used for whatever is shown next.
 class FileCorrections
 {
 public:

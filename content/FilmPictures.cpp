@@ -10,7 +10,7 @@ class Bits
 {
 public:
     explicit Bits(QByteArrayView bytes) : _bytes(bytes) {}
-    // Behind the end all are 0.
+    // Past the end of the bytes all bits are 0.
     int Take(int count)
     {
         int number = 0;
@@ -19,7 +19,7 @@ public:
         return number;
     }
 
-    // As many digits as there are zeros in front.
+    // A number of any length: after its first 1 it has as many digits as there were zeros before that.
     qint64 TakeAny()
     {
         int zeros = 0;
@@ -96,7 +96,7 @@ void SkipScaling(Bits& bits, int count)
     }
 }
 
-// Between two zeros and a small number stands a 3 that doesn't count.
+// Where a small number would follow two zeros, H.264 puts a 3 in between, which doesn't belong to the data.
 QByteArray WithoutStuffing(QByteArrayView piece)
 {
     constexpr qsizetype longest = 4096; // of what is read here
@@ -171,7 +171,7 @@ qint64 PixelsOfVp8(QByteArrayView picture)
     return isKey ? side(6) * side(8) : 0;
 }
 
-// One that is shown may bring others along; the largest counts.
+// What VP9 shows as one picture may consist of several; the largest counts.
 qint64 PixelsOfVp9(QByteArrayView pictures)
 {
     // Their sizes stand at the end, between two marks.

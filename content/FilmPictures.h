@@ -7,12 +7,13 @@
 
 namespace Code {
 
-// How many pixels a film's pictures have by their own word, whatever the film says.
+// How many pixels a film's pictures have. Only the pictures themselves are asked: the film's tables may say something
+// else.
 class FilmPictures
 {
 public:
-    // By the name that an MP4 or a WebM gives it. False when it is none of VP8, VP9 and H.264, which needs its head
-    // ("avcC"). An MP4 may mix several.
+    // Says how the pictures are packed, by the name that an MP4 or a WebM gives it. False for anything but VP8, VP9 and
+    // H.264, which needs its head ("avcC"). An MP4 may mix several kinds.
     bool AddKind(QByteArrayView name, QByteArrayView head);
     bool IsEmpty() const { return _kinds.empty(); }
     void Look(QByteArrayView picture);

@@ -52,7 +52,7 @@ struct Box
     qsizetype head;
 };
 
-// What stands in an MP4 is packed into each other: a size, a name, the content.
+// An MP4 consists of boxes, which may hold further boxes. Each has a size, a name and its content.
 std::vector<Box> ReadBoxes(QByteArrayView in)
 {
     std::vector<Box> boxes;
@@ -81,7 +81,7 @@ QByteArrayView Find(QByteArrayView in, std::initializer_list<QByteArrayView> pat
     return in;
 }
 
-// Numbers of four bytes. Behind the end all are 0.
+// Numbers of four bytes. Past the end all are 0.
 struct Table
 {
     QByteArrayView bytes{};
@@ -132,7 +132,8 @@ FilmPictures Mp4Film::Take()
     return _pictures;
 }
 
-// Only what a player needs to show pictures, and each once; some may stand there again and again.
+// Removes everything that a player doesn't need to show pictures. Of each part only the first stays, except for those
+// in `repeated`.
 void Mp4Film::Keep(QByteArrayView name, QByteArrayView content)
 {
     static const std::map<QByteArrayView, std::set<QByteArrayView>> needed{
@@ -224,7 +225,7 @@ bool Mp4Film::LookAtPiece(QByteArrayView piece, quint64 begin)
     return true;
 }
 
-// What stands in a WebM: a name, a size, the content.
+// One part of a WebM: a name, a size, the content.
 struct Element
 {
     enum Name : quint64
@@ -253,7 +254,7 @@ struct Element
     bool isEndless; // nobody knows how long a live film will be
 };
 
-// Its first bits tell how many bytes it has.
+// Reads a number whose first bits tell how many bytes it has.
 quint64 ReadNumber(QByteArrayView& in, bool withFirstBits)
 {
     const auto first = in.isEmpty() ? 0u : uchar(in.front());
@@ -369,7 +370,7 @@ void WebmFilm::TellLength()
         qToBigEndian(float(length), Place(_length));
 }
 
-// Makes one element of it that nobody reads.
+// Puts one empty element in its place, which players skip.
 void WebmFilm::Remove(QByteArrayView whole)
 {
     Empty(whole);

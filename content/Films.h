@@ -20,7 +20,7 @@ struct FilmKindError : FilmError
     using FilmError::FilmError;
 };
 
-// A player needs memory for a dozen pictures.
+// The pictures are so large that a player, which keeps about a dozen of them, would need too much memory.
 struct TooLargeFilmError : FilmError
 {
     using FilmError::FilmError;

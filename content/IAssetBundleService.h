@@ -56,7 +56,7 @@ public:
     Observable<bool> LazyBundlesReady{false};
     // The last chapter was loaded only as far as it needs to begin.
     virtual bool LazyLogic() const = 0;
-    // Brings the rest of the opened chapter behind the reader.
+    // Fetches the rest of the opened chapter while the player reads.
     virtual void PrepareLazyBundles() = 0;
     virtual void CancelLazyLoad() = 0;
     virtual void DisableLazyLoadCancellation() = 0;

@@ -10,8 +10,8 @@ namespace Code {
 
 struct FoundAsset;
 
-// The game's pictures. What was loaded once is kept by its path until its group is cleared. A picture that can't be had
-// is null, and logged; whoever calls it off gets none at all, but Cancelled.
+// The game's pictures. What was loaded once is kept by its path until its group is cleared, or its memory is needed. A
+// picture that can't be had is null, and logged; a call that was called off throws Cancelled.
 //
 // `shown`: the most room in which the picture appears, in pixels of the screen. It comes, and is kept, no larger than
 // it takes to fill that room. An empty size asks for the whole picture.

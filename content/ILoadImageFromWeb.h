@@ -23,8 +23,8 @@ public:
     virtual Task<> UntilCorrected(const QString& /*path*/) const { return TaskSource<>().GetTask(); }
     // They will be seen together in a moment: all are fetched now, and whoever reads them waits for all at once.
     virtual void Want(const std::vector<QString>& /*paths*/) {}
-    // From now on everything that was ever named comes to the device behind the player, the given paths first. Ends
-    // when the first `needed` of them are there, or don't come.
+    // From now on everything that was ever named comes to the device while the player goes on, the given paths first.
+    // Ends when the first `needed` of them are there, or don't come.
     virtual Task<> BringAll(
         std::vector<QString> /*paths*/, size_t /*needed*/, Progress /*progress*/, std::stop_token /*stop*/)
     {

@@ -13,7 +13,7 @@ namespace Code {
 // Values in the catalogue's records that differ by language: a list with one entry for each. Codes are compared
 // exactly, and the first entry counts.
 
-// Where a text is looked for, one after the other: every story is written in Russian.
+// The languages in which a text is looked for, one after the other. Every story is written in Russian.
 inline std::array<QString, 3> LanguagesFor(const QString& chosen)
 {
     return {chosen, "en", "ru"};

@@ -10,8 +10,8 @@
 
 namespace Code {
 
-// Which records there are and all that they say is decided where they are written, in Russian. Their translation, which
-// may be older, only brings what belongs to its language:
+// Stories are written in Russian. The original decides which records there are, and all that they say. A translation
+// may be older, so only what belongs to its language is taken from it:
 //
 //     template <>
 //     inline constexpr auto OfLanguage<SeasonDto> = std::tuple{&SeasonDto::name, &SeasonDto::title_banner};
@@ -20,7 +20,7 @@ inline constexpr auto OfLanguage = nullptr;
 
 struct Translation
 {
-    static constexpr Seconds Patience = 10s; // once the original is there; then that is read
+    static constexpr Seconds Patience = 10s; // with a translation, once the original is there; then that is shown
 
     static bool IsMissing(const QString& text) { return text.trimmed().isEmpty(); }
 
@@ -97,7 +97,7 @@ Task<Table> Translated(
     const auto asking = get("ru", stop);
     if (locale == "ru")
         co_return co_await asking;
-    Routine reading; // whatever ends this, ends that
+    Routine reading; // stops the request for the translation when this ends
     const auto translating = get(locale, reading.Token());
     auto records = co_await asking;
     if (!records)

@@ -39,7 +39,7 @@ void AssetBundleDownloader::Construct(BundleCache& cache, BundlesDebugService& d
 Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest request, std::stop_token token)
 {
     BundleDownloadInfo info{.Name = request.Name, .IsWasCached = _cache->IsVersionCached(request.Uri, request.Version)};
-    bool isOfStory = false; // catalogues have hashes
+    bool isOfStory = false; // bundles of the menu's catalogues have hashes
     info.Version = request.Version.toUInt(&isOfStory);
     const auto tell = [&] {
         if (isOfStory)

@@ -23,7 +23,8 @@ struct JsonDownloadResult
     int Code = 0;
 };
 
-// "ProtocolError"; one that makes no sense is a "DataProcessingError", one that never came a "ConnectionError".
+// What the log calls it: "ProtocolError"; "DataProcessingError" for an answer that makes no sense, "ConnectionError"
+// for one that never came.
 QString NameOf(HttpOutcome outcome);
 
 // Which bundle, and how long to wait for its first byte.

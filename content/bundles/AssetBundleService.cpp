@@ -21,7 +21,8 @@ namespace Code {
 
 namespace {
 
-// Costumes that are one picture with whoever wears them, and what the glossary shows.
+// Bundles that are fetched only when the reader comes to see them: costumes that are one picture with whoever wears
+// them, and what the glossary shows.
 bool ComesWhenSeen(const AssetBundlesData& entry)
 {
     return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
@@ -58,7 +59,7 @@ Task<Shared<StoryBundlesManifest>> AssetBundleService::LoadStoryBundlesManifest(
     return _manifests->LoadStoryBundlesManifest(storyId, isRepeatAfterFailed, std::move(progress), {});
 }
 
-// What isn't open any more leaves the developers' panel.
+// Puts these bundles in the place of those that were open. The latter leave the developers' panel.
 void AssetBundleService::Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter)
 {
     std::set<QString> open;
@@ -116,7 +117,7 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
     co_await _waits->FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
     co_await Read(story, token);
     const bool isSame = _open->Story && _open->Story->Manifest->StoryId == slot.StoryId;
-    Open(story, isSame ? _open->Chapter : nullptr); // it may be read on, should nothing else open
+    Open(story, isSame ? _open->Chapter : nullptr); // its chapter may be read on, should no other one open
     Report(progress, 1);
     co_return true;
 }
@@ -201,7 +202,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     co_return true;
 }
 
-// Whoever comes back to a later slide needs all that lies before it.
+// A reader who comes back to a later slide needs the whole chapter.
 std::vector<int> AssetBundleService::FindFirstSlides(
     const ChapterBundles& chapter, int savedSlide, ISlidesModelService& slidesModelService) const
 {
@@ -241,7 +242,7 @@ FoundAsset AssetBundleService::Find(const QString& name, AssetKind kind) const
 
 Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
 {
-    // Of an animation its folder is known.
+    // The content names an animation without the ending of its description.
     const auto asset = Find(kind == AssetKind::Record ? name + "_skeletondata.asset" : name, kind);
     if (asset || kind != AssetKind::Picture)
         co_return asset;

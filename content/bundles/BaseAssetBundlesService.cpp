@@ -126,7 +126,7 @@ Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)
         co_return FoundAsset();
     const auto entry = found->second;
     const auto bundle = co_await LoadAssetBundle({entry});
-    // An animation's folder is a bundle of several.
+    // An animation consists of several files in its bundle; the record among them names the others.
     const auto address =
         bundle ? bundle->Find(kind == AssetKind::Record ? QString() : entry.FileName, kind) : QString();
     co_return address.isNull() ? FoundAsset() : FoundAsset{bundle, address};

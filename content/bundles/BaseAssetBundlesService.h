@@ -85,7 +85,8 @@ private:
         bool IsNeeded = false;
     };
     bool IsGivenUp(const Wanted& bundle) const;
-    // One that can't be had comes later, if it can.
+    // A bundle that can't be had now is tried again later, unless it is damaged at the server. OnMissingCame tells when
+    // it has come.
     Task<Shared<Bundle>> LoadAssetBundle(Wanted bundle);
     Task<Shared<Bundle>> Download(const Wanted& bundle, bool isTold);
     Task<> FetchMissing(std::stop_token stop);

@@ -16,7 +16,7 @@ public:
     }
 
     QString GetCurrentDeploy() const { return NameOf(_settings->BundlesDeploy); }
-    // Desktops have no bundles of their own.
+    // There are no bundles for desktops: they use those of the platform that the settings name.
     QString GetCurrentPlatform() const { return NameOf(_settings->BundlesPlatformForEditor); }
     QString GetAssetBundlesFtpUrl() const { return _connect->CdnAllowed() + "AssetBundles"; }
     // The platform's folder; addresses of the lists count from here.

@@ -24,7 +24,7 @@ public:
     // ArchiveError when the bytes aren't a whole bundle.
     Task<Shared<Bundle>> Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const;
     void ClearAllCachedVersions(const QString& url) const;
-    // Of the lists beside the bundles the last one. Null when there is none.
+    // The list that was kept last for this address. Null when there is none.
     Task<QByteArray> ReadList(QString url, std::stop_token stop) const;
     Task<> KeepList(QString url, QByteArray json, std::stop_token stop) const;
     // Drops what a list no longer names. All of its addresses lie in one folder of the content network.

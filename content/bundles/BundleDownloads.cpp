@@ -10,7 +10,7 @@ namespace Code {
 
 namespace {
 constexpr int NotFound = 404;
-constexpr int WithAList = 2; // attempts at a newer one
+constexpr int WithAList = 2; // attempts at a newer list, when the device has one
 }
 
 void BundleDownloads::Construct(BundleCache& cache, AssetBundleDownloader& bundles,
@@ -104,7 +104,7 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
 {
     auto outcome = RequestProcessStatus::Cancelled;
     const auto end = qScopeGuard([&] { _warnings->HideWarning(uri, outcome); });
-    bool isCleared = false; // once: some disks let nothing go
+    bool isCleared = false; // only once: some disks delete nothing
     for (Attempts attempts{uri, uri, effort};;) {
         const bool isOnDevice = _cache->IsVersionCached(attempts.url, version);
         if (!isOnDevice && IsGivenUp(uri, version) && !std::exchange(effort.IsNeeded, false))

@@ -14,7 +14,7 @@ class INetworkService;
 struct DownloadEffort
 {
     int Attempts = INetworkWarningManager::MaxRequestsCount;
-    Seconds FirstPatience = 5s; // with the first byte; later attempts have more
+    Seconds FirstPatience = 5s; // until the first byte comes; later attempts have more
     bool IsTold = true;
     bool IsNeeded = false;         // tried once more though it was given up: nothing goes on without it
     bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
@@ -42,7 +42,7 @@ public:
         co_return co_await OnWorker([json] { return Json::Read<T>(json); }, token);
     }
 
-    // Null once it gives up. Who hears late, and others have asked since, gets their newer list, too.
+    // Null once it gives up. When others have asked later and were answered sooner, all get their list, which is newer.
     virtual Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
     virtual Task<Shared<Bundle>> DownloadAssetBundle(
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
@@ -54,21 +54,22 @@ public:
     }
 
 private:
-    // How an attempt ended, for those that come after it.
+    // What the next attempt needs to know of those before it.
     struct Attempts
     {
         QString url;
         QString name; // for the warning: the same at each address
         DownloadEffort effort;
         int failures = 0;
-        // In all less than a minute.
+        // Together the attempts take less than a minute.
         Seconds Patience() const { return failures == 0 ? effort.FirstPatience : 8s; }
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
     Task<JsonDownloadResult> DownloadOnce(const Attempts& attempts, std::stop_token token);
     // False, and logged, for a list that says nothing.
     static Task<bool> SaysSomething(QByteArray json, DownloadEffort effort, std::stop_token token);
-    // True if it is worth another one.
+    // After a failure: waits a little, and looks for the content network's best address. False when there were enough
+    // attempts.
     Task<bool> PrepareNext(Attempts& attempts, HttpOutcome outcome, int code, std::stop_token token);
 
     BundleCache* _cache = nullptr;

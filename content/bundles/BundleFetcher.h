@@ -18,13 +18,13 @@ public:
 
     Event<> Came; // one of those that were fetched
 
-    // Whoever wants what is on its way already waits for it.
+    // Nothing is fetched twice: whoever wants a bundle that is already on its way waits for that.
     Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token, int attempts, Progress progress = {});
-    // What can't be had comes back. Nobody waits for each to fail: after three in a row, or one text, those that are
-    // left come back before them.
+    // Returns the bundles that couldn't be had. After three failures in a row, or one for texts, it gives up, so that
+    // nobody waits for each of the others to fail. Those that it hasn't tried stand first.
     Task<BundleEntries> Fetch(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
-    // False when the original's are missing.
+    // False when texts of the original are missing. Translations may be.
     Task<bool> FetchTexts(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
     // Whether the bundle isn't asked for any more in this run of the game.

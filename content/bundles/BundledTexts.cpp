@@ -50,7 +50,7 @@ QString BundledTexts::Find(const OpenedBundles& open, const QString& table, int 
             {open.Chapter ? &open.Chapter->Texts : nullptr, open.Story ? &open.Story->Texts : nullptr})
         {
             const auto text = texts ? texts->Get(table, key, language) : TextTables::NoLocalization;
-            const bool isGap = language != "ru" && text.trimmed().isEmpty(); // the original's stands there
+            const bool isGap = language != "ru" && text.trimmed().isEmpty(); // then the next language is tried
             if (text != TextTables::NoLocalization && !isGap)
                 return text;
         }

@@ -9,7 +9,7 @@ Task<> OutfitAssetBundlesService::InitializeAsync()
     if (!catalogue)
         co_return;
     const bool isEmpty = catalogue->SetsConfigs.empty() && catalogue->PacksConfigs.empty();
-    if (isEmpty && _outfitsCatalog) // what was there is still on the device
+    if (isEmpty && _outfitsCatalog) // the last list stays: its bundles are still on the device
         co_return;
     _outfitsCatalog = std::move(catalogue);
     if (isEmpty)
@@ -17,7 +17,7 @@ Task<> OutfitAssetBundlesService::InitializeAsync()
     SetAssets(_outfitsCatalog->Assets, {&_outfitsCatalog->SetsConfigs, &_outfitsCatalog->PacksConfigs});
 }
 
-// The shop asks until there is one.
+// Without a catalogue the next call reads it anew: the shop asks until there is one.
 Task<bool> OutfitAssetBundlesService::HasCatalogue()
 {
     co_await CatalogueRead();

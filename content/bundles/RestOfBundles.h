@@ -7,7 +7,7 @@ namespace Code {
 class BundledFilms;
 class BundleFetcher;
 
-// Brings behind the reader what a story and its chapter began without.
+// Fetches what a story and its chapter began without, while the player reads.
 class RestOfBundles
 {
 public:

@@ -30,7 +30,7 @@ struct BundleFiles
 {
     LoadedBundles Bundles{};
     std::vector<ComingBundles> First{}; // what the reader sees and hears at once, perhaps still on its way
-    BundleEntries Rest{};               // pictures and sounds that come behind the reader, or when one is wanted
+    BundleEntries Rest{};               // those that come while the player reads, or at once when one is wanted
     BundleEntries Missing{};            // those that couldn't be had yet: nobody waits for them
 };
 

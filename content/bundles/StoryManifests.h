@@ -17,14 +17,14 @@ class StoryManifests
 public:
     void Construct(BundleAddresses& addresses, BundleDownloads& downloads, BundleCache& cache);
 
-    // One that can't be had leaves the last one.
+    // If it can't be had, the last one stays.
     Task<> LoadStoriesManifest(ContextProgress progress, std::stop_token token = {});
     // Null when the story has none, or when it can't be had.
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress, std::stop_token token);
 
 private:
-    // What a new list no longer names needn't lie on the device.
+    // Deletes the bundles that a new list no longer names from the device.
     void ForgetOldBundles(const StoryBundlesManifest& manifest) const;
 
     BundleAddresses* _addresses = nullptr;
