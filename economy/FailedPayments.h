@@ -17,7 +17,8 @@ public:
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
-    // In a story. Who has too little sees an offer, or where to get more: `openStore` tells whether it could.
+    // For a payment in a story. A player who has too little sees an offer, or the store: `openStore` opens it, and
+    // returns whether it could.
     Task<> Explain(PaymentResult result, std::function<bool()> openStore);
     Task<> Tell(PaymentResult result);
     Task<> Tell(LocalizedString content, LocalizedString title = "ChoiceWidget.Oops");

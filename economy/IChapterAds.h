@@ -12,8 +12,8 @@ class IChapterAds
 {
 public:
     virtual ~IChapterAds() = default;
-    // What it brings, 0 where the server doesn't say; nothing when there is none to watch, or when this chapter has
-    // paid for one.
+    // What watching it brings, 0 if the server doesn't say. Nothing when there is none to watch, or when its reward for
+    // this chapter was earned already.
     virtual Task<std::optional<int>> GetBonus(int chapterId) = 0;
     // Rewarded: the donuts are on the balance.
     virtual Task<AdOutcome> Watch(int storyId, int slotIndex, int chapterId) = 0;

@@ -4,7 +4,8 @@ namespace Code {
 
 struct ChapterBonusDto;
 
-// The studio may give a chapter a new id after it was read, and the server gives nothing under the old one.
+// Finds the id that a chapter has today. The studio may have changed it since it was read, and the server gives nothing
+// under the old one.
 class IChapterIds
 {
 public:

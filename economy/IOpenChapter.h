@@ -9,8 +9,8 @@ class IOpenChapter
 {
 public:
     virtual ~IOpenChapter() = default;
-    // Under the old one the server sells nothing. The same id when the studio hasn't changed it, or when another
-    // chapter is meant.
+    // The id that this chapter has today: the studio may have changed it, and under the old one the server sells
+    // nothing. The given id when it hasn't changed, or isn't that of the open chapter.
     virtual Task<int> FindNewId(int contentId, std::stop_token stop) = 0;
 };
 

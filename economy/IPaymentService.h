@@ -18,9 +18,9 @@ struct Purchase
     int ChapterId = 0;
     int Price = 0;
     StoryCurrencyPanel::CurrencyType Currency =
-        StoryCurrencyPanel::CurrencyType::Donut; // wardrobe prices: same numbers
-    // For what a subscriber gets free, of which the server would only name the price. Asked last before the debit;
-    // nothing when nobody knows.
+        StoryCurrencyPanel::CurrencyType::Donut; // WardrobeCurrency has the same numbers
+    // Only for what a subscriber gets free. Asks the server whether it is still free, right before the debit; nothing
+    // when nobody knows. The usual check would only name the price.
     std::function<Task<std::optional<bool>>(std::stop_token)> IsStillFree{};
     std::vector<int> Outfits{}; // that it brings; it is owned when all of them are
 };
@@ -30,10 +30,10 @@ enum class PaymentResult
     Owned,
     TooLittle,    // the player has less than it costs
     PriceChanged, // it costs more than the button said, or something else: the player decides again
-    FreeForNow,   // nothing, where the button named a price: what is due when that ends the server doesn't say
+    FreeForNow,   // free just now, though the button names a price: nobody knows what is due when that ends
     Refused,      // it isn't sold
     Unreached,    // no clear answer before the debit, or it has never left: nothing was taken
-    Unknown       // none to the debit. Should it be paid after all, the next attempt finds it owned
+    Unknown       // no clear answer to this debit, or to the one before; once paid, the next attempt finds it owned
 };
 
 struct Payment

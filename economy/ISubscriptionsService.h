@@ -41,25 +41,25 @@ public:
 
     virtual const Observable<bool>& SubscriptionStatus() const = 0;
     bool IsSubscriptionActive() const { return SubscriptionStatus().Value(); }
-    // Counted down each second; 0 without a subscription, -1 before the first answer.
+    // Counted down each second; 0 without a subscription, -1 while nobody knows.
     virtual const Observable<double>& RemainSeconds() const = 0;
     // Whether the server has told of it in this run. Until then the status is what the device remembers.
     virtual const Observable<bool>& IsTold() const = 0;
     virtual const SubscriptionInfo& Info() const = 0;
     // Whether it may be offered to this player.
     virtual const Observable<bool>& SubscriptionAvailable() const = 0;
-    // The same for the store of this build: whether a way there leads to one that this player can buy.
+    // Whether this build's store has a plan that the player can buy now. Otherwise nothing should lead there.
     virtual bool IsOnSale() const = 0;
 
     // Reads it anew, then the account. Two seconds later unless `isWarm`; with `isWaitActiveResponse` each second until
-    // the server tells of a subscription, which only the token ends. Fails without an answer that can be read.
+    // the server tells of a subscription. Before it has answered only the token ends this, with Cancelled.
     virtual Task<> LoadDataAndCheckStoreAsync(
         bool isWaitActiveResponse = false, bool isWarm = false, std::stop_token stop = {}) = 0;
     // The same for whoever doesn't wait: one after the other.
     virtual void LoadDataAndCheckStore(bool isWaitActiveResponse = false) = 0;
 
-    // Ends or resumes the payments for a subscription from the web shop. Completed when the server says that it has;
-    // else what came of it tells the next reading, unless nothing was sent.
+    // Ends or resumes the payments for a subscription from the web shop. Completed when the server has confirmed it,
+    // Unsent when nothing has changed. After any other result only the next reading tells what came of it.
     virtual Task<RequestProcessStatus> CancelYookassaSubscription() = 0;
     virtual Task<RequestProcessStatus> UncancelYookassaSubscription() = 0;
     // The subscriber's free outfit has been taken.

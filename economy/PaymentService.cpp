@@ -65,7 +65,8 @@ bool IsShown(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
     return answer.price == 0 || (answer.price <= purchase.Price && isSameCurrency);
 }
 
-// A gold rush, which can end before the debit, hides what donuts are really asked.
+// Whether the price is only 0 because of a gold rush. That can end before the debit, and the server doesn't say what is
+// due then.
 bool IsPriceHidden(const PurchaseDebitResponseDto& answer, const Purchase& purchase)
 {
     return answer.price == 0 && purchase.Price > 0 &&

@@ -21,7 +21,7 @@ public:
     Task<Payment> Pay(Purchase purchase, std::stop_token beforeDebit) override;
 
 private:
-    // Why nothing is to be paid; nothing when it is.
+    // The reason not to pay, if there is one.
     Task<std::optional<Payment>> FindObjection(Purchase purchase, std::stop_token stop);
     Task<std::optional<Payment>> FindObjectionToGift(Purchase purchase, std::stop_token stop);
     Task<int> FindChapter(int id, std::stop_token stop) const;

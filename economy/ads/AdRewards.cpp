@@ -160,7 +160,7 @@ void AdRewards::NoteChapterPaid(int chapterId)
     _preferences->SetString(PaidChaptersKey, QString::fromUtf8(Json::Write(paid)));
 }
 
-// All that the menu owes is alike.
+// The first reward that is owed for this chapter, or for the menu.
 std::vector<AdRewards::Owed>::iterator AdRewards::FindSame(std::vector<Owed>& owed, const Chapter& chapter)
 {
     return std::ranges::find(owed, Json::Write(chapter), [](const Owed& one) { return Json::Write(one.chapter); });

@@ -35,12 +35,13 @@ public:
 
     void GiveForMenuAd() { Owe({}); }
     void GiveForChapterAd(ChapterBonusDto chapter) { Owe({.chapter = chapter}); }
-    // As far as this device knows; or it is still owed.
+    // Whether this chapter's advertisement was watched on this device, even if the reward is still owed.
     bool IsChapterPaid(int chapterId) const;
-    // Also those of an earlier run.
+    // Asks the server for all rewards that are still owed, also those of an earlier run.
     Task<> GiveAll();
 
-    // How many of the menu's were watched that the server's count of those left today doesn't know of yet.
+    // How many of the menu's advertisements were watched that the server hasn't counted yet. `adsLeft` is how many it
+    // says are left today.
     int CountUntold(int adsLeft) const;
     // What the server has told last, and when.
     std::optional<std::pair<TimerData, Seconds>> KnownMenuAds;
@@ -54,12 +55,13 @@ public:
     struct Owed
     {
         std::optional<ChapterBonusDto> chapter; // else it is the menu's
-        std::optional<int> adsLeft;             // of this day, before the server was told of the menu's
+        std::optional<int> adsLeft;             // how many were left today when the server was told of this one
     };
 
 private:
     using Chapter = std::optional<ChapterBonusDto>;
-    // The menu's follow each other, as the server pays each time that it is told. Nothing else waits for another one.
+    // Gives what is owed for one chapter, or for the menu, one after the other: the server pays each time that it is
+    // told of an advertisement in the menu. The lanes don't wait for each other.
     struct Lane
     {
         std::optional<Task<>> giving;

@@ -19,7 +19,7 @@ public:
 private:
     void OnAdImpression(const QString& sdkName, const AdImpressionData& data, AdType adType);
     void SendAdRevenue(const QString& sdkName, const AdImpression& impression, AdType adType);
-    // As a network tells it by itself.
+    // For networks that report in a text of their own (JSON).
     void SendAdRevenue(const QString& sdkName, const QString& impression, AdType adType);
 
     IAdsProviderService* _adsProviderService = nullptr;

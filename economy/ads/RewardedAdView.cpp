@@ -119,8 +119,8 @@ Task<bool> RewardedAdView::CheckButtonStatus()
     co_return true;
 }
 
-// What is still owed counts as watched. Some servers count those that are left, others those that were watched: whether
-// there is one they all tell.
+// Advertisements whose reward is still owed count as watched. Some servers tell how many are left today, others how
+// many were watched. So only `available` is sure to say whether there is one.
 void RewardedAdView::ShowStatus()
 {
     const auto& [timer, readAt] = *_rewards->KnownMenuAds;

@@ -45,11 +45,11 @@ private:
     QString TimeLeft() const;
 
     Task<> PlayAdsAsync();
-    // False when the server refuses.
+    // Asks how many advertisements are left today. False when the server doesn't say.
     Task<bool> CheckButtonStatus();
     void ShowStatus();
     Task<> OnTimerFinished();
-    // The player waits for it: not long.
+    // The same for a player who has tapped. False, too, when the answer takes long.
     Task<bool> IsToldInTime();
     Task<> TellAllWatched();
     Task<> CreateUnavailableAdsPopup();

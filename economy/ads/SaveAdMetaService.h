@@ -14,7 +14,7 @@ struct AdMetaData
 };
 BOOST_DESCRIBE_STRUCT(AdMetaData, (), (AdsViewed))
 
-// A count of its own, for whoever needs one that can begin anew.
+// A second count of watched advertisements, which can begin anew. Nothing in the game uses it at present.
 class ISaveAdMetaService
 {
 public:

@@ -19,9 +19,9 @@ public:
     void Construct(ICurrencyService& balances, ICurrencyDisplayService& counters);
     void Initialize() override;
 
-    // Instead of what was left out before.
+    // Leaves this gift out from now on, instead of the one before.
     void LeaveOut(const DailyReward& gift);
-    // A moment later.
+    // Lets the counters run up, a moment later.
     void GiveBack();
 
 private:

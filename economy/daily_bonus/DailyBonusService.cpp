@@ -94,8 +94,9 @@ Task<DailyRewardStatusModel> DailyBonusService::Ask()
     return *_asking;
 }
 
-// Asking for the calendar brings the gift, so only before that the server knows whether it was taken on another device:
-// then its timer runs until the next one. A guest has none, and testers choose the day.
+// Whether today's gift was taken on another device. Only the server's timer tells: after a gift it runs until the next
+// one. It has to be read before the calendar, since asking for that takes the gift. A guest has no timer, and testers
+// choose the day.
 Task<bool> DailyBonusService::IsTakenElsewhere()
 {
     if (_authService->GetAuthStatus() == AuthStatus::Guest || _dailyBonusSaver->GetOffset() != 0)
@@ -173,7 +174,8 @@ void DailyBonusService::LeaveOutWaiting()
         _counters->LeaveOut(_waiting->Today().New(IsNew(*_waiting), IsPremiumNew(*_waiting)));
 }
 
-// Its turn may come the next day, which has a gift of its own.
+// Called when it is the gift's turn among the greetings. That may be on the next day, which has a gift of its own: then
+// this one isn't shown.
 Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
 {
     const auto model = std::exchange(_waiting, std::nullopt);

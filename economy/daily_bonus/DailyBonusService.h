@@ -48,11 +48,11 @@ private:
     bool IsNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumNew(const DailyRewardStatusModel& model) const;
     bool IsPremiumCredited(const DailyRewardStatusModel& model) const;
-    // Others may greet before it.
+    // Leaves the gift that waits for its turn out of the counters: others may greet before it.
     void LeaveOutWaiting();
     Ref<DailyBonusWidget> ShowWaiting();
     DailyBonusWidget& Show(const DailyRewardStatusModel& model);
-    // On the open calendar: it may turn out later what belongs to it.
+    // Brings the open calendar up to date: the server may tell of the subscription later than of the gifts.
     void ShowNews();
     void SaveTaken(const DailyRewardStatusModel& model);
     void OpenStore();

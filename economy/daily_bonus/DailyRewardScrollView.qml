@@ -26,7 +26,7 @@ Item {
         DailyRewardItemView {
             required property int index
             readonly property real offset: day - row.position
-            readonly property real seat: day - Math.max(1, row.position) // nothing is empty before the first day
+            readonly property real seat: day - Math.max(1, row.position) // the first day never gets to the middle
             readonly property real near: Math.max(0, 1 - Math.abs(offset))
 
             day: index + row.cards * Math.round((row.position - index) / row.cards)

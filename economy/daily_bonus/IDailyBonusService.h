@@ -9,7 +9,7 @@ class IDailyBonusService
 {
 public:
     virtual ~IDailyBonusService() = default;
-    // To look at; today's gift was mostly handed out before.
+    // Opens the calendar for a player who only wants to look at it: today's gift was mostly taken before.
     virtual Task<> CreateModelAndShowDailyBonusWidgetFromProfile() = 0;
 };
 

@@ -26,7 +26,7 @@ public:
 
     // Whether gift codes may be used in a build that isn't out yet; false until the server has said so.
     virtual bool IsPromoCodesEnabled() const { return false; }
-    // As last heard; also when only subscribers profit.
+    // Whether there is a gold rush, as last heard, even if it is for subscribers only.
     virtual bool IsGoldRushCanBeOpened() const = 0;
     // Asks the server again, without a word to the player.
     virtual Task<> CheckGoldenRushStatus(std::stop_token) { return Finished(); }

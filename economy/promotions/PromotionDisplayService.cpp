@@ -49,7 +49,7 @@ PromotionWidget* PromotionDisplayService::Create(const QString& promotionId)
     return _activeWidget.Get();
 }
 
-// It follows a new list by itself, as long as its offer is there.
+// The open offer follows a new list by itself. It only has to close when it isn't in there any more.
 void PromotionDisplayService::RefreshActiveWidget()
 {
     if (_activeWidget && !_promotions->Find(_activeWidget->PromotionId()))

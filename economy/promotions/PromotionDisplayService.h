@@ -15,7 +15,7 @@ public:
     void Construct(PromotionService& promotions, PromotionWidget::Factory& widgets, WidgetQueueService& widgetQueue);
     void Initialize() override;
 
-    // How many offers somebody else shows.
+    // Asks everybody else who shows offers how many those are.
     Event<int()> OnViewCountRequest;
     bool HasActiveView() const;
 

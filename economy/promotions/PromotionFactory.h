@@ -23,10 +23,11 @@ public:
     static bool IsOffer(const QString& productId);
     // Its time doesn't run yet. None for an offer that this game doesn't know.
     std::shared_ptr<Promotion> CreatePromotion(const PromotionDto& record) const;
-    // Now: the player reads on, or goes to another save slot.
+    // What the player can do about it now. It may change when they read on, or choose another save slot.
     PromotionActivity GetPromotionActivity(const Promotion& promotion) const;
 
-    // It asks for more chapters than its story has, or the catalogue hasn't got that.
+    // Whether it can't be bought at all: its story has fewer chapters than must be read for it, or isn't in the
+    // catalogue.
     bool IsOutOfReach(const Promotion& promotion) const;
 
 private:

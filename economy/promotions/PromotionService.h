@@ -28,7 +28,7 @@ public:
     bool IsOver(const QString& productId) const override { return _isKnown && !Find(productId); }
     bool IsKnown() const { return _isKnown; }
 
-    // Asks the server first.
+    // The same, but asks the server first.
     Task<bool> IsOverByNow(QString productId);
 
     // There is a new list, or the time of an offer is over. Whoever holds an old one has to look for its successor.
@@ -43,7 +43,8 @@ public:
     Task<> RefreshPromotionsAsync() { return Read(false); }
     // The same, but whatever the menu waits for goes first.
     Task<> RefreshPatiently() { return Read(true); }
-    // Without an answer what was bought goes: it is sold again only when the server offers it again.
+    // Reads the offers anew. Without an answer the one that was bought is over: it is sold again only when the server
+    // lists it again.
     Task<> RefreshAfterPurchase(QString productId);
 
 private:
@@ -58,7 +59,7 @@ private:
     PromotionFactory* _promotionFactory = nullptr;
 
     Promotions _promotions;
-    bool _isKnown = false; // none of them means that there are none
+    bool _isKnown = false; // the server has given its list: if that is empty, there are no offers
     int _begunReadings = 0;
     int _lastReading = 0; // whose answer the list is
 };

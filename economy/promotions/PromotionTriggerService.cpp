@@ -51,7 +51,7 @@ void PromotionTriggerService::Refresh()
 
 Task<> PromotionTriggerService::LoadForMenu()
 {
-    if (_promotions->IsKnown()) // back from a story the menu is there before its list would be
+    if (_promotions->IsKnown()) // after a story the menu opens before a new list could come
         return Finished();
     _loading = _promotions->RefreshPatiently();
     return *_loading;
@@ -77,7 +77,7 @@ Task<> PromotionTriggerService::ReadList()
         co_await _promotions->RefreshPromotionsAsync();
 }
 
-// Whatever else greets waits for it a moment.
+// Offers greet first: all other greetings wait a moment for their list.
 Task<> PromotionTriggerService::GoFirst(Task<> list)
 {
     const auto hold = _greetings->Hold();

@@ -26,7 +26,7 @@ public:
     void Initialize() override;
     void BeginPlayer() override { _greeted.clear(); }
 
-    // While the menu loads.
+    // Reads the offers while the menu loads.
     Task<> LoadForMenu();
     Task<> OnMainMenuLoaded();
     Task<> OnInsufficientCurrencyAsync(std::function<void()> whenNoneIsShown) override;
@@ -38,7 +38,7 @@ private:
     void Refresh();
     Task<> ShowAfterFirstChapter(int storyId);
     void TryShowWidgetOnStartup();
-    // Only one that belongs to the story, or with 0 to none.
+    // The offer of this kind, if it belongs to this story; 0 finds one that belongs to none.
     std::shared_ptr<const Promotion> FindFor(PromotionType type, int storyId) const;
 
     PromotionService* _promotions = nullptr;

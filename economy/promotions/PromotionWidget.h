@@ -26,7 +26,7 @@ public:
 
     const QString& PromotionId() const { return _promotionId; }
     Q_INVOKABLE void OpenStore();
-    // Within a story it is the one that rests beneath.
+    // Leads to the story. Over a story it only closes: then it is the one beneath.
     Q_INVOKABLE void ReadOn(int storyId);
 
 private:

@@ -45,16 +45,16 @@ class IPurchasesService
 public:
     virtual ~IPurchasesService() = default;
 
-    Event<const QString&> StartPurchasing; // the product's id; exactly one outcome follows
+    Event<const QString&> StartPurchasing; // the product's id, when a purchase begins
     Event<> InitializeEvent;               // the prices are there
 
     virtual const Code::PurchaseInitializationStatus& PurchaseInitializationStatus() const = 0;
     virtual std::optional<ProductPriceData> GetProductPriceData(const QString& innerProductId) const = 0;
     virtual void BuyProduct(const QString& innerProductId) = 0;
     virtual Task<RestoreOutcome> RestorePurchases() = 0;
-    // Waits 15 seconds at most.
+    // Whether products can be bought. Waits for that, 15 seconds at most.
     virtual Task<bool> CheckAndWaitPurchaseInitialization() = 0;
-    // Orders that were paid and not yet credited, or not yet confirmed to the store.
+    // Looks after the orders that were paid, but not yet credited, or not yet confirmed to the store.
     virtual Task<> CheckPendingOrders() = 0;
     // Tells the server of the subscriptions that run in the store.
     virtual Task<RestoreOutcome> CheckActiveSubscriptions() = 0;

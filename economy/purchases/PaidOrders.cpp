@@ -15,7 +15,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds FirstPause = 2s, LongestPause = 60s;
-const QString DEFERRED_KEY = "deferred_order:"; // and its product: the buyer
+const QString DEFERRED_KEY = "deferred_order:"; // followed by the product's id; holds the buyer
 
 QString ProductOf(const StoreOrder& order)
 {

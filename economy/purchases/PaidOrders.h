@@ -27,7 +27,7 @@ public:
         AuthUserPrefs& userPrefs, PurchaseProgress& progress, SignalBus& signalBus, const IAPDataSettings& products,
         const AppSettingsConfig& settings, Preferences& preferences);
 
-    // As the store lists them.
+    // Takes over the orders that the store lists as paid, but not confirmed.
     void Found(const IMobileStore::Orders& pending);
     // Ordered, but somebody else has to agree first, or the money comes later. Until then the store doesn't list it.
     void Defer(const StoreOrder& order);

@@ -11,7 +11,8 @@ BOOST_DEFINE_FIXED_ENUM_CLASS(PurchaseFailureError, int, Unknown, StorePurchasin
     StorePaymentDeclined, StoreDuplicateTransaction, RuStorePaymentCancelled, RuStorePaymentFailure,
     RuStoreInvalidPaymentState, RuStoreConfirmPurchaseFailed)
 
-// Credited by the server and, where the store wants that, confirmed to it.
+// The player has paid. In most stores the server has credited the purchase by now, and it is confirmed to the store;
+// what is bought through RuStore is credited later.
 struct PurchaseSuccessSignal
 {
     QString InnerId;

@@ -29,7 +29,7 @@ public:
     {
         QString Payload{}, Store{}, Error{};
     };
-    // Of every order, also Apple's.
+    // Reads the receipt of every order, also of Apple's.
     static Receipt GetReceiptDataForAndroid(const QString& json);
     // For the day on which the server reads what Apple's store signs.
     static Receipt GetReceiptDataForIos(const AppleOrderInfo& order);

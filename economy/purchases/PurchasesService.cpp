@@ -287,7 +287,7 @@ Task<RestoreOutcome> PurchasesService::CheckActiveSubscriptions()
         const auto result = co_await _verification->PurchaseVerification(order, false);
         if (!IsCredited(result))
             continue;
-        co_await _followUps->Refresh({}); // it may be somebody else's: nobody waits until this player has one
+        co_await _followUps->Refresh({}); // without its id: it may be another player's, so nobody waits for it
         Log::Info("Sent the last confirmed subscription!");
         co_return RestoreOutcome::Restored;
     }

@@ -26,7 +26,7 @@ constexpr Seconds WAIT_PURCHASE_STATUS_CONFIRMED_DELAY_SECONDS = 2s;
 constexpr int WAIT_CHANGING_CURRENCY_MAX_ATTEMPTS = 10;
 constexpr Seconds WAIT_CHANGING_CURRENCY_DELAY_SECONDS = 2s;
 constexpr int MostLateAttempts = 60;            // half an hour more
-constexpr int MostLateAttemptsForCurrency = 10; // its credit may go unseen, and a second pack brings as much again
+constexpr int MostLateAttemptsForCurrency = 10; // its credit may go unnoticed, and whoever pays again gets it again
 constexpr Seconds LateDelay = 30s;
 constexpr Seconds DelayAfterCancel = 3s;
 constexpr int MostReadingsAfterCancel = 5;
@@ -179,7 +179,7 @@ void RuStorePurchasesService::End(Awaited purchase)
     const auto [innerId, isHere] = std::pair(purchase->InnerId, IsBuyerHere(*purchase));
     _awaited.erase(purchase);
     if (!isHere)
-        return; // they will look again
+        return; // their device remembers it: BeginPlayer goes on when they are back
     Remember();
     _progress->End(innerId);
 }
@@ -224,8 +224,8 @@ Task<> RuStorePurchasesService::OnPurchaseCancelledAsync(Awaited purchase)
         _signalBus->Fire(RustorePurchaseProcessingSignal{innerId});
 }
 
-// Nobody is to pay a second time meanwhile, nor to stand before a cover. What depends on the purchase is read again
-// when the server knows of it: an offer is over only then.
+// The product stays busy until it is credited, so that nobody pays for it twice, but the screen isn't covered any more.
+// What depends on the purchase is read again when the server knows of it: an offer is over only then.
 Task<> RuStorePurchasesService::WaitForCredit(Awaited purchase)
 {
     Remember();
@@ -239,7 +239,7 @@ Task<> RuStorePurchasesService::WaitForCredit(Awaited purchase)
     End(purchase);
 }
 
-// Whoever comes back, or begins the game anew, may still have something to come.
+// Goes on waiting for what this player has paid for and not got yet, also in an earlier run.
 void RuStorePurchasesService::BeginPlayer()
 {
     std::vector<Purchase> remembered;
@@ -308,7 +308,8 @@ bool RuStorePurchasesService::IsOffer(const Purchase& purchase) const
     return _offers && _offers->IsOffer(purchase.InnerId);
 }
 
-// An offer leaves the server's list when it is credited. Of balances nobody knows which of several purchases has come.
+// Whether the purchase was credited. An offer is over at the server then. Anything else is seen by the balances, though
+// they don't tell which of several purchases has come.
 Task<bool> RuStorePurchasesService::HasCome(Awaited purchase)
 {
     const auto now = Purse::Of(*_currencyService), before = std::exchange(purchase->Before, now);

@@ -49,7 +49,7 @@ public:
     {
         QString InnerId;
         QString Player;
-        Purse Before; // as long as it hasn't come: at the last reading
+        Purse Before; // what the player had when the balances were looked at last
         QString Id{}; // RuStore's; none as long as its sheet is open
     };
 

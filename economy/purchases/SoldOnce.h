@@ -12,8 +12,9 @@ namespace Code {
 constexpr Seconds PatienceOfBuyer = 5s; // with the server's answer
 
 // What a player can have only once, such as a subscription or an offer. Another device may have bought it since it was
-// shown here, so the server is asked before the store's own sheet opens. The function is told the product, and says
-// whether it is over: not without an answer, nor when the product isn't its own.
+// shown here, so the server is asked before the store's own sheet opens. The function is given the product's id, and
+// returns true when that can't be had any more. Without an answer, or for a product that isn't its own, it returns
+// false.
 //
 //     BindSoldOnce<SubscriptionsService>(application, &SubscriptionsService::IsBoughtMeanwhile);
 struct SoldOnce

@@ -12,7 +12,7 @@ BOOST_DEFINE_FIXED_ENUM_CLASS(VerificationResult, int,
     Success,               // the server has credited the order
     Error,                 // the receipt can't be read, or the server won't have it
     ErrorNoResponse,       // no answer, or only a gateway's
-    EmptyPayloadError,     //
+    EmptyPayloadError,     // the receipt's payload is empty
     FailedToParseResponse, // an answer, but no balance
     IncorrectSKUError,     // the server doesn't sell this
     NotValidatedError,     // the store told the server that nothing was paid

@@ -106,7 +106,7 @@ bool WebShop::HasSomethingCome()
     });
 }
 
-// Maybe they have only looked whether the game is still there: its page stays until something was bought.
+// The game's own page stays until something was bought: the player may only have looked in.
 Task<> WebShop::WelcomeBack()
 {
     const auto overtaken = _waiting.Restart();

@@ -20,9 +20,9 @@ class PurchaseSounds;
 class SignalBus;
 class SoftCurrencyService;
 
-// The shop in the player's browser. What is bought there the server tells, maybe minutes later. Its page stays open in
-// the browser: each time when the player comes back from there they may have bought something, also without the game's
-// asking.
+// The shop in the player's browser. The server tells what was bought there, maybe minutes later. The shop's page stays
+// open in the browser: each time when the player comes back from there they may have bought something, even if the game
+// hasn't sent them there.
 class WebShop : public IInitializable
 {
 public:
@@ -43,11 +43,11 @@ private:
         QDateTime SeenAt;
         Seconds UntilNextCup{};
 
-        // At most, if it took as long as that since they were seen.
+        // How many cups of coffee may have come by themselves between SeenAt and that moment, at most.
         int CupsRefilledBy(const QDateTime& moment) const;
     };
     Belongings Look() const;
-    // Since the last time.
+    // Whether so much has come since the last call that something must have been bought.
     bool HasSomethingCome();
     bool IsCustomerHere() const;
 

@@ -22,7 +22,7 @@ public:
 
     // Only where they are shown. A list that can't be read leaves the last one as it is.
     Task<> PullDownPricesOnProducts();
-    // Until there is a list.
+    // The same, unless there is a list already.
     Task<> PullDownMissingPrices() { return _onlineShopPrice ? Finished() : PullDownPricesOnProducts(); }
     const OnlineShopPriceData* GetPriceData(const QString& onlineId) const;
     const OnlineShopPriceData* GetPriceDataByInnerId(const QString& innerId) const;

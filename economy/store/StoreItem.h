@@ -65,11 +65,11 @@ signals:
 protected:
     void Awake() override;
 
-    // Now, or as soon as the store is there.
+    // Shows the price, now or as soon as the store is there.
     virtual void InitPrice();
     virtual void OnBuy();
 
-    // Of another product that is sold where this one is; empty until it is known.
+    // The price of another product that is sold in the same place; empty until it is known.
     QString PriceOf(const QString& productId) const;
     void SetPrice();
     // Follows the price list from then on.

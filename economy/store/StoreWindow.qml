@@ -15,7 +15,7 @@ CanvasGroup {
     readonly property alias banner: banner
     readonly property alias others: others
 
-    readonly property bool isSoldByServer: tab === 8 // for the player's stars
+    readonly property bool isSoldByServer: tab === 8 // outfits: they cost the game's own currency
 
     readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
     readonly property real head: 372
@@ -36,7 +36,8 @@ CanvasGroup {
         };
     }
 
-    // That no other pack is cheaper for each piece, or how much more one gets for the same money than in the smallest one.
+    // What a pack's chip says: that no other pack is cheaper for each piece, or how much more one gets for the same
+    // money than in the smallest one.
     function praise(pack) {
         const each = other => other.cost / other.amount;
         if (!pack.modelData.praise || !pack.cost || !shelf[0]?.cost)

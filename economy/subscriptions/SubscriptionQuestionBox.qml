@@ -2,7 +2,8 @@ import QtQuick
 import Platform
 import Game
 
-// A question about the subscription's payments. Ending them isn't what the light falls on; going on with them costs.
+// Asks whether the subscription's payments should end, or go on. When they would end, the bright button leaves them as
+// they are. When they would go on, the button that agrees looks like a price.
 CanvasGroup {
     id: question
 

@@ -64,7 +64,7 @@ struct SubscribeUpdateData
 };
 BOOST_DESCRIBE_STRUCT(SubscribeUpdateData, (), (premiums, source))
 
-// A subscriber's gift that is taken with a code, and the notice of it.
+// A subscriber's gift that is taken with a code, and the notice of it. Nothing in the game uses them at present.
 struct PremiumRewardClaimDto
 {
     QString code;

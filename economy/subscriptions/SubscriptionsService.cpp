@@ -98,7 +98,8 @@ void SubscriptionsService::BeginPlayer()
     Recall();
 }
 
-// What the device knew last counts until the server answers. One that has run out since may have been renewed.
+// What the device knew last counts until the server answers. A subscription that has run out since isn't taken over: it
+// may have been renewed.
 void SubscriptionsService::Recall()
 {
     if (!_appSettings->EnableSubscription)
@@ -129,7 +130,8 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    // One after the other: side by side they would keep the day's gift waiting. Whoever has paid needs no list.
+    // One after the other: side by side they would keep the day's gift waiting. The list of testers is only waited for
+    // briefly: it doesn't matter to those who have a subscription.
     co_await SettledWithin(PatienceOfBuyer, IdentifyTestUsersAsync(_identifying.Restart()));
     co_await LoadDataAndCheckStoreAsync(false, true, {});
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
@@ -270,8 +272,8 @@ Task<bool> SubscriptionsService::IsBoughtMeanwhile(QString innerProductId)
     co_return IsSubscriptionActive();
 }
 
-// That there was none counts no more: until the server answers nobody is to pay for a second one, nor after a new
-// start.
+// If there was no subscription before, the device forgets that. Until the server answers it is unknown, also after a
+// new start, so that nobody pays for a second one.
 Task<> SubscriptionsService::RefreshAfterPurchase(QString innerProductId)
 {
     const bool isPaid = _settings->IsSubscription(innerProductId);

@@ -46,7 +46,7 @@ public:
     Task<RequestProcessStatus> UncancelYookassaSubscription() override;
     void SetFreeOutfitValue() override { _info.IsAvailableFreeOutfit = false; }
 
-    // Whether there is a subscription for this player, then what they have of it.
+    // Reads whether a subscription may be offered to this player, then whether they have one.
     Task<> LoadForMenu();
     Task<bool> IsBoughtMeanwhile(QString innerProductId);
     // Without a product something may have been bought in the web shop, or nothing.

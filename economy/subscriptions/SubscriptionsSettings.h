@@ -37,7 +37,7 @@ struct SubscriptionData
 };
 BOOST_DESCRIBE_STRUCT(SubscriptionData, (), (Id, Days, InnerProductId, Prefix, FromStorres, OldPrices, TestPresets))
 
-// A plan beside what the phone's store tells of it.
+// A plan, and what the phone's store tells of it. Nothing in the game uses it at present.
 struct AppSubscriptionData
 {
     SubscriptionData DataFromApp;

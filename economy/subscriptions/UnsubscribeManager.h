@@ -55,7 +55,7 @@ private:
     Task<Outcome> ChangeInWebShop(bool isCancelling);
     Task<Outcome> VisitStore();
     void TellItIsOpen(const char* text);
-    // Open when it takes long; then it goes on behind the player.
+    // Open when it takes long; then the status is read later, while nobody waits.
     Task<Outcome> ReadStatus(std::stop_token patience);
 
     SimpleLoadingScreen* _loadingScreen = nullptr;

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// The button; the place that waits is given by the screen that has it (_loadingScreen).
+// The button. The screen that has it gives it `_loadingScreen`, which covers the screen while the player waits.
 UnsubscribeManagerBehaviour {
     id: manager
 

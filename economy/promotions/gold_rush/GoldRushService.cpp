@@ -104,7 +104,7 @@ void GoldRushService::Apply(const GoldRushResponseData& state)
         OnStatusChanged();
 }
 
-// What has ended by the clock that the server last gave has ended, as long as it doesn't say otherwise.
+// When the server is silent, a rush counts as over once its countdown has run out.
 void GoldRushService::BelieveClocks()
 {
     auto state = *_last;

@@ -59,7 +59,7 @@ public:
     Task<> CheckGoldenRushStatusAndCreateMessagePopup() override;
 
 private:
-    // For something that is taken now.
+    // Whether it lasts long enough for something that is taken now.
     bool IsGoldRushLongEnough() const;
     Task<bool> Ask();
     // For whoever waits for the answer: false when it takes too long.

@@ -38,7 +38,7 @@ protected:
 
 private:
     bool CanSubscribe() const;
-    // Nobody needs a subscription for it any more, or has it by now.
+    // Closes when the rush is over, or is for this player without a further subscription.
     void LeaveWhenOver();
 
     GoldRushService* _goldRushService = nullptr;

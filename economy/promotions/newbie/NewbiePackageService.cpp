@@ -114,7 +114,7 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
         }
         const bool isOver = timer->available;
         if (isOver && _status == NewbiePackageStatus::Offered && _countdown.Left() > ClocksDiffer)
-            _signalBus->Fire(NewbiePurchaseSuccessFromOnlineSignal()); // before its time
+            _signalBus->Fire(NewbiePurchaseSuccessFromOnlineSignal()); // over before its time: it was bought elsewhere
         Apply(isOver ? 0 : timer->nextAction.value_or(0));
     }
 }
@@ -182,7 +182,7 @@ Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
             [this] { return Finished(CreateNewbieWidget()); }, WidgetQueuePriority::PopupPriority);
 }
 
-// Its turn may come much later.
+// Called when it is the offer's turn among the greetings, which may be much later.
 NewbieWidget* NewbiePackageService::CreateNewbieWidget()
 {
     const bool isInMenu = _scenes->CurrentPath() == "Scenes/MainMenuScene";

@@ -7,7 +7,7 @@ namespace Code {
 
 class NewbiePackageService;
 
-// What is shown of the newcomer's pack. By itself it is its card in the store.
+// What is shown of the newcomer's pack. NewbieView.qml is its card in the store.
 class NewbieView : public Behaviour
 {
     Q_OBJECT

@@ -15,7 +15,7 @@ inline std::map<QString, QString> ReadPracticePrices()
     return Json::Read<std::map<QString, QString>>(ReadFile(":/Game/PracticePrices.json")).value();
 }
 
-// Where a store that is none keeps what was bought: services/NAME.json in the application's data folder.
+// Where a practice store keeps what was bought: services/NAME.json in the application's data folder.
 inline QString PracticeFile(const QString& name)
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/services");
