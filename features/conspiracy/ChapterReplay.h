@@ -31,7 +31,7 @@ public:
     Task<> RestartChapter();
 
 private:
-    // The functions that return a text's key name by it what has failed; null when nothing has.
+    // A text's key that is returned here says what has failed; null when nothing has.
     Task<const char*> Restart();
     Task<const char*> PrepareCoffee();
     Task<const char*> ResetProgress();
