@@ -81,7 +81,6 @@ private:
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
-    // See AskedAt.
     std::map<StorySlot, std::optional<Seconds>> _askedAt;
     std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // another device's, where this one had left its own
     Subscription _offers;
