@@ -145,7 +145,7 @@ int Lossless::TakePicture(QSize size)
 LetterCode Lossless::TakeCode(int letters)
 {
     std::vector<int> lengths(size_t(letters), 0);
-    if (const bool areNamed = _bits.Take(1)) {
+    if (_bits.Take(1)) { // the letters are named
         int count = _bits.Take(1) + 1;
         for (int bits = _bits.Take(1) ? 8 : 1; count > 0; --count, bits = 8)
             if (const int letter = _bits.Take(bits); letter < letters)

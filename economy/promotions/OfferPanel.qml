@@ -176,7 +176,7 @@ CanvasGroup {
 
         RoundButton {
             objectName: "close"
-        BackKey.presses: !item.isWaiting || item.price === "" // the store's own sheet comes first
+            BackKey.presses: !item.isWaiting || item.price === "" // the store's own sheet comes first
             anchors {
                 right: parent.right
                 top: parent.top
