@@ -17,6 +17,9 @@ public:
 
     // Reads the progress of all slots and the global game data. What was changed here and isn't saved yet stays.
     virtual Task<> UpdateSaveData() = 0;
+    // Reads only how many slots are open and what the next ones cost, at once, whatever else is under way: somebody is
+    // buying one. Throws also when the server doesn't tell of that story.
+    virtual Task<> CountSlots(int storyId) = 0;
     // On the server, and then with all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.

@@ -90,6 +90,20 @@ std::optional<SaverSystem::StoryModel> ReadStory(const QByteArray& answer)
         .Progress = save->progress, .IsDone = save->done, .GameData = Json::Read<StoryGameData>(save->gameData)};
 }
 
+// Only how many slots are open, and what the next ones cost.
+void TakeCounts(UserStoriesProgressCache& progress, const UserStoriesProgressCache& newer)
+{
+    for (const int storyId : progress.GetStoryIds())
+        if (const auto* const counted = newer.Find(storyId)) {
+            const auto saved = progress.Find(storyId)->Slots;
+            for (auto [index, slot] : saved) {
+                slot.SlotsCount = counted->SlotsCount;
+                slot.SlotPrices = counted->SlotPrices;
+                progress.AddStoryProgressModel({storyId, index}, std::move(slot));
+            }
+        }
+}
+
 } // namespace
 
 void SaverService::Construct(IAccountService& account, IAppServerService& appServerService,
@@ -113,6 +127,7 @@ void SaverService::Construct(IAccountService& account, IAppServerService& appSer
 void SaverService::BeginPlayer()
 {
     _progress = {};
+    _countedAt = Seconds(-1);
     _gameDataAskedAt.reset();
     _itemsSentAt.reset();
     _lookingForItems.reset();
@@ -145,13 +160,33 @@ Task<> SaverService::UpdateSaveData()
     co_await Settled(gameData);
     co_await Settled(stories);
     ThrowIfStopped(turn.Player);
-    auto progress = stories.Result();
+    auto [progress, askedAt] = stories.Result();
     gameData.Result();
+    if (askedAt < _countedAt) // a slot may have been bought since
+        TakeCounts(progress, _progress);
+    _countedAt = std::max(_countedAt, askedAt);
     _chapters->AddUnsentTo(progress);
     _progress = std::move(progress);
     if (HasUnsentGameData())
         Forget(SaveGameData());
     FollowItems();
+}
+
+Task<> SaverService::CountSlots(int storyId)
+{
+    const auto player = _lanes->Player();
+    auto request = RequestData::Get(Address(ADDITIVE_LOAD_STORY_PROGRESS_URL));
+    request.IsOutOfTurn = true;
+    request.IsEndedByRefusal = true;
+    const auto answer = co_await _requestService->Ask<UserStoriesProgressCache>(request, BuildStoriesProgress);
+    ThrowIfStopped(player);
+    ThrowUnlessDone(request.Url, answer);
+    if (!answer.Record->Find(storyId))
+        throw SaveError("the server doesn't tell how many slots are open");
+    if (answer.AskedAt < _countedAt)
+        co_return;
+    _countedAt = answer.AskedAt;
+    TakeCounts(_progress, *answer.Record);
 }
 
 // Without knowing whose saves they are, one player's could end up with another.
@@ -164,13 +199,13 @@ Task<> SaverService::FindOwner()
         throw SaveError("the server doesn't say who is logged in");
 }
 
-Task<UserStoriesProgressCache> SaverService::LoadUserStoriesProgressAsync()
+Task<SavedAnswer<UserStoriesProgressCache>> SaverService::LoadUserStoriesProgressAsync()
 {
     try {
         auto progress = co_await LoadSaved<UserStoriesProgressCache>(
             *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), {}, BuildStoriesProgress);
         _lanes->NoteAnswer(progress.AskedAt);
-        co_return std::move(progress.Saved);
+        co_return progress;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

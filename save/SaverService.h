@@ -23,6 +23,7 @@ public:
     void BeginPlayer() override;
 
     Task<> UpdateSaveData() override;
+    Task<> CountSlots(int storyId) override;
     Task<> DeleteProfile() override;
     Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
         StorySlot slot, std::stop_token stop) override;
@@ -40,7 +41,7 @@ public:
     UserStoriesProgressCache& GetUserStoriesProgressData() override { return _progress; }
 
 private:
-    Task<UserStoriesProgressCache> LoadUserStoriesProgressAsync();
+    Task<SavedAnswer<UserStoriesProgressCache>> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
     bool HasLost(const std::set<QString>& missing) const;
     void TakeGameData(UserGameData answer, Seconds askedAt);
@@ -63,6 +64,7 @@ private:
     ChapterSaves* _chapters = nullptr;
 
     UserStoriesProgressCache _progress;
+    Seconds _countedAt{-1}; // when the server was asked how many slots are open
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
     ServerCopy<UserGameData> _gameDataOnServer;
     std::optional<Seconds> _gameDataAskedAt;

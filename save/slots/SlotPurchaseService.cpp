@@ -5,6 +5,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
 #include "save/SaveLanes.h"
 #include "save/slots/ShownSlots.h"
 #include "save/slots/SlotsProgress.h"
@@ -18,8 +19,10 @@ namespace Code {
 namespace {
 
 constexpr Seconds LongestSilence = 5s;
-// The button gives up after 15 s, and the purchase may need five of them to leave.
-constexpr Seconds LongestQuestions = 10s;
+constexpr Seconds LongestQuestions = 10s; // before the purchase
+// The button gives up a second later. What hasn't left until then never does, also behind a new login or connection.
+constexpr Seconds LongestPurchase = 14s;
+constexpr Seconds LongestDoubt = 15s; // after that a purchase without an answer won't be carried out any more
 constexpr auto ADDITIVE_BUY_SLOT_URL = "user/buy_save_slot";
 
 struct BuySlotDto
@@ -64,7 +67,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     const auto isOpen = [](const auto& view) { return !view.second->IsResting; };
     const int shown = int(std::ranges::count_if(_shown->GetSlotViewModels(storyId), isOpen));
     const int counted = _progress->GetOpenSlotsCount(storyId);
-    const auto reading = ReadPrice();
+    const auto patience = StopAfter(LongestPurchase);
+    const auto reading = ReadPrice(storyId);
     co_await WaitWhileAnswered(reading);
     if (!reading.IsDone() || reading.IsFailed())
         co_return SlotPurchaseResult::Unreached;
@@ -75,10 +79,10 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     const int purchased = _progress->GetPurchasedSlotsCount(storyId);
     if (const auto paid = _paidWith.find(storyId); paid != _paidWith.end() && purchased <= paid->second)
         co_return SlotPurchaseResult::Unknown;
-    const auto result = co_await Pay(storyId, price);
+    const auto result = co_await Pay(storyId, price, patience);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
-    co_await OrLogged(_progress->Refresh()); // if that fails, what was paid stays paid
+    co_await OrLogged(_progress->CountSlots(storyId)); // if that fails, what was paid stays paid
     if (_progress->GetPurchasedSlotsCount(storyId) > purchased) {
         _shown->Recount(storyId);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
@@ -102,9 +106,9 @@ Task<> SlotPurchaseService::WaitWhileAnswered(Task<> questions)
 
 // Reads the number of slots and the subscription: one of the open slots may be the subscriber's, and then the next one
 // has another price.
-Task<> SlotPurchaseService::ReadPrice()
+Task<> SlotPurchaseService::ReadPrice(int storyId)
 {
-    const auto counting = _progress->Refresh();
+    const auto counting = _progress->CountSlots(storyId);
     if (_subscriptions) {
         bool isTold = false;
         const auto answers = _subscriptions->LoadDataCompleted.Subscribe([&](bool) { isTold = true; });
@@ -119,13 +123,19 @@ Task<> SlotPurchaseService::ReadPrice()
 
 // Sent once, also when the balance seems too low: the server decides, and makes its offer to who can't pay. Its saves
 // tell whether it counts.
-Task<SlotPurchaseResult> SlotPurchaseService::Pay(int storyId, int price)
+Task<SlotPurchaseResult> SlotPurchaseService::Pay(int storyId, int price, std::stop_token patience)
 {
     const auto player = _lanes->Player();
+    const auto begun = FrameLoop::Current().RealTime();
     auto purchase = RequestData::Post(_appServerService->GetBackendURL() + ADDITIVE_BUY_SLOT_URL, BuySlotDto{storyId});
     purchase.FailedBefore = 0; // the player waits for it: it leaves now or not at all
+    purchase.IsOutOfTurn = true;
+    purchase.Source = patience;
     const auto response = co_await _requestService->SendWebRequest(purchase);
     ThrowIfStopped(player); // from here on it's about the slots of the next one
+    // It was called off, but may have left before: whoever taps again waits until it can't arrive any more.
+    if (response.Status == RequestProcessStatus::Cancelled)
+        co_await DelayRealtime(std::max(begun + LongestDoubt - FrameLoop::Current().RealTime(), Seconds()), player);
     if (response.Status == RequestProcessStatus::Unsent)
         co_return SlotPurchaseResult::Unreached;
     // Who has paid doesn't wait for a server that has gone silent since.

@@ -37,9 +37,9 @@ public:
 
 private:
     Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
-    Task<> ReadPrice();
+    Task<> ReadPrice(int storyId);
     Task<> WaitWhileAnswered(Task<> questions);
-    Task<SlotPurchaseResult> Pay(int storyId, int price);
+    Task<SlotPurchaseResult> Pay(int storyId, int price, std::stop_token patience);
     bool ShowWayToSlot();
     bool OpenStore(StoreButtonType tab);
 

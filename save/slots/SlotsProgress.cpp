@@ -26,6 +26,11 @@ Task<> SlotsProgress::Refresh()
     onFailure.dismiss();
 }
 
+Task<> SlotsProgress::CountSlots(int storyId)
+{
+    return _saver->CountSlots(storyId);
+}
+
 UserStoriesProgressCache& SlotsProgress::Stories() const
 {
     return _saver->GetUserStoriesProgressData();

@@ -66,6 +66,15 @@ TEST_F(SlotStripTest, ASaveThatIsBeingReadAgainCanBeNamed)
          Open + "wait 13\ntap slot1\nsee EditSlotWidget\ntype Абв\ntap saveSlot\ngone EditSlotWidget\nsee Абв\n");
 }
 
+// The menu still asks for all that it shows, and each answer takes long.
+TEST_F(SlotStripTest, ASlowServerSellsASlotRightAfterAStory)
+{
+    Play("server fault / late lasts 1.5 times 0\ntap storyContent0\ntap play\ntap beginChapter\nsee phrase\n"
+         "tap topPanel\ntap exit\nsee MainMenuScreen\n" +
+         Open + "tap slot2\ntap Открыть за 30\ngone Открыть за 30\nwait 10\ntap slot2\nsee Начать здесь\n");
+    EXPECT_EQ(game->Server().CountRequests("buy_save_slot"), 1);
+}
+
 // Refused by the server, or for want of donuts, of which the game still shows enough.
 TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
 {

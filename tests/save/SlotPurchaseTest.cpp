@@ -65,15 +65,27 @@ TEST_F(SlotPurchaseTest, ASlowServerSellsUntilTheBuyerHasGivenUp)
     EXPECT_EQ(Await(Buy(), server), HardCurrencyPurchase);
     EXPECT_EQ(Requests(), 1);
 
+    const auto buyWhileAnswered = [&] {
+        const auto buying = Buy();
+        for (int i = 0; i < 15; ++i) {
+            Forget(Get<IAccountService>().UpdateAccount());
+            Await(Delay(3s), server);
+        }
+        return buying.Result();
+    };
     server.EndFaults();
     server.Control("fault stories_progress late lasts 16 times 0");
-    const auto buying = Buy();
-    for (int i = 0; i < 10; ++i) {
-        Forget(Get<IAccountService>().UpdateAccount());
-        Await(Delay(3s), server);
-    }
-    EXPECT_EQ(buying.Result(), Unreached);
+    EXPECT_EQ(buyWhileAnswered(), Unreached);
     EXPECT_EQ(Requests(), 1);
+
+    // The purchase is refused for its token alone, and the new one comes too late.
+    server.EndFaults();
+    server.Control("fault stories_progress late lasts 9.8 times 0");
+    server.Control("fault user/buy_save_slot 403");
+    server.Control("fault auth/login late lasts 4.6 times 0");
+    EXPECT_EQ(buyWhileAnswered(), Unknown);
+    EXPECT_EQ(Requests(), 2);
+    EXPECT_EQ(OpenSlots(), 2);
 }
 
 TEST_F(SlotPurchaseTest, WhatCantBeReadBesideItIsNoRefusal)
