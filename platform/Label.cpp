@@ -24,6 +24,7 @@ static void Write(const QString& whole, QQuickText& to)
     const bool isMarked = text.contains('<');
     to.setTextFormat(isMarked ? QQuickText::StyledText : QQuickText::PlainText);
     to.setText(isMarked ? MarkupToQt(text) : BindLastWords(BindShortWords(WithPlainBreaks(text))));
+    to.setAcceptedMouseButtons(Qt::NoButton); // Qt lets each text with markup take taps
 }
 
 Label::Label(QQuickItem* parent) : QQuickText(parent)
