@@ -62,6 +62,13 @@ std::vector<int16_t> Converted(const std::vector<int16_t>& samples, int channels
     return converted;
 }
 
+// What is too loud stays at the limit: else it would wrap round into noise.
+int16_t ToSample(float level)
+{
+    constexpr float limit = 32768;
+    return level > -1 ? int16_t(std::min(level * limit, limit - 1)) : int16_t(-limit);
+}
+
 } // namespace
 
 std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& name)
@@ -78,7 +85,6 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     if (file.channels() > ContentBudget::Channels || file.samplerate() < ContentBudget::SlowestRate ||
         file.samplerate() > ContentBudget::FastestRate)
         fail("the sound has more channels or another rate than a device plays");
-    file.command(SFC_SET_CLIPPING, nullptr, SF_TRUE); // loud files would wrap round into noise
     if (file.frames() <= 0)
         fail("the sound is empty");
     const bool isOurs = file.channels() == 2 && file.samplerate() == Clip::Rate;
@@ -98,9 +104,9 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     // Filling the whole with zeros first would take the sanitized build longer than decoding.
     std::vector<int16_t> samples;
     samples.reserve(count);
-    std::array<int16_t, 1 << 15> part;
+    std::array<float, 1 << 15> part; // of numbers between -1 and 1, whatever the file has
     while (const auto frames = file.readf(part.data(), sf_count_t(part.size()) / file.channels()))
-        samples.insert(samples.end(), part.begin(), part.begin() + frames * file.channels());
+        std::transform(part.begin(), part.begin() + frames * file.channels(), std::back_inserter(samples), ToSample);
     if (double(samples.size()) < 0.99 * double(count)) // an MP3 may guess its length
         fail("the sound is cut off");
     if (!isOurs)

@@ -88,7 +88,7 @@ QString ExplainFile(const std::exception& error, const QString& address)
         return QString("картинка слишком велика. В WebP помещается %1 млн точек, например 4096 × 8192")
             .arg(ContentBudget::Pixels / 1'000'000);
     if (dynamic_cast<const SoundError*>(&error))
-        return "игра такой звук не сыграет. Сохраните его в MP3, моно или стерео, не длиннее получаса";
+        return "игра такой звук не сыграет. Сохраните его в MP3, 44,1 кГц, моно или стерео, не длиннее получаса";
     if (dynamic_cast<const FilmKindError*>(&error))
         return "такие фильмы игра не показывает. Сохраните его в H.264 или VP9";
     if (dynamic_cast<const TooLargeFilmError*>(&error))

@@ -195,13 +195,13 @@ TEST_F(MixerTest, AnOutputStartsAndEndsWithOrWithoutADevice)
     EXPECT_TRUE(isPlayed()) << "it has left the mixer alone";
 }
 
-QByteArray Wav(int channels, int rate, int frames)
+QByteArray Wav(int channels, int rate, int frames, int samplesAs = SF_FORMAT_PCM_16)
 {
     const QTemporaryDir folder;
     const auto path = folder.filePath("sound.wav");
     {
-        SndfileHandle wav(path.toStdString(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, channels, rate);
-        const std::vector<int16_t> samples(frames * channels, 5000);
+        SndfileHandle wav(path.toStdString(), SFM_WRITE, SF_FORMAT_WAV | samplesAs, channels, rate);
+        const std::vector<float> samples(frames * channels, 5000 / 32768.F);
         wav.write(samples.data(), samples.size());
     }
     return ReadFile(path);
@@ -209,7 +209,9 @@ QByteArray Wav(int channels, int rate, int frames)
 
 TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
 {
-    for (const auto& bytes : {Wav(2, 44100, 44100), Wav(1, 48000, 48000), Wav(2, 22050, 22050)}) {
+    for (const auto& bytes :
+        {Wav(2, 44100, 44100), Wav(1, 48000, 48000), Wav(2, 22050, 22050), Wav(2, 44100, 44100, SF_FORMAT_FLOAT)})
+    {
         const auto clip = DecodeSound(bytes, "sound");
         EXPECT_EQ(clip->Frames(), 44100);
         EXPECT_EQ(clip->samples.back(), 5000);
