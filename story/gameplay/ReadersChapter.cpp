@@ -144,6 +144,15 @@ Task<> ReadersChapter::LookForNext()
     _open->nextChapter = canBeRead ? next : nullptr;
 }
 
+Task<> ReadersChapter::LookAgain(std::stop_token stop) const
+{
+    const auto chapters = _catalogueChapters->GetStoryChapters(_open->currentStoryId());
+    const auto ended =
+        chapters ? FindChapter(*chapters, &ChapterModel::id, _open->currentChapter->ContentId()) : nullptr;
+    if (ended)
+        co_await _contents->Ask(ended, stop);
+}
+
 Task<> ReadersChapter::LoadNews(std::stop_token token) const
 {
     return OrLogged(_catalogue->LoadNews(std::move(token)));

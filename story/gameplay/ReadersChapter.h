@@ -45,6 +45,8 @@ public:
     void FindFollowing(const ChapterModel& chapter);
     // Finds out which chapter follows the open one now: the studio may have changed that since it was opened.
     Task<> LookForNext();
+    // Asks anew which slides the open chapter has: the studio may have written it anew while its end was on the screen.
+    Task<> LookAgain(std::stop_token stop) const;
     // Reads anew what the menu offers. A failure is only logged.
     Task<> LoadNews(std::stop_token token) const;
     Task<int> FindNewId(int contentId, std::stop_token stop) override;

@@ -33,6 +33,8 @@ public:
         Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
     // For a player who restarts a chapter: returns it under the id of the first save that has to be given up for that.
     Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
+    // Asks for the slides of a chapter whether they are known or not. False when they can't be had.
+    Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
     Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const;
     // Learns the slides of a chapter from its bundle. What the content server has told of it counts more, as that is
@@ -47,8 +49,6 @@ public:
 private:
     // Adds the chapter to `refused` when its slides can't be had, so that nobody asks for them again and again.
     Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const;
-    // False when the chapter's slides can't be had.
-    Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
 
     ContentRequests _content;
     const AppSettingsConfig* _settings = nullptr;

@@ -3,6 +3,7 @@
 #include "platform/LifeOf.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
+#include "platform/SettledWithin.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsProgress.h"
 #include "story/gameplay/IGameplayService.h"
@@ -61,7 +62,9 @@ Task<NextChapter::Outcome> NextChapter::Open(Shared<ChapterModel> next, bool isN
 Task<NextChapter::Outcome> NextChapter::Load(Shared<ChapterModel> next, bool isNew, std::stop_token stop)
 {
     try {
+        const auto looking = _readersChapter->LookAgain(stop);
         co_await Within(_saver->UpdateSaveData(), stop);
+        co_await SettledWithin(3s, looking, stop);
         _gameplay->ShowLoadingScreen(next);
         const auto price = isNew ? ToLoad::Price::Cup : ToLoad::Price::Nothing;
         co_return co_await _gameplay->LoadStory({.Costs = price, .Chapter = next}) ? Outcome::Opens : Outcome::Failed;

@@ -85,6 +85,16 @@ TEST_F(StudioInWindow, AChapterThatIsClosedBehindTheLastOneIsToBeContinued)
     EXPECT_TRUE(Play("tap continue\nsee Продолжение следует\ntap closeChapter\nmenu\n"));
 }
 
+// While its end is on the screen.
+TEST_F(StudioInWindow, WhoeverGoesOnReadsWhatHasTakenThePlaceOfTheChapterThatHasJustEnded)
+{
+    Begin({{101, 1, true, {{1001, 11}}}, {102, 2, true, {{1002, 21}}}});
+    ASSERT_TRUE(Play("tap story\ntap Забрать\nwait 5\nsee Следующая серия\n"));
+    studio->chapters[0].slides = {{1011, 31}, {1012, 32}};
+    studio->Publish();
+    EXPECT_TRUE(Play("tap continue\nsee Slide 31\n"));
+}
+
 // The free thing is gone, and the reader can't pay for the other until then.
 TEST_F(StudioInWindow, WhoComesIntoMoneyOnASlideFindsWhatItOffers)
 {
