@@ -104,9 +104,13 @@ std::shared_ptr<const Clip> DecodeSound(const QByteArray& bytes, const QString& 
     // Filling the whole with zeros first would take the sanitized build longer than decoding.
     std::vector<int16_t> samples;
     samples.reserve(count);
-    std::array<float, 1 << 15> part; // of numbers between -1 and 1, whatever the file has
-    while (const auto frames = file.readf(part.data(), sf_count_t(part.size()) / file.channels()))
-        std::transform(part.begin(), part.begin() + frames * file.channels(), std::back_inserter(samples), ToSample);
+    std::array<float, 1 << 15> levels; // between -1 and 1, whatever the file has
+    std::array<int16_t, 1 << 15> part;
+    while (const auto frames = file.readf(levels.data(), sf_count_t(levels.size()) / file.channels())) {
+        const auto end =
+            std::transform(levels.begin(), levels.begin() + frames * file.channels(), part.begin(), ToSample);
+        samples.insert(samples.end(), part.begin(), end);
+    }
     if (double(samples.size()) < 0.99 * double(count)) // an MP3 may guess its length
         fail("the sound is cut off");
     if (!isOurs)
