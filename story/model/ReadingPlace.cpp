@@ -117,14 +117,21 @@ public:
     }
 
     // Whether the studio has added something behind the end that the reader has come to, other than slides that they
-    // have read before. Where none is left of what they have read, all that the chapter has now lies ahead of them.
-    bool LeadsOn(const End& end)
+    // have read before. Where nothing follows that end, and less than half of what the chapter has now was there
+    // when they paid for it, it was written anew: then all of it lies ahead of them.
+    bool LeadsOn(End& end)
     {
-        const bool isAllNew = end.Slide == 0 && SlideOf(Last()) > 0 && IsOut(*end.Chapter);
-        const auto ahead = isAllNew ? **end.Chapter->slides : FindBehind(LinksOf(*end.Chapter), end.Slide);
+        const auto behind = FindBehind(LinksOf(*end.Chapter), end.Slide);
+        const bool isPassedOver = SlideOf(Last()) <= 0;
+        const bool isAnew = behind.empty() && !isPassedOver && IsOut(*end.Chapter) && *end.Chapter->slides &&
+                            !Notes.IsPaid(*end.Chapter);
+        const auto& ahead = isAnew ? **end.Chapter->slides : behind;
         const int known = int(std::ranges::count_if(
             ahead, [read = Notes.Find(&ChapterNote::Read, *end.Chapter)](int id) { return read.contains(id); }));
-        return int(ahead.size()) - known > end.Gone;
+        const bool isMore = int(ahead.size()) - known > end.Gone;
+        if (isAnew && isMore)
+            end.Slide = 0;
+        return isMore;
     }
     // Another chapter was joined to this one, and that version isn't published yet.
     bool IsToBeContinued(const End& end) const
@@ -200,11 +207,11 @@ public:
     }
 
 private:
-    // Whether all that they have read in this chapter stands in that later one now, and something new in its place. As
-    // slides of several chapters may have the same ids, that is certain only when all of them are known.
+    // Whether what they have finished stands in a later chapter now, and something new in its place. As slides of
+    // several chapters may have the same ids, that is certain only when all of them are known.
     bool HasMadeRoom(const ChapterModel& chapter, const ChapterModel& later)
     {
-        return chapter.order < later.order && Notes.FindPart(Notes.Last(), &ChapterNote::Read, chapter).empty() &&
+        return chapter.order < later.order && !Notes.IsPaid(chapter) &&
                std::ranges::all_of(_chapters, [&](const auto& one) { return !one->isEnabled || Notes.LookInto(one); });
     }
     const SlideLinks& LinksOf(const ChapterModel& chapter) const

@@ -911,6 +911,7 @@ TEST_F(RewrittenStoriesTest, AFinishedChapterIsReadBeforeTheNextWhenMoreStandsTh
     } cases[] = {
         {"a page that announced it", page, {{102, 2, true, more}, next}, {31, 32, 41}},
         {"while nothing follows", page, {{102, 2, true, more}}, {31, 32}},
+        {"the page still ends it", page, {{102, 2, true, {more[0], more[1], page[0]}}, next}, {31, 32, 21, 41}},
         {"the page announces the next one now", page, {{102, 2, true, more}, {103, 3, true, page}}, {31, 32}},
         {"all of a longer one", {{1002, 21}, {1003, 22}}, {{102, 2, true, {more[0], more[1], {1014, 33}}}, next},
             {31, 32, 33, 41}},
