@@ -147,9 +147,9 @@ Task<> ReadersChapter::LookForNext()
 Task<> ReadersChapter::LookAgain(std::stop_token stop) const
 {
     const auto chapters = _catalogueChapters->GetStoryChapters(_open->currentStoryId());
-    const auto ended =
-        chapters ? FindChapter(*chapters, &ChapterModel::id, _open->currentChapter->ContentId()) : nullptr;
-    if (ended)
+    if (!chapters || !_open->currentChapter)
+        co_return;
+    if (const auto ended = FindChapter(*chapters, &ChapterModel::id, _open->currentChapter->ContentId()))
         co_await _contents->Ask(ended, stop);
 }
 
