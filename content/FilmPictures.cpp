@@ -53,38 +53,38 @@ qint64 TakeSize(Bits& bits)
     return width * (bits.Take(16) + 1);
 }
 
-qint64 PixelsOfOneVp9(QByteArrayView picture)
+FilmPicture ReadOneVp9(QByteArrayView picture)
 {
     Bits bits(picture);
     if (bits.Take(2) != 2)
-        return 0;
+        return {};
     const int low = bits.Take(1), profile = low + 2 * bits.Take(1);
     const bool isReserved = profile == 3 && bits.Take(1), isShownAgain = bits.Take(1);
     if (isReserved || isShownAgain)
-        return 0;
-    const bool isKey = !bits.Take(1), isShown = bits.Take(1), isResilient = bits.Take(1);
-    if (isKey) {
+        return {};
+    const bool isWhole = !bits.Take(1), isShown = bits.Take(1), isResilient = bits.Take(1);
+    if (isWhole) {
         if (bits.Take(24) != KeyOfVp9)
-            return 0;
+            return {};
         SkipColours(bits, profile);
-        return TakeSize(bits);
+        return {TakeSize(bits), true};
     }
     const bool standsAlone = !isShown && bits.Take(1);
     if (!isResilient)
         bits.Take(2);
     if (standsAlone) {
         if (bits.Take(24) != KeyOfVp9)
-            return 0;
+            return {};
         if (profile > 0)
             SkipColours(bits, profile);
         bits.Take(8);
-        return TakeSize(bits);
+        return {TakeSize(bits)};
     }
     bits.Take(8 + 3 * 4);
     for (int former = 0; former < 3; ++former)
         if (bits.Take(1)) // as large as that one
-            return 0;
-    return TakeSize(bits);
+            return {};
+    return {TakeSize(bits)};
 }
 
 void SkipScaling(Bits& bits, int count)
@@ -148,94 +148,94 @@ qint64 PixelsOfH264Piece(QByteArrayView piece)
     return width * height * (isHalf ? 2 : 1) * (isLarge ? 2 : 1);
 }
 
-qint64 LargestOf(QByteArrayView pieces, int bytesOfSize, qsizetype count)
+FilmPicture ReadPieces(QByteArrayView pieces, int bytesOfSize, qsizetype count)
 {
-    qint64 most = 0;
+    constexpr int whole = 5;
+    FilmPicture picture;
     for (; count > 0 && pieces.size() > bytesOfSize; --count) {
         quint64 size = 0;
         for (const char byte : pieces.first(bytesOfSize))
             size = size << 8 | uchar(byte);
         pieces = pieces.sliced(bytesOfSize);
         const auto piece = pieces.first(qsizetype(std::min(size, quint64(pieces.size()))));
-        most = std::max(most, PixelsOfH264Piece(piece));
+        picture.pixels = std::max(picture.pixels, PixelsOfH264Piece(piece));
+        picture.isWhole |= !piece.isEmpty() && (piece[0] & 31) == whole;
         pieces = pieces.sliced(piece.size());
     }
-    return most;
+    return picture;
 }
 
-qint64 PixelsOfVp8(QByteArrayView picture)
+FilmPicture ReadVp8(QByteArrayView picture)
 {
-    const bool isKey =
+    const bool isWhole =
         picture.size() >= 10 && !(picture[0] & 1) && picture.sliced(3, 3) == QByteArrayView("\x9d\x01\x2a");
     const auto side = [&](qsizetype at) { return qint64(qFromLittleEndian<quint16>(picture.data() + at) & 0x3fff); };
-    return isKey ? side(6) * side(8) : 0;
+    return {isWhole ? side(6) * side(8) : 0, isWhole};
+}
+
+// Without an index of its own a picture gets one that names it alone.
+QByteArray IndexOfOne(QByteArrayView picture)
+{
+    constexpr char mark = char(0xc0 | 3 << 3); // its size takes four bytes
+    QByteArray index(6, mark);
+    qToLittleEndian(quint32(picture.size()), index.data() + 1);
+    return index;
 }
 
 // What VP9 shows as one picture may consist of several; the largest counts.
-qint64 PixelsOfVp9(QByteArrayView pictures)
+FilmPicture ReadVp9(QByteArrayView pictures)
 {
-    // Their sizes stand at the end, between two marks.
+    // An index at the end tells their sizes, between two marks.
     const int mark = pictures.isEmpty() ? 0 : uchar(pictures.back());
     const qsizetype count = (mark & 7) + 1, bytes = (mark >> 3 & 3) + 1, index = 2 + count * bytes;
-    if ((mark & 0xe0) != 0xc0 || pictures.size() < index || uchar(pictures[pictures.size() - index]) != mark)
-        return PixelsOfOneVp9(pictures);
-    qint64 most = 0;
+    if ((mark & 0xe0) != 0xc0 || pictures.size() < index || uchar(pictures[pictures.size() - index]) != mark) {
+        auto picture = ReadOneVp9(pictures);
+        picture.end = IndexOfOne(pictures);
+        return picture;
+    }
+    FilmPicture all;
     auto sizes = pictures.last(index - 1);
     for (qsizetype i = 0; i < count; ++i) {
         qsizetype size = 0;
         for (qsizetype byte = 0; byte < bytes; ++byte)
             size |= qsizetype(uchar(sizes[i * bytes + byte])) << (8 * byte);
         size = std::min(size, pictures.size());
-        most = std::max(most, PixelsOfOneVp9(pictures.first(size)));
+        const auto picture = ReadOneVp9(pictures.first(size));
+        all.pixels = std::max(all.pixels, picture.pixels);
+        all.isWhole |= picture.isWhole;
         pictures = pictures.sliced(size);
     }
-    return most;
+    return all;
 }
 
-// The head of H.264 says how large the pictures are, but any picture may say it anew, or be such a head itself.
-class PixelsOfH264
+bool IsHeadOfH264(QByteArrayView bytes)
 {
-public:
-    static bool IsHead(QByteArrayView bytes) { return bytes.size() > 6 && bytes[0] == 1 && (bytes[4] & 0xfc) == 0xfc; }
+    return bytes.size() > 6 && bytes[0] == 1 && (bytes[4] & 0xfc) == 0xfc;
+}
 
-    explicit PixelsOfH264(QByteArrayView head) : _bytesOfSize((head[4] & 3) + 1), _pixels(OfHead(head)) {}
-    qint64 operator()(QByteArrayView picture) const
-    {
-        if (picture.startsWith(QByteArrayView("\0\0\0\1", 4))) // its pieces would be read without their sizes
-            return std::numeric_limits<qint64>::max();
-        const auto pieces = LargestOf(picture, _bytesOfSize, picture.size());
-        return std::max({_pixels, pieces, IsHead(picture) ? OfHead(picture) : 0});
-    }
-
-private:
-    static qint64 OfHead(QByteArrayView head) { return LargestOf(head.sliced(6), 2, head[5] & 31); }
-
-    int _bytesOfSize;
-    qint64 _pixels;
-};
+qint64 PixelsOfHead(QByteArrayView head)
+{
+    return ReadPieces(head.sliced(6), 2, head[5] & 31).pixels;
+}
 
 } // namespace
 
-bool FilmPictures::AddKind(QByteArrayView name, QByteArrayView head)
+std::function<FilmPicture(QByteArrayView)> ReaderOfPictures(QByteArrayView kind, QByteArrayView head)
 {
-    constexpr size_t most = 8; // each picture is compared with all
-    if (_kinds.size() == most)
-        return false;
-    if (name == "V_VP8" || name == "vp08")
-        _kinds.emplace_back(PixelsOfVp8);
-    else if (name == "V_VP9" || name == "vp09")
-        _kinds.emplace_back(PixelsOfVp9);
-    else if ((name == "V_MPEG4/ISO/AVC" || name == "avc1" || name == "avc3") && PixelsOfH264::IsHead(head))
-        _kinds.emplace_back(PixelsOfH264(head));
-    else
-        return false;
-    return true;
-}
-
-void FilmPictures::Look(QByteArrayView picture)
-{
-    for (const auto& pixelsOf : _kinds)
-        _pixels = std::max(_pixels, pixelsOf(picture));
+    if (kind == "V_VP8")
+        return ReadVp8;
+    if (kind == "V_VP9")
+        return ReadVp9;
+    if (kind != "V_MPEG4/ISO/AVC" || !IsHeadOfH264(head))
+        return {};
+    // The head says how large the pictures are, but any picture may say it anew, or be such a head itself.
+    return [bytesOfSize = (head[4] & 3) + 1, pixels = PixelsOfHead(head)](QByteArrayView bytes) {
+        auto picture = ReadPieces(bytes, bytesOfSize, bytes.size());
+        picture.pixels = std::max({pixels, picture.pixels, IsHeadOfH264(bytes) ? PixelsOfHead(bytes) : 0});
+        if (bytes.startsWith(QByteArrayView("\0\0\0\1", 4))) // its pieces would be read without their sizes
+            picture.pixels = std::numeric_limits<qint64>::max();
+        return picture;
+    };
 }
 
 } // namespace Code

@@ -3,25 +3,19 @@
 #include <QByteArray>
 
 #include <functional>
-#include <vector>
 
 namespace Code {
 
-// How many pixels a film's pictures have. Only the pictures themselves are asked: the film's tables may say something
-// else.
-class FilmPictures
+// What one picture of a film says of itself. The film's tables may say something else.
+struct FilmPicture
 {
-public:
-    // Says how the pictures are packed, by the name that an MP4 or a WebM gives it. False for anything but VP8, VP9 and
-    // H.264, which needs its head ("avcC"). An MP4 may mix several kinds.
-    bool AddKind(QByteArrayView name, QByteArrayView head);
-    bool IsEmpty() const { return _kinds.empty(); }
-    void Look(QByteArrayView picture);
-    qint64 Pixels() const { return _pixels; } // of the largest one
-
-private:
-    std::vector<std::function<qint64(QByteArrayView)>> _kinds;
-    qint64 _pixels = 0;
+    qint64 pixels = 0;    // 0 when it is as large as a former one
+    bool isWhole = false; // else it only changes former ones
+    QByteArray end = {};  // belongs behind it, so that a player doesn't look there for further pictures
 };
+
+// Reads pictures of VP8, VP9 or H.264, by the names that Matroska has for them. Empty for all others, and for H.264
+// without its head ("avcC").
+std::function<FilmPicture(QByteArrayView)> ReaderOfPictures(QByteArrayView kind, QByteArrayView head);
 
 } // namespace Code

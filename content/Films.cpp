@@ -1,12 +1,9 @@
 #include "content/Films.h"
 
-#include "content/FilmPictures.h"
-#include "platform/ContentBudget.h"
+#include "content/Matroska.h"
+#include "content/PlainFilm.h"
 
 #include <QtEndian>
-
-#include <map>
-#include <set>
 
 namespace Code {
 
@@ -16,35 +13,6 @@ namespace {
 {
     throw FilmError("the film is damaged");
 }
-
-[[noreturn]] void FailToShow()
-{
-    throw FilmKindError("the film has no pictures in H.264, VP8 or VP9");
-}
-
-// Finds the pictures of a film, and makes all else that it holds empty space.
-class FilmFile
-{
-protected:
-    explicit FilmFile(QByteArray& film) : _film(film), _left(film.size()) { film.detach(); }
-
-    void Empty(QByteArrayView part) { std::fill_n(Place(part), part.size(), '\0'); }
-    char* Place(QByteArrayView part) { return _film.data() + (part.data() - _film.constData()); }
-    void Look(quint64 at, quint64 size)
-    {
-        const auto all = quint64(_film.size());
-        if ((_left -= qint64(std::max<quint64>(size, 1))) < 0) // the same bytes again and again would take hours
-            FailToRead();
-        if (at < all)
-            _pictures.Look(QByteArrayView(_film).sliced(qsizetype(at), qsizetype(std::min(size, all - at))));
-    }
-
-    QByteArray& _film;
-    FilmPictures _pictures;
-
-private:
-    qint64 _left;
-};
 
 struct Box
 {
@@ -92,97 +60,104 @@ struct Table
     }
     quint64 Large(quint64 at) const { return Number(at) << 32 | Number(at + 4); }
     quint64 Count(int bytesOfOne) const { return std::min(Number(4), quint64(bytes.size() / bytesOfOne)); }
+    bool IsLong() const { return Number(0) >> 24 == 1; } // its times take eight bytes
 };
 
-class Mp4Film : FilmFile
+// A table that tells how many pictures in a row have which number.
+class Rows
 {
 public:
-    explicit Mp4Film(QByteArray& film) : FilmFile(film) {}
-    FilmPictures Take();
+    explicit Rows(QByteArrayView table) : _table{table} {}
+    qint32 Next()
+    {
+        while (_left == 0 && _row < _table.Count(8))
+            _left = _table.Number(8 * ++_row);
+        _left -= _left > 0;
+        return qint32(_table.Number(8 * _row + 4));
+    }
 
 private:
-    void Keep(QByteArrayView name, QByteArrayView content);
-    void Remove(const Box& box)
-    {
-        Empty(box.content);
-        std::memcpy(Place(box.name), "free", 4);
-    }
-    bool TakeTrack(QByteArrayView track);
-    void LookAtRows(QByteArrayView tables);
-    bool LookAtPiece(QByteArrayView piece, quint64 begin);
-
-    quint64 _track = 0, _usualSize = 0;
+    Table _table;
+    quint64 _row = 0, _left = 0;
 };
 
-FilmPictures Mp4Film::Take()
+class Mp4Film
 {
-    Keep("", _film);
+public:
+    explicit Mp4Film(QByteArrayView film) : _film(film), _plain(film.size()) {}
+    PlainFilm Read();
+
+private:
+    void ReadTrack(QByteArrayView track);
+    void ReadPictures(QByteArrayView tables);
+    void ReadPiece(QByteArrayView piece, quint64 begin);
+    void Add(quint64 at, quint64 size, qint32 delay);
+
+    QByteArrayView _film;
+    PlainFilm _plain;
+    quint64 _track = 0, _usualSize = 0, _usualLength = 0;
+    double _time = 0, _begin = 0, _second = 1; // so many units last a second
+};
+
+PlainFilm Mp4Film::Read()
+{
     for (const auto& [name, content, head] : ReadBoxes(_film)) {
-        const auto begin = quint64(content.data() - head - _film.constData());
-        for (const auto& box : ReadBoxes(name == "moov" || name == "moof" ? content : QByteArrayView())) {
-            if (box.name == "trak" && (!_pictures.IsEmpty() || !TakeTrack(box.content)))
-                Remove(box);
-            if (box.name == "traf" && (_pictures.IsEmpty() || !LookAtPiece(box.content, begin)))
-                Remove(box);
-        }
+        const auto begin = quint64(content.data() - head - _film.data());
+        for (const auto& box : ReadBoxes(name == "moov" || name == "moof" ? content : QByteArrayView()))
+            if (box.name == "trak" && !_plain.HasBegun())
+                ReadTrack(box.content);
+            else if (box.name == "traf" && _plain.HasBegun())
+                ReadPiece(box.content, begin);
         for (const auto& usual : ReadBoxes(Find(name == "moov" ? content : QByteArrayView(), {"mvex"})))
             if (const Table table{usual.content}; usual.name == "trex" && table.Number(4) == _track)
-                _usualSize = table.Number(16);
+                _usualLength = table.Number(12), _usualSize = table.Number(16);
     }
-    return _pictures;
+    return std::move(_plain);
 }
 
-// Removes everything that a player doesn't need to show pictures. Of each part only the first stays, except for those
-// in `repeated`.
-void Mp4Film::Keep(QByteArrayView name, QByteArrayView content)
+// The numbers stand at fixed places; what else is known follows in boxes.
+FilmKind ReadKind(const Box& box)
 {
-    static const std::map<QByteArrayView, std::set<QByteArrayView>> needed{
-        {"", {"ftyp", "moov", "moof", "mdat", "mfra"}}, {"moov", {"mvhd", "trak", "mvex"}}, {"mvex", {"trex"}},
-        {"moof", {"mfhd", "traf"}}, {"traf", {"tfhd", "tfdt", "trun"}}, {"trak", {"tkhd", "edts", "mdia"}},
-        {"edts", {"elst"}}, {"mdia", {"mdhd", "hdlr", "minf"}}, {"minf", {"vmhd", "stbl"}},
-        {"stbl", {"stsd", "stts", "ctts", "stss", "stsc", "stsz", "stco", "co64"}},
-        {"a kind of pictures", {"avcC", "vpcC", "colr", "pasp"}}};
-    static const std::set<QByteArrayView> repeated{"mdat", "moof", "traf", "trun", "trak", "trex"};
-    const auto parts = needed.find(name);
-    if (parts == needed.end())
-        return;
-    std::set<QByteArrayView> seen;
-    for (const auto& box : ReadBoxes(content))
-        if (parts->second.contains(box.name) && (repeated.contains(box.name) || seen.insert(box.name).second))
-            Keep(box.name, box.content);
-        else
-            Remove(box);
+    using namespace Matroska;
+    static const std::map<QByteArrayView, QByteArray> names{
+        {"vp08", "V_VP8"}, {"vp09", "V_VP9"}, {"avc1", "V_MPEG4/ISO/AVC"}, {"avc3", "V_MPEG4/ISO/AVC"}};
+    const auto name = names.find(box.name);
+    if (name == names.end())
+        return {};
+    const auto parts = box.content.sliced(std::min<qsizetype>(78, box.content.size()));
+    const auto head = Find(parts, {"avcC"}), colours = Find(parts, {"colr"});
+    const auto sides = Table{box.content}.Number(24);
+    FilmKind kind{name->second, head.toByteArray(), {{Width, sides >> 16}, {Height, sides & 0xffff}}};
+    if (colours.startsWith("ncl") && colours.size() >= 10)
+        kind.colours = {{Primaries, colours[5]}, {Brightness, colours[7]}, {Mixing, colours[9]},
+            {Range, colours.back() < 0 ? 2 : 1}}; // its last byte has one bit for that
+    return kind;
 }
 
-bool Mp4Film::TakeTrack(QByteArrayView track)
+void Mp4Film::ReadTrack(QByteArrayView track)
 {
     const auto tables = Find(track, {"mdia", "minf", "stbl"}), kinds = Find(tables, {"stsd"});
-    FilmPictures pictures;
-    for (const auto& kind : ReadBoxes(kinds.sliced(std::min<qsizetype>(8, kinds.size())))) {
-        const auto parts = kind.content.sliced(std::min<qsizetype>(78, kind.content.size()));
-        if (!pictures.AddKind(kind.name, kind.name.startsWith("avc") ? Find(parts, {"avcC"}) : QByteArrayView()))
-            return false;
-        Keep("a kind of pictures", parts);
+    const auto formats = ReadBoxes(kinds.sliced(std::min<qsizetype>(8, kinds.size())));
+    if (formats.size() != 1 || !_plain.Begin(ReadKind(formats[0])))
+        return;
+    const Table head{Find(track, {"tkhd"})}, times{Find(track, {"mdia", "mdhd"})}, cut{Find(track, {"edts", "elst"})};
+    _track = head.Number(head.IsLong() ? 20 : 12);
+    _second = std::max(1., double(times.Number(times.IsLong() ? 20 : 12)));
+    constexpr quint64 nothing = 0xffffffff; // the film begins late
+    for (quint64 i = 0; i < cut.Count(12) && _begin == 0; ++i) {
+        const auto begin = cut.IsLong() ? cut.Large(16 + 20 * i) : cut.Number(12 + 12 * i);
+        _begin = quint32(begin) == nothing ? 0 : double(begin);
     }
-    if (pictures.IsEmpty())
-        return false;
-    _pictures = pictures;
-    const Table head{Find(track, {"tkhd"})}, film{Find(_film, {"moov", "mvhd"})};
-    const bool isLong = head.Number(0) >> 24 == 1, isFilmLong = film.Number(0) >> 24 == 1;
-    _track = head.Number(isLong ? 20 : 12);
-    if (!isLong && !isFilmLong && film.bytes.size() > 20) // the film lasts as long as its pictures, not as its sound
-        qToBigEndian(quint32(head.Number(20)), Place(film.bytes) + 16);
-    LookAtRows(tables);
-    return true;
+    ReadPictures(tables);
 }
 
-// One table tells where rows of pictures begin, one how many stand in a row, from which row on, and one their sizes.
-void Mp4Film::LookAtRows(QByteArrayView tables)
+// One table tells where rows of pictures begin, one how many stand in a row, from which row on, others their sizes and
+// times.
+void Mp4Film::ReadPictures(QByteArrayView tables)
 {
     const Table near{Find(tables, {"stco"})}, far{Find(tables, {"co64"})}, counts{Find(tables, {"stsc"})},
         sizes{Find(tables, {"stsz"})};
-    if (!near.bytes.isEmpty() && !far.bytes.isEmpty())
-        FailToRead();
+    Rows lengths(Find(tables, {"stts"})), delays(Find(tables, {"ctts"}));
     const auto all = sizes.Number(8);
     for (quint64 row = 0, kind = 0, picture = 0; row < near.Count(4) + far.Count(8); ++row) {
         while (kind + 1 < counts.Count(12) && counts.Number(8 + 12 * (kind + 1)) <= row + 1)
@@ -190,68 +165,59 @@ void Mp4Film::LookAtRows(QByteArrayView tables)
         auto at = far.bytes.isEmpty() ? near.Number(8 + 4 * row) : far.Large(8 + 8 * row);
         for (auto left = counts.Number(12 + 12 * kind); left > 0 && picture < all; --left, ++picture) {
             const auto size = sizes.Number(4) ? sizes.Number(4) : sizes.Number(12 + 4 * picture);
-            Look(at, size);
+            Add(at, size, delays.Next());
+            _time += lengths.Next();
             at += size;
         }
     }
 }
 
 // Films may come in pieces that each tell of their own pictures. Flags say what is told.
-bool Mp4Film::LookAtPiece(QByteArrayView piece, quint64 begin)
+void Mp4Film::ReadPiece(QByteArrayView piece, quint64 begin)
 {
-    const Table head{Find(piece, {"tfhd"})};
+    const Table head{Find(piece, {"tfhd"})}, time{Find(piece, {"tfdt"})};
     if (head.Number(4) != _track)
-        return false;
+        return;
     const auto bytesOf = [](quint64 flags, quint64 which) { return 4 * quint64(std::popcount(flags & which)); };
     const auto flags = head.Number(0);
-    const bool tellsBegin = flags & 1, tellsSize = flags & 0x10;
+    const bool tellsBegin = flags & 1, tellsLength = flags & 8, tellsSize = flags & 0x10;
     if (tellsBegin)
         begin = head.Large(8);
-    const auto usualSize = tellsSize ? head.Number(8 + 8 * tellsBegin + bytesOf(flags, 0x0a)) : _usualSize;
+    const auto rest = 8 + 8 * tellsBegin;
+    const auto usualLength = tellsLength ? head.Number(rest + bytesOf(flags, 2)) : _usualLength;
+    const auto usualSize = tellsSize ? head.Number(rest + bytesOf(flags, 0x0a)) : _usualSize;
+    if (!time.bytes.isEmpty())
+        _time = double(time.IsLong() ? time.Large(4) : time.Number(4));
     auto at = begin;
     for (const auto& box : ReadBoxes(piece)) {
         const Table run{box.name == "trun" ? box.content : QByteArrayView()};
         const auto told = run.Number(0);
         if (told & 1)
             at = begin + quint64(qint32(run.Number(8)));
-        const auto first = 8 + bytesOf(told, 5), bytesOfOne = bytesOf(told, 0xf00);
-        for (quint64 picture = 0; picture < run.Number(4); ++picture) {
-            const auto size =
-                told & 0x200 ? run.Number(first + picture * bytesOfOne + bytesOf(told, 0x100)) : usualSize;
-            Look(at, size);
+        auto row = 8 + bytesOf(told, 5);
+        for (quint64 picture = 0; picture < run.Number(4); ++picture, row += bytesOf(told, 0xf00)) {
+            const auto size = told & 0x200 ? run.Number(row + bytesOf(told, 0x100)) : usualSize;
+            Add(at, size, told & 0x800 ? qint32(run.Number(row + bytesOf(told, 0x700))) : 0);
+            _time += double(told & 0x100 ? run.Number(row) : usualLength);
             at += size;
         }
     }
-    return true;
 }
 
-// One part of a WebM: a name, a size, the content.
+void Mp4Film::Add(quint64 at, quint64 size, qint32 delay)
+{
+    const auto all = quint64(_film.size());
+    if (at > all || size > all - at)
+        FailToRead();
+    _plain.Add(_film.sliced(qsizetype(at), qsizetype(size)), 1000 * (_time + delay - _begin) / _second);
+}
+
+// One part of a Matroska film: a name, a size, the content.
 struct Element
 {
-    enum Name : quint64
-    {
-        Segment = 0x18538067,
-        Info = 0x1549a966,
-        Length = 0x4489,
-        Index = 0x1c53bb6b,
-        Tracks = 0x1654ae6b,
-        Track = 0xae,
-        TrackNumber = 0xd7,
-        Kind = 0x86,
-        Head = 0x63a2,
-        Packing = 0x6d80,
-        Cluster = 0x1f43b675,
-        Time = 0xe7,
-        Group = 0xa0,
-        Block = 0xa1,
-        Duration = 0x9b,
-        Reference = 0xfb,
-        SimpleBlock = 0xa3
-    };
-    quint64 name;
+    int name;
     QByteArrayView content;
     qsizetype head;
-    bool isEndless; // nobody knows how long a live film will be
 };
 
 // Reads a number whose first bits tell how many bytes it has.
@@ -273,16 +239,17 @@ Element ReadElement(QByteArrayView in)
     auto rest = in;
     const auto name = ReadNumber(rest, true);
     const auto bytesBefore = rest.size();
-    const auto size = ReadNumber(rest, false);
-    const bool isEndless = size == (1ull << 7 * (bytesBefore - rest.size())) - 1;
-    if (!isEndless && size > quint64(rest.size()))
+    auto size = ReadNumber(rest, false);
+    if (size == (1ull << 7 * (bytesBefore - rest.size())) - 1) // nobody knew how long a live film would be
+        size = quint64(rest.size());
+    if (size > quint64(rest.size()))
         FailToRead();
-    return {name, isEndless ? rest : rest.first(qsizetype(size)), in.size() - rest.size(), isEndless};
+    return {int(std::min<quint64>(name, INT_MAX)), rest.first(qsizetype(size)), in.size() - rest.size()};
 }
 
-std::map<quint64, QByteArrayView> ReadParts(QByteArrayView in)
+std::map<int, QByteArrayView> ReadParts(QByteArrayView in)
 {
-    std::map<quint64, QByteArrayView> parts;
+    std::map<int, QByteArrayView> parts;
     while (!in.isEmpty()) {
         const auto part = ReadElement(in);
         parts[part.name] = part.content;
@@ -299,121 +266,84 @@ qint64 ToNumber(QByteArrayView bytes)
     return qint64(number);
 }
 
-class WebmFilm : FilmFile
+std::map<int, qint64> ReadNumbers(QByteArrayView in, std::initializer_list<int> names)
+{
+    std::map<int, qint64> numbers;
+    for (const auto& [name, bytes] : ReadParts(in))
+        if (std::ranges::find(names, name) != names.end())
+            numbers[name] = ToNumber(bytes);
+    return numbers;
+}
+
+class MatroskaFilm
 {
 public:
-    explicit WebmFilm(QByteArray& film) : FilmFile(film) {}
-    FilmPictures Take();
+    explicit MatroskaFilm(QByteArrayView film) : _film(film), _plain(film.size()) {}
+    PlainFilm Read();
 
 private:
-    void Remove(QByteArrayView whole);
-    bool TakeTrack(QByteArrayView track);
-    bool TakeBlock(QByteArrayView block);
-    void TellLength();
+    void ReadTrack(QByteArrayView track);
+    void ReadBlock(QByteArrayView block);
 
-    qint64 _track = 0, _time = 0;
-    QByteArrayView _length;
-    std::vector<double> _times; // of the pictures
+    QByteArrayView _film;
+    PlainFilm _plain;
+    quint64 _track = 0;
+    double _time = 0, _unit = 1; // which lasts so many milliseconds
 };
 
-FilmPictures WebmFilm::Take()
+PlainFilm MatroskaFilm::Read()
 {
+    using namespace Matroska;
     const auto head = ReadElement(_film);
-    const auto segment = ReadElement(QByteArrayView(_film).sliced(head.head + head.content.size()));
-    if (segment.name != Element::Segment)
+    const auto segment = ReadElement(_film.sliced(head.head + head.content.size()));
+    if (segment.name != Segment)
         FailToRead();
-    auto rest = segment.content;
-    _film.truncate(rest.end() - _film.cbegin());
-    for (std::vector ends{rest.end()}; !rest.isEmpty();) {
-        while (rest.begin() == ends.back())
-            ends.pop_back();
-        const auto whole = rest.first(ends.back() - rest.begin());
-        const auto [name, content, head, isEndless] = ReadElement(whole);
-        rest = rest.sliced(head);
-        switch (name) {
-        case Element::Tracks:
-        case Element::Cluster:
-        case Element::Group: // what is in them comes next
-            if (!isEndless)
-                ends.push_back(content.end());
-            continue;
-        case Element::Block:
-        case Element::SimpleBlock:
-            if (!TakeBlock(content))
-                Remove(whole.first(head + content.size()));
-            break;
-        case Element::Info: _length = ReadParts(content)[Element::Length]; break;
-        case Element::Time: _time = ToNumber(content); break;
-        case Element::Index:
-        case Element::Duration:
-        case Element::Reference: break;
-        default:
-            if (name != Element::Track || !_pictures.IsEmpty() || !TakeTrack(content))
-                Remove(whole.first(head + content.size()));
-        }
-        rest = rest.sliced(content.size());
+    for (auto rest = segment.content; !rest.isEmpty();) {
+        const auto [name, content, head] = ReadElement(rest);
+        const bool isOpened = name == Tracks || name == Cluster || name == Group; // what is in them comes next
+        rest = rest.sliced(head + (isOpened ? 0 : content.size()));
+        if (name == Info) {
+            if (const auto units = ReadNumbers(content, {NanosecondsOfOne}); !units.empty())
+                _unit = double(units.begin()->second) / 1e6;
+        } else if (name == Track && !_plain.HasBegun())
+            ReadTrack(content);
+        else if (name == Time)
+            _time = double(ToNumber(content));
+        else if (name == Block || name == SimpleBlock)
+            ReadBlock(content);
     }
-    TellLength();
-    return _pictures;
+    return std::move(_plain);
 }
 
-// The film lasts as long as its pictures, not as its sound.
-void WebmFilm::TellLength()
+void MatroskaFilm::ReadTrack(QByteArrayView track)
 {
-    if (_times.size() < 2)
-        return;
-    const auto [first, last] = std::ranges::minmax(_times);
-    const double length = (last - first) * double(_times.size()) / double(_times.size() - 1);
-    if (_length.size() == sizeof(double))
-        qToBigEndian(length, Place(_length));
-    else if (_length.size() == sizeof(float))
-        qToBigEndian(float(length), Place(_length));
-}
-
-// Puts one empty element in its place, which players skip.
-void WebmFilm::Remove(QByteArrayView whole)
-{
-    Empty(whole);
-    auto* place = Place(whole);
-    const auto bytesOfSize = std::min<qsizetype>(whole.size() - 1, 8);
-    auto size = quint64(whole.size() - 1 - bytesOfSize) | 1ull << 7 * bytesOfSize;
-    *place = char(0xec);
-    for (auto i = bytesOfSize; i > 0; --i, size >>= 8)
-        place[i] = char(size);
-}
-
-bool WebmFilm::TakeTrack(QByteArrayView track)
-{
+    using namespace Matroska;
     auto parts = ReadParts(track);
-    if (parts.contains(Element::Packing) || !_pictures.AddKind(parts[Element::Kind], parts[Element::Head]))
-        return false;
-    _track = ToNumber(parts[Element::TrackNumber]);
-    return true;
+    const auto shape = parts[Shape];
+    if (!parts.contains(Packing) &&
+        _plain.Begin({parts[Kind].toByteArray(), parts[Head].toByteArray(), ReadNumbers(shape, {Width, Height}),
+            ReadNumbers(ReadParts(shape)[Colours], {Mixing, Range, Brightness, Primaries})}))
+        _track = quint64(ToNumber(parts[TrackNumber]));
 }
 
-bool WebmFilm::TakeBlock(QByteArrayView block)
+void MatroskaFilm::ReadBlock(QByteArrayView block)
 {
     constexpr int time = 2, flags = 1, manyInOne = 6;
-    if (_pictures.IsEmpty())
-        FailToShow();
-    if (qint64(ReadNumber(block, false)) != _track || block.size() <= time + flags)
-        return false;
+    if (!_plain.HasBegun() || ReadNumber(block, false) != _track || block.size() <= time + flags)
+        return;
     if (block[time] & manyInOne)
         FailToRead();
-    _times.push_back(double(_time) + qFromBigEndian<qint16>(block.data()));
-    const auto picture = block.sliced(time + flags);
-    Look(quint64(picture.data() - _film.constData()), quint64(picture.size()));
-    return true;
+    _plain.Add(block.sliced(time + flags), _unit * (_time + qFromBigEndian<qint16>(block.data())));
 }
 
-bool IsWebm(const QByteArray& bytes)
+bool IsMatroska(const QByteArray& bytes)
 {
     return bytes.startsWith("\x1a\x45\xdf\xa3");
 }
 
 bool BeginsLikeFilm(const QByteArray& bytes)
 {
-    return IsWebm(bytes) || bytes.mid(4, 4) == "ftyp";
+    return IsMatroska(bytes) || bytes.mid(4, 4) == "ftyp";
 }
 
 } // namespace
@@ -426,17 +356,14 @@ bool BeginsLikeMedia(const QByteArray& bytes)
            std::ranges::any_of(beginnings, [&](const QByteArray& one) { return bytes.startsWith(one); });
 }
 
-QByteArray OnlyPictures(QByteArray film)
+QByteArray OnlyPictures(const QByteArray& film)
 {
     if (!BeginsLikeFilm(film))
         throw FilmError("this is no film");
-    const auto most = ContentBudget::FilmPixels(film.size());
-    const auto pictures = IsWebm(film) ? WebmFilm(film).Take() : Mp4Film(film).Take();
-    if (pictures.IsEmpty())
-        FailToShow();
-    if (pictures.Pixels() > most)
-        throw TooLargeFilmError("the film's pictures are too large");
-    return film;
+    auto plain = IsMatroska(film) ? MatroskaFilm(film).Read() : Mp4Film(film).Read();
+    if (!plain.HasBegun())
+        throw FilmKindError("the film has no pictures in H.264, VP8 or VP9");
+    return plain.Finish();
 }
 
 } // namespace Code

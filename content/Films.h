@@ -26,10 +26,10 @@ struct TooLargeFilmError : FilmError
     using FilmError::FilmError;
 };
 
-// Leaves of a WebM or MP4 film what a player needs to show it: one track of pictures in VP8, VP9 or H.264. All else
-// becomes empty space, as long as before, so that no library reads it: sound, which films have none of here, subtitles,
-// covers, and whatever else a file may hold. Throws FilmError for what is no film, such as a network's page that asks
-// for a password, or a list of addresses, for which a player would ask wherever they lead.
-QByteArray OnlyPictures(QByteArray film);
+// Makes of a WebM or MP4 film what a player needs to show it: one track of pictures in VP8, VP9 or H.264. All else
+// stays out, so that no library reads it: sound, which films have none of here, subtitles, covers, and whatever else a
+// file may hold. Throws FilmError for what is no film, such as a network's page that asks for a password, or a list of
+// addresses, for which a player would ask wherever they lead.
+QByteArray OnlyPictures(const QByteArray& film);
 
 } // namespace Code

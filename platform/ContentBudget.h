@@ -72,8 +72,8 @@ constexpr double Samples(qint64 bytes)
 // What a sound may need, in all formats alike: its channels and its rate, and how many values the code books of Vorbis
 // may have (encoders make at most 87,952).
 constexpr int Channels = 8, SlowestRate = 8'000, FastestRate = 192'000, CodeValues = 200'000;
-// How many packets an Ogg file of that size may have for all channels together. Each takes its time, also one of a few
-// bytes; encoders write fifty in a second.
+// How many packets an Ogg file of that size may have for all channels together, or a film. Each takes its time, also
+// one of a few bytes; encoders write fifty in a second.
 constexpr qint64 Packets(qint64 bytes)
 {
     return 100'000 + bytes / 25;

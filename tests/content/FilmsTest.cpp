@@ -170,25 +170,51 @@ TEST(FilmsTest, KeepNothingButTheirPictures)
     {
         ASSERT_TRUE(bytes.contains("spare"));
         const auto kept = OnlyPictures(bytes);
-        EXPECT_EQ(kept.size(), bytes.size()) << "all keeps its place";
-        EXPECT_TRUE(kept.contains("picture"));
         EXPECT_FALSE(kept.contains("spare")) << kept.toHex(' ').toStdString();
         EXPECT_EQ(OnlyPictures(kept), kept);
+        // Without such an index a player would look for further pictures within this one.
+        EXPECT_TRUE(kept.endsWith(QByteArray("picture\xd8\7\0\0\0\xd8", 13))) << kept.toHex(' ').toStdString();
     }
 }
 
-// Else a player would wait for a last picture that never comes.
-TEST(FilmsTest, LastAsLongAsTheirPictures)
+// Each kind of file tells them in its own way: here the second picture is shown last, and the film begins at once.
+TEST(FilmsTest, KeepTheirTimes)
 {
-    const auto lasting = [](double length) {
-        QByteArray bytes(8, '\0');
-        qToBigEndian(length, bytes.data());
-        const auto track = Element("ae", Element("d7", "\1") + Element("86", "V_VP9"));
-        const auto pictures =
-            Element("a3", QByteArray("\x81\0\0\0a", 5)) + Element("a3", QByteArray("\x81\0\x28\0b", 5));
-        return Element("1a45dfa3", "") +
-               Element("18538067", Element("1549a966", Element("4489", bytes)) + Element("1654ae6b", track) +
-                                       Element("1f43b675", Element("e7", QByteArray(1, '\0')) + pictures));
+    const auto block = [](qsizetype time, const char* picture) {
+        return Element("a3", "\x81" + Number(time, 2) + '\0' + picture);
     };
-    EXPECT_EQ(OnlyPictures(lasting(9000)), lasting(80));
+    const auto webm =
+        Element("1a45dfa3", "") +
+        Element("18538067",
+            Element("1654ae6b", Element("ae", Element("d7", "\1") + Element("86", "V_VP8"))) +
+                Element("1f43b675", Element("e7", "\x64") + block(0, "a") + block(80, "b") + block(40, "c")));
+    constexpr qsizetype second = 12'800, length = 512, begin = 1024, none = 0xffffffff;
+    const auto mp4 = [&](const QByteArray& tables, const QByteArray& others) {
+        const auto media =
+            Box("mdhd", Numbers({0, 0, 0, second})) +
+            Within({"stbl", "minf"}, Box("stsd", Numbers({0, 1}) + Box("vp08", QByteArray(78, '\0'))) + tables);
+        return Box("ftyp", "isom") + Box("mdat", "abc") +
+               Box("moov", Box("trak", Box("tkhd", Numbers({0, 0, 0, 7})) + Box("mdia", media) + others));
+    };
+    const auto delays = {begin, begin + length, begin - length};
+    const auto first = qsizetype(Box("ftyp", "isom").size() + 8);
+    const auto whole = mp4(Box("stts", Numbers({0, 1, 3, length})) +
+                               Box("ctts", Numbers({0, 3, 1, begin, 1, begin + length, 1, begin - length})) +
+                               Box("stsc", Numbers({0, 1, 1, 3, 1})) + Box("stsz", Numbers({0, 1, 3})) +
+                               Box("stco", Numbers({0, 1, first})),
+        Within({"elst", "edts"}, Numbers({0, 2, 100, none, 1, 100, begin, 1})));
+    constexpr qsizetype tellsBegin = 1, tellsLength = 8, tellsSize = 0x10, tellsDelays = 0x800;
+    const auto inPieces =
+        mp4({}, {}) +
+        Within({"traf", "moof"}, Box("tfhd", Numbers({tellsBegin | tellsLength | tellsSize, 7, 0, first, length, 1})) +
+                                     Box("tfdt", Numbers({0, 5 * second})) +
+                                     Box("trun", Numbers({tellsDelays, 3}) + Numbers(delays)));
+    const auto picturesOf = [](const QByteArray& film) { return film.sliced(film.indexOf("\x1f\x43\xb6\x75")); };
+    const auto expected = OnlyPictures(webm);
+    EXPECT_EQ(picturesOf(OnlyPictures(whole)), picturesOf(expected));
+    EXPECT_EQ(picturesOf(OnlyPictures(inPieces)), picturesOf(expected));
+    for (const auto& film : {expected, OnlyPictures(whole), OnlyPictures(inPieces)}) {
+        const auto length = film.indexOf("\x44\x89") + 10;
+        EXPECT_EQ(qFromBigEndian<double>(film.data() + length), 120) << "else its end would be waited for";
+    }
 }
