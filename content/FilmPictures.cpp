@@ -1,5 +1,7 @@
 #include "content/FilmPictures.h"
 
+#include "content/Films.h"
+
 #include <QtEndian>
 
 namespace Code {
@@ -61,30 +63,67 @@ FilmPicture ReadOneVp9(QByteArrayView picture)
     const int low = bits.Take(1), profile = low + 2 * bits.Take(1);
     const bool isReserved = profile == 3 && bits.Take(1), isShownAgain = bits.Take(1);
     if (isReserved || isShownAgain)
-        return {};
+        return {.hidden = -1};
     const bool isWhole = !bits.Take(1), isShown = bits.Take(1), isResilient = bits.Take(1);
-    if (isWhole) {
-        if (bits.Take(24) != KeyOfVp9)
-            return {};
-        SkipColours(bits, profile);
-        return {TakeSize(bits), true};
-    }
-    const bool standsAlone = !isShown && bits.Take(1);
-    if (!isResilient)
+    FilmPicture read{.isWhole = isWhole, .hidden = isShown ? -1 : 1};
+    const bool standsAlone = !isWhole && !isShown && bits.Take(1);
+    if (!isWhole && !isResilient)
         bits.Take(2);
-    if (standsAlone) {
+    if (isWhole || standsAlone) {
         if (bits.Take(24) != KeyOfVp9)
-            return {};
-        if (profile > 0)
+            return read;
+        if (isWhole || profile > 0)
             SkipColours(bits, profile);
-        bits.Take(8);
-        return {TakeSize(bits)};
+        bits.Take(standsAlone ? 8 : 0);
+    } else {
+        bits.Take(8 + 3 * 4);
+        for (int former = 0; former < 3; ++former)
+            if (bits.Take(1)) // as large as that one
+                return read;
     }
-    bits.Take(8 + 3 * 4);
-    for (int former = 0; former < 3; ++former)
-        if (bits.Take(1)) // as large as that one
-            return {};
-    return {TakeSize(bits)};
+    read.pixels = TakeSize(bits);
+    return read;
+}
+
+// What VP9 shows as one picture may consist of several; the largest counts.
+FilmPicture ReadVp9(QByteArrayView pictures)
+{
+    // An index at the end tells their sizes, between two marks.
+    const int mark = pictures.isEmpty() ? 0 : uchar(pictures.back());
+    const qsizetype count = (mark & 7) + 1, bytes = (mark >> 3 & 3) + 1, index = 2 + count * bytes;
+    if ((mark & 0xe0) != 0xc0 || pictures.size() < index || uchar(pictures[pictures.size() - index]) != mark) {
+        // Without one a player would look for further pictures behind this one.
+        constexpr char one = char(0xc0 | 3 << 3); // its size takes four bytes
+        QByteArray indexOfOne(6, one);
+        qToLittleEndian(quint32(pictures.size()), indexOfOne.data() + 1);
+        auto picture = ReadOneVp9(pictures);
+        picture.bytes = pictures.toByteArray() + indexOfOne;
+        return picture;
+    }
+    FilmPicture all{.bytes = pictures.toByteArray()};
+    auto sizes = pictures.last(index - 1);
+    for (qsizetype i = 0; i < count; ++i) {
+        qsizetype size = 0;
+        for (qsizetype byte = 0; byte < bytes; ++byte)
+            size |= qsizetype(uchar(sizes[i * bytes + byte])) << (8 * byte);
+        size = std::min(size, pictures.size());
+        const auto picture = ReadOneVp9(pictures.first(size));
+        all.pixels = std::max(all.pixels, picture.pixels);
+        all.isWhole |= picture.isWhole;
+        all.hidden += picture.hidden;
+        pictures = pictures.sliced(size);
+    }
+    return all;
+}
+
+FilmPicture ReadVp8(QByteArrayView picture)
+{
+    constexpr char changes = 1, isShown = 0x10;
+    const bool isWhole =
+        picture.size() >= 10 && !(picture[0] & changes) && picture.sliced(3, 3) == QByteArrayView("\x9d\x01\x2a");
+    const auto side = [&](qsizetype at) { return qint64(qFromLittleEndian<quint16>(picture.data() + at) & 0x3fff); };
+    return {picture.toByteArray(), isWhole ? side(6) * side(8) : 0, isWhole,
+        !picture.isEmpty() && picture[0] & isShown ? -1 : 1};
 }
 
 void SkipScaling(Bits& bits, int count)
@@ -105,30 +144,32 @@ QByteArray WithoutStuffing(QByteArrayView piece)
         .replace(QByteArray("\0\0\3", 3), QByteArray(2, '\0'));
 }
 
-qint64 PixelsOfH264Piece(QByteArrayView piece)
+// How many pixels the film's pictures have. Those with more colours, and those that need many former ones, count as
+// more: they take more memory.
+qint64 PixelsOfH264(QByteArrayView announcement)
 {
-    constexpr int announcement = 7;
-    if (piece.isEmpty() || (piece[0] & 31) != announcement)
-        return 0;
-    const auto plain = WithoutStuffing(piece.sliced(1));
+    const auto plain = WithoutStuffing(announcement.sliced(1));
     Bits bits(plain);
     const int profile = bits.Take(8);
     bits.Take(16);
     bits.TakeAny();
-    bool isLarge = false; // all colours of each pixel, and more than eight bits for each
-    constexpr int withColours[] = {100, 110, 122, 244, 44, 83, 86, 118, 128, 138, 139, 134, 135};
-    if (std::ranges::find(withColours, profile) != std::end(withColours)) {
-        const auto colours = bits.TakeAny();
+    qint64 colours = 1, depth = 1;
+    constexpr int simple[] = {66, 77, 88}, withColours[] = {100, 110, 122, 244, 44};
+    const auto isOneOf = [&](const auto& profiles) {
+        return std::ranges::find(profiles, profile) != std::end(profiles);
+    };
+    if (isOneOf(withColours)) {
+        colours = bits.TakeAny();
         if (colours == 3)
             bits.Take(1);
-        const bool isDeep = bits.TakeAny() + bits.TakeAny() > 0;
-        isLarge = colours == 3 && isDeep;
+        depth = bits.TakeAny() + bits.TakeAny() > 0 ? 2 : 1;
         bits.Take(1);
         if (bits.Take(1))
             for (int i = 0; i < (colours == 3 ? 12 : 8); ++i)
                 if (bits.Take(1))
                     SkipScaling(bits, i < 6 ? 16 : 64);
-    }
+    } else if (!isOneOf(simple)) // libraries may read it in another way
+        throw FilmKindError("the film's profile of H.264 isn't known");
     bits.TakeAny();
     const auto order = bits.TakeAny();
     if (order == 0)
@@ -140,102 +181,114 @@ qint64 PixelsOfH264Piece(QByteArrayView piece)
         for (auto left = std::min(bits.TakeAny(), 255LL); left > 0; --left)
             bits.TakeAny();
     }
-    bits.TakeAny();
+    const auto former = std::clamp(bits.TakeAny(), 4LL, 16LL);
     bits.Take(1);
     const auto takeSide = [&] { return 16 * (std::min(bits.TakeAny(), 1LL << 20) + 1); };
     const qint64 width = takeSide(), height = takeSide();
     const bool isHalf = !bits.Take(1); // one picture comes in two
-    return width * height * (isHalf ? 2 : 1) * (isLarge ? 2 : 1);
+    return width * height * (isHalf ? 2 : 1) * depth * std::max(colours + 1, 2LL) / 2 * (former + 12) / 16;
 }
 
-FilmPicture ReadPieces(QByteArrayView pieces, int bytesOfSize, qsizetype count)
+// H.264 comes in pieces, each behind its size.
+QByteArrayView TakePiece(QByteArrayView& from, int bytesOfSize)
 {
-    constexpr int whole = 5;
-    FilmPicture picture;
-    for (; count > 0 && pieces.size() > bytesOfSize; --count) {
-        quint64 size = 0;
-        for (const char byte : pieces.first(bytesOfSize))
-            size = size << 8 | uchar(byte);
-        pieces = pieces.sliced(bytesOfSize);
-        const auto piece = pieces.first(qsizetype(std::min(size, quint64(pieces.size()))));
-        picture.pixels = std::max(picture.pixels, PixelsOfH264Piece(piece));
-        picture.isWhole |= !piece.isEmpty() && (piece[0] & 31) == whole;
-        pieces = pieces.sliced(piece.size());
+    quint64 size = 0;
+    for (const char byte : from.first(bytesOfSize))
+        size = size << 8 | uchar(byte);
+    const auto piece = from.sliced(bytesOfSize, qsizetype(std::min(size, quint64(from.size() - bytesOfSize))));
+    from = from.sliced(bytesOfSize + piece.size());
+    return piece;
+}
+
+template <class Size>
+QByteArray WithSize(QByteArrayView piece)
+{
+    QByteArray bytes(sizeof(Size), '\0');
+    qToBigEndian(Size(piece.size()), bytes.data());
+    return bytes.append(piece);
+}
+
+enum Piece
+{
+    Change = 1,
+    Whole = 5,
+    Note,
+    Announcement,
+    Settings
+};
+
+// 0 for what no player needs.
+int KindOf(QByteArrayView piece)
+{
+    const int kind = piece.size() > 1 ? uchar(piece[0]) & 0x9f : 0;
+    if (kind != Change && (kind < Whole || kind > Settings))
+        return 0;
+    // Other films have marks between their pieces, and libraries look for these, too.
+    while (piece.endsWith('\0'))
+        piece.chop(1);
+    const QByteArrayView zeros("\0\0", 2);
+    for (auto at = piece.indexOf(zeros); at >= 0 && at + 2 < piece.size(); at = piece.indexOf(zeros, at + 1))
+        if (uchar(piece[at + 2]) < 3)
+            throw FilmError("the film is damaged");
+    return kind;
+}
+
+FilmPicture ReadH264(QByteArrayView pieces, int bytesOfSize)
+{
+    constexpr int most = 250; // each may take as long as a whole picture
+    FilmPicture picture{.hidden = -1};
+    for (int parts = 0; pieces.size() > bytesOfSize;) {
+        const auto piece = TakePiece(pieces, bytesOfSize);
+        const int kind = KindOf(piece);
+        parts += kind == Change || kind == Whole;
+        if (parts > most)
+            throw FilmError("the film is damaged");
+        if (kind == Announcement)
+            picture.pixels = std::max(picture.pixels, PixelsOfH264(piece));
+        picture.isWhole |= kind == Whole;
+        if (kind)
+            picture.bytes += WithSize<quint32>(piece);
     }
     return picture;
 }
 
-FilmPicture ReadVp8(QByteArrayView picture)
+FilmReader ReaderOfH264(QByteArrayView head)
 {
-    const bool isWhole =
-        picture.size() >= 10 && !(picture[0] & 1) && picture.sliced(3, 3) == QByteArrayView("\x9d\x01\x2a");
-    const auto side = [&](qsizetype at) { return qint64(qFromLittleEndian<quint16>(picture.data() + at) & 0x3fff); };
-    return {isWhole ? side(6) * side(8) : 0, isWhole};
-}
-
-// Without an index of its own a picture gets one that names it alone.
-QByteArray IndexOfOne(QByteArrayView picture)
-{
-    constexpr char mark = char(0xc0 | 3 << 3); // its size takes four bytes
-    QByteArray index(6, mark);
-    qToLittleEndian(quint32(picture.size()), index.data() + 1);
-    return index;
-}
-
-// What VP9 shows as one picture may consist of several; the largest counts.
-FilmPicture ReadVp9(QByteArrayView pictures)
-{
-    // An index at the end tells their sizes, between two marks.
-    const int mark = pictures.isEmpty() ? 0 : uchar(pictures.back());
-    const qsizetype count = (mark & 7) + 1, bytes = (mark >> 3 & 3) + 1, index = 2 + count * bytes;
-    if ((mark & 0xe0) != 0xc0 || pictures.size() < index || uchar(pictures[pictures.size() - index]) != mark) {
-        auto picture = ReadOneVp9(pictures);
-        picture.end = IndexOfOne(pictures);
-        return picture;
+    const int bytesOfSize = (head[4] & 3) + 1;
+    qint64 pixels = 0;
+    auto plain = head.first(4).toByteArray() + '\xff'; // sizes take four bytes
+    head = head.sliced(5);
+    for (const int wanted : {Announcement, Settings}) { // a list of each
+        QByteArray list;
+        char count = 0;
+        if (!head.isEmpty()) {
+            int left = wanted == Announcement ? head[0] & 31 : uchar(head[0]);
+            for (head = head.sliced(1); left > 0 && head.size() > 2; --left)
+                if (const auto piece = TakePiece(head, 2); KindOf(piece) == wanted) {
+                    pixels = std::max(pixels, wanted == Announcement ? PixelsOfH264(piece) : 0);
+                    list += WithSize<quint16>(piece);
+                    ++count;
+                }
+        }
+        plain += (wanted == Announcement ? char(0xe0 | count) : count) + list;
     }
-    FilmPicture all;
-    auto sizes = pictures.last(index - 1);
-    for (qsizetype i = 0; i < count; ++i) {
-        qsizetype size = 0;
-        for (qsizetype byte = 0; byte < bytes; ++byte)
-            size |= qsizetype(uchar(sizes[i * bytes + byte])) << (8 * byte);
-        size = std::min(size, pictures.size());
-        const auto picture = ReadOneVp9(pictures.first(size));
-        all.pixels = std::max(all.pixels, picture.pixels);
-        all.isWhole |= picture.isWhole;
-        pictures = pictures.sliced(size);
-    }
-    return all;
-}
-
-bool IsHeadOfH264(QByteArrayView bytes)
-{
-    return bytes.size() > 6 && bytes[0] == 1 && (bytes[4] & 0xfc) == 0xfc;
-}
-
-qint64 PixelsOfHead(QByteArrayView head)
-{
-    return ReadPieces(head.sliced(6), 2, head[5] & 31).pixels;
+    return {plain, [=](QByteArrayView pieces) { // any picture may say anew how large it is
+                auto picture = ReadH264(pieces, bytesOfSize);
+                picture.pixels = std::max(picture.pixels, pixels);
+                return picture;
+            }};
 }
 
 } // namespace
 
-std::function<FilmPicture(QByteArrayView)> ReaderOfPictures(QByteArrayView kind, QByteArrayView head)
+FilmReader ReaderOfPictures(QByteArrayView kind, QByteArrayView head)
 {
     if (kind == "V_VP8")
-        return ReadVp8;
+        return {{}, ReadVp8};
     if (kind == "V_VP9")
-        return ReadVp9;
-    if (kind != "V_MPEG4/ISO/AVC" || !IsHeadOfH264(head))
-        return {};
-    // The head says how large the pictures are, but any picture may say it anew, or be such a head itself.
-    return [bytesOfSize = (head[4] & 3) + 1, pixels = PixelsOfHead(head)](QByteArrayView bytes) {
-        auto picture = ReadPieces(bytes, bytesOfSize, bytes.size());
-        picture.pixels = std::max({pixels, picture.pixels, IsHeadOfH264(bytes) ? PixelsOfHead(bytes) : 0});
-        if (bytes.startsWith(QByteArrayView("\0\0\0\1", 4))) // its pieces would be read without their sizes
-            picture.pixels = std::numeric_limits<qint64>::max();
-        return picture;
-    };
+        return {{}, ReadVp9};
+    const bool isHead = head.size() > 6 && head[0] == 1 && (head[4] & 0xfc) == 0xfc;
+    return kind == "V_MPEG4/ISO/AVC" && isHead ? ReaderOfH264(head) : FilmReader();
 }
 
 } // namespace Code

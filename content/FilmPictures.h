@@ -6,16 +6,25 @@
 
 namespace Code {
 
-// What one picture of a film says of itself. The film's tables may say something else.
+// One picture of a film, as players get it.
 struct FilmPicture
 {
+    QByteArray bytes = {};
     qint64 pixels = 0;    // 0 when it is as large as a former one
     bool isWhole = false; // else it only changes former ones
-    QByteArray end = {};  // belongs behind it, so that a player doesn't look there for further pictures
+    int hidden = 0;       // how many more it has that are never shown, than shown ones
 };
 
-// Reads pictures of VP8, VP9 or H.264, by the names that Matroska has for them. Empty for all others, and for H.264
-// without its head ("avcC").
-std::function<FilmPicture(QByteArrayView)> ReaderOfPictures(QByteArrayView kind, QByteArrayView head);
+// What a player needs before the first picture, and how to read each. Only what the pictures say themselves counts: the
+// film's tables may say something else.
+struct FilmReader
+{
+    QByteArray head = {};
+    std::function<FilmPicture(QByteArrayView)> read = {};
+};
+
+// For VP8, VP9 and H.264, by the names that Matroska has for them. Empty for all others, and for H.264 without its head
+// ("avcC").
+FilmReader ReaderOfPictures(QByteArrayView kind, QByteArrayView head);
 
 } // namespace Code

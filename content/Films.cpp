@@ -90,27 +90,31 @@ public:
 private:
     void ReadTrack(QByteArrayView track);
     void ReadPictures(QByteArrayView tables);
-    void ReadPiece(QByteArrayView piece, quint64 begin);
+    quint64 ReadPiece(QByteArrayView piece, quint64 begin, quint64 last);
+    void ReadCuts(const Table& cuts);
     void Add(quint64 at, quint64 size, qint32 delay);
 
     QByteArrayView _film;
     PlainFilm _plain;
-    quint64 _track = 0, _usualSize = 0, _usualLength = 0;
-    double _time = 0, _begin = 0, _second = 1; // so many units last a second
+    quint64 _track = 0, _samples = 0;
+    std::map<quint64, Table> _usual;    // what is so of each track's samples where nothing else is told
+    double _time = 0, _second = 1;      // so many units last a second
+    double _begin = 0, _end = HUGE_VAL; // what is cut off lies before and behind
 };
 
 PlainFilm Mp4Film::Read()
 {
     for (const auto& [name, content, head] : ReadBoxes(_film)) {
         const auto begin = quint64(content.data() - head - _film.data());
+        auto end = begin;
         for (const auto& box : ReadBoxes(name == "moov" || name == "moof" ? content : QByteArrayView()))
             if (box.name == "trak" && !_plain.HasBegun())
                 ReadTrack(box.content);
             else if (box.name == "traf" && _plain.HasBegun())
-                ReadPiece(box.content, begin);
-        for (const auto& usual : ReadBoxes(Find(name == "moov" ? content : QByteArrayView(), {"mvex"})))
-            if (const Table table{usual.content}; usual.name == "trex" && table.Number(4) == _track)
-                _usualLength = table.Number(12), _usualSize = table.Number(16);
+                end = ReadPiece(box.content, begin, end);
+        for (const auto& box : ReadBoxes(Find(name == "moov" ? content : QByteArrayView(), {"mvex"})))
+            if (const Table usual{box.content}; box.name == "trex")
+                _usual[usual.Number(4)] = usual;
     }
     return std::move(_plain);
 }
@@ -138,17 +142,41 @@ void Mp4Film::ReadTrack(QByteArrayView track)
 {
     const auto tables = Find(track, {"mdia", "minf", "stbl"}), kinds = Find(tables, {"stsd"});
     const auto formats = ReadBoxes(kinds.sliced(std::min<qsizetype>(8, kinds.size())));
-    if (formats.size() != 1 || !_plain.Begin(ReadKind(formats[0])))
+    const auto isFirst = [&](const Box& one) {
+        return one.name == formats[0].name && one.content == formats[0].content;
+    };
+    if (formats.empty() || !std::ranges::all_of(formats, isFirst))
         return;
-    const Table head{Find(track, {"tkhd"})}, times{Find(track, {"mdia", "mdhd"})}, cut{Find(track, {"edts", "elst"})};
+    const Table head{Find(track, {"tkhd"})}, times{Find(track, {"mdia", "mdhd"})};
+    auto kind = ReadKind(formats[0]);
+    const auto matrix = head.IsLong() ? 52 : 40;
+    const auto across = qint32(head.Number(matrix)), down = qint32(head.Number(matrix + 4));
+    kind.shape[Matroska::Turn] = down > 0 ? 90 : down < 0 ? 270 : across < 0 ? 180 : 0;
+    if (!_plain.Begin(kind))
+        return;
     _track = head.Number(head.IsLong() ? 20 : 12);
     _second = std::max(1., double(times.Number(times.IsLong() ? 20 : 12)));
-    constexpr quint64 nothing = 0xffffffff; // the film begins late
-    for (quint64 i = 0; i < cut.Count(12) && _begin == 0; ++i) {
-        const auto begin = cut.IsLong() ? cut.Large(16 + 20 * i) : cut.Number(12 + 12 * i);
-        _begin = quint32(begin) == nothing ? 0 : double(begin);
-    }
+    ReadCuts({Find(track, {"edts", "elst"})});
     ReadPictures(tables);
+}
+
+// An editor may have cut off a beginning and an end, but left them in the file.
+void Mp4Film::ReadCuts(const Table& cuts)
+{
+    constexpr quint64 nothing = 0xffffffff; // a time without pictures
+    const Table film{Find(_film, {"moov", "mvhd"})};
+    const auto second = double(film.Number(film.IsLong() ? 20 : 12));
+    const int number = cuts.IsLong() ? 8 : 4, row = 2 * number + 4;
+    const auto read = [&](quint64 at) { return cuts.IsLong() ? cuts.Large(at) : cuts.Number(at); };
+    bool isFirst = true;
+    for (quint64 at = 8; at < 8 + row * cuts.Count(row); at += row) {
+        const auto length = read(at), begin = read(at + number);
+        if (quint32(begin) == nothing)
+            continue;
+        _begin = isFirst ? double(begin) : _begin;
+        const auto end = length && second > 0 ? double(begin) + double(length) / second * _second : HUGE_VAL;
+        _end = std::exchange(isFirst, false) ? end : std::max(_end, end);
+    }
 }
 
 // One table tells where rows of pictures begin, one how many stand in a row, from which row on, others their sizes and
@@ -172,22 +200,22 @@ void Mp4Film::ReadPictures(QByteArrayView tables)
     }
 }
 
-// Films may come in pieces that each tell of their own pictures. Flags say what is told.
-void Mp4Film::ReadPiece(QByteArrayView piece, quint64 begin)
+// Films may come in pieces that each tell of their own pictures. Flags say what is told. Gives the end of its data,
+// where those of the next track begin unless it says something else.
+quint64 Mp4Film::ReadPiece(QByteArrayView piece, quint64 begin, quint64 last)
 {
     const Table head{Find(piece, {"tfhd"})}, time{Find(piece, {"tfdt"})};
-    if (head.Number(4) != _track)
-        return;
+    const auto track = head.Number(4);
+    const auto usual = _usual[track];
     const auto bytesOf = [](quint64 flags, quint64 which) { return 4 * quint64(std::popcount(flags & which)); };
     const auto flags = head.Number(0);
-    const bool tellsBegin = flags & 1, tellsLength = flags & 8, tellsSize = flags & 0x10;
-    if (tellsBegin)
-        begin = head.Large(8);
+    const bool tellsBegin = flags & 1, tellsLength = flags & 8, tellsSize = flags & 0x10, isCounted = flags & 0x20000;
     const auto rest = 8 + 8 * tellsBegin;
-    const auto usualLength = tellsLength ? head.Number(rest + bytesOf(flags, 2)) : _usualLength;
-    const auto usualSize = tellsSize ? head.Number(rest + bytesOf(flags, 0x0a)) : _usualSize;
-    if (!time.bytes.isEmpty())
+    const auto usualLength = tellsLength ? head.Number(rest + bytesOf(flags, 2)) : usual.Number(12);
+    const auto usualSize = tellsSize ? head.Number(rest + bytesOf(flags, 0x0a)) : usual.Number(16);
+    if (track == _track && !time.bytes.isEmpty())
         _time = double(time.IsLong() ? time.Large(4) : time.Number(4));
+    begin = tellsBegin ? head.Large(8) : isCounted ? begin : last;
     auto at = begin;
     for (const auto& box : ReadBoxes(piece)) {
         const Table run{box.name == "trun" ? box.content : QByteArrayView()};
@@ -195,13 +223,18 @@ void Mp4Film::ReadPiece(QByteArrayView piece, quint64 begin)
         if (told & 1)
             at = begin + quint64(qint32(run.Number(8)));
         auto row = 8 + bytesOf(told, 5);
-        for (quint64 picture = 0; picture < run.Number(4); ++picture, row += bytesOf(told, 0xf00)) {
+        for (quint64 sample = 0; sample < run.Number(4); ++sample, row += bytesOf(told, 0xf00)) {
+            if (++_samples > quint64(_film.size()))
+                FailToRead();
             const auto size = told & 0x200 ? run.Number(row + bytesOf(told, 0x100)) : usualSize;
-            Add(at, size, told & 0x800 ? qint32(run.Number(row + bytesOf(told, 0x700))) : 0);
-            _time += double(told & 0x100 ? run.Number(row) : usualLength);
+            if (track == _track) {
+                Add(at, size, told & 0x800 ? qint32(run.Number(row + bytesOf(told, 0x700))) : 0);
+                _time += double(told & 0x100 ? run.Number(row) : usualLength);
+            }
             at += size;
         }
     }
+    return at;
 }
 
 void Mp4Film::Add(quint64 at, quint64 size, qint32 delay)
@@ -209,7 +242,8 @@ void Mp4Film::Add(quint64 at, quint64 size, qint32 delay)
     const auto all = quint64(_film.size());
     if (at > all || size > all - at)
         FailToRead();
-    _plain.Add(_film.sliced(qsizetype(at), qsizetype(size)), 1000 * (_time + delay - _begin) / _second);
+    if (_time < _end)
+        _plain.Add(_film.sliced(qsizetype(at), qsizetype(size)), 1000 * (_time + delay - _begin) / _second);
 }
 
 // One part of a Matroska film: a name, a size, the content.
@@ -321,7 +355,7 @@ void MatroskaFilm::ReadTrack(QByteArrayView track)
     auto parts = ReadParts(track);
     const auto shape = parts[Shape];
     if (!parts.contains(Packing) &&
-        _plain.Begin({parts[Kind].toByteArray(), parts[Head].toByteArray(), ReadNumbers(shape, {Width, Height}),
+        _plain.Begin({parts[Kind].toByteArray(), parts[Head].toByteArray(), ReadNumbers(shape, {Width, Height, Turn}),
             ReadNumbers(ReadParts(shape)[Colours], {Mixing, Range, Brightness, Primaries})}))
         _track = quint64(ToNumber(parts[TrackNumber]));
 }
@@ -347,6 +381,21 @@ bool BeginsLikeFilm(const QByteArray& bytes)
 }
 
 } // namespace
+
+int TurnOfFilm(const QString& path)
+{
+    using namespace Matroska;
+    QFile file(path);
+    const auto* bytes = file.open(QFile::ReadOnly) ? file.map(0, file.size()) : nullptr;
+    try {
+        QByteArrayView part(bytes, bytes ? file.size() : 0);
+        for (const int name : {Segment, Tracks, Track, Shape, Turn})
+            part = ReadParts(part)[name];
+        return int(ToNumber(part));
+    } catch (const FilmError&) {
+        return 0;
+    }
+}
 
 bool BeginsLikeMedia(const QByteArray& bytes)
 {

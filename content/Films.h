@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QString>
 
 #include <stdexcept>
 
@@ -31,5 +32,7 @@ struct TooLargeFilmError : FilmError
 // file may hold. Throws FilmError for what is no film, such as a network's page that asks for a password, or a list of
 // addresses, for which a player would ask wherever they lead.
 QByteArray OnlyPictures(const QByteArray& film);
+// By how many degrees the pictures of what came out are to be turned, such as those of a phone that was held upright.
+int TurnOfFilm(const QString& path);
 
 } // namespace Code

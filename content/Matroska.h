@@ -7,8 +7,11 @@ constexpr int File = 0x1a45dfa3, Format = 0x4282, Segment = 0x18538067, Info = 0
               Length = 0x4489;
 constexpr int Tracks = 0x1654ae6b, Track = 0xae, TrackNumber = 0xd7, TrackId = 0x73c5, TrackType = 0x83, Kind = 0x86,
               Head = 0x63a2, Packing = 0x6d80, NanosecondsOfPicture = 0x23e383;
-constexpr int Shape = 0xe0, Width = 0xb0, Height = 0xba, Colours = 0x55b0,
-              Mixing = 0x55b1, Range = 0x55b9, Brightness = 0x55ba, Primaries = 0x55bb;
+// By how many degrees the pictures are turned is told to the game alone: players don't go by it.
+constexpr int Shape = 0xe0, Width = 0xb0, Height = 0xba, Turn = 0x7675, Colours = 0x55b0, Mixing = 0x55b1,
+              Range = 0x55b9, Brightness = 0x55ba, Primaries = 0x55bb;
 constexpr int Cluster = 0x1f43b675, Time = 0xe7, Group = 0xa0, Block = 0xa1, SimpleBlock = 0xa3;
+constexpr int Index = 0x1c53bb6b, Entry = 0xbb, EntryTime = 0xb3, EntryPlace = 0xb7, EntryTrack = 0xf7,
+              EntryCluster = 0xf1;
 
 } // namespace Code::Matroska

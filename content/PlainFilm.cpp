@@ -10,7 +10,7 @@ namespace Code {
 
 namespace {
 
-constexpr int BytesOfSize = 8;
+constexpr int BytesOfName = 4, BytesOfSize = 8; // of a cluster
 
 QByteArray ToSize(qsizetype size)
 {
@@ -43,21 +43,22 @@ QByteArray Numbers(const std::map<int, qint64>& numbers)
 
 } // namespace
 
-PlainFilm::PlainFilm(qint64 bytes) : _bytesLeft(bytes), _picturesLeft(ContentBudget::Packets(bytes)) {}
+PlainFilm::PlainFilm(qint64 bytes) : _bytes(bytes), _bytesLeft(bytes), _picturesLeft(ContentBudget::Packets(bytes)) {}
 
 bool PlainFilm::Begin(const FilmKind& kind)
 {
     using namespace Matroska;
-    _read = ReaderOfPictures(kind.name, kind.head);
-    if (!_read)
+    auto [head, read] = ReaderOfPictures(kind.name, kind.head);
+    if (!read)
         return false;
+    _read = std::move(read);
     const auto shape = Numbers(kind.shape) + Element(Colours, Numbers(kind.colours));
     const auto track = Numbers({{TrackNumber, 1}, {TrackId, 1}, {TrackType, 1}}) + Element(Kind, kind.name) +
-                       Element(Head, kind.head) + Element(Shape, shape);
+                       Element(Head, head) + Element(Shape, shape);
     const auto empty = ToBytes(0.);
     _film = Element(File, Element(Format, "matroska")) + Element(Segment, {});
     _segment = _film.size();
-    _film.reserve(_bytesLeft);
+    _film.reserve(_bytes);
     _film += Element(Info, Numbers({{NanosecondsOfOne, 1'000'000}}) + Element(Length, empty));
     _length = _film.size();
     _film += Element(Tracks, Element(Track, track + Element(NanosecondsOfPicture, empty)));
@@ -67,23 +68,29 @@ bool PlainFilm::Begin(const FilmKind& kind)
 
 void PlainFilm::Add(QByteArrayView bytes, double time)
 {
-    constexpr double longest = 1e9;        // eleven days
-    constexpr qint64 farthest = 30'000; // two bytes tell a picture's time within its cluster
+    constexpr double longest = 1e9;                    // eleven days
+    constexpr qint64 usual = 1'000, farthest = 30'000; // two bytes tell a picture's time within its cluster
     constexpr char track = char(0x81), whole = char(0x80);
+    constexpr int mostHidden = 16;
     _bytesLeft -= bytes.size();
-    if (_bytesLeft < 0 || --_picturesLeft < 0) // the same bytes again and again would take hours
-        throw FilmError("the film is damaged");
     const auto picture = _read(bytes);
+    _hidden = std::max(0ll, _hidden + picture.hidden);
+    // The same bytes again and again, or pictures that are never shown, would take hours.
+    if (_bytesLeft < 0 || --_picturesLeft < 0 || _hidden > mostHidden)
+        throw FilmError("the film is damaged");
     _pixels = std::max(_pixels, picture.pixels);
     time = std::clamp(time, 0., longest); // what was cut off at the beginning may still be needed
     _begin = _count ? _begin : time;
     const auto after = std::max(0ll, std::llround(time - _begin));
     _last = std::max(_last, after);
-    if (_count++ == 0 || picture.isWhole || std::abs(after - _time) > farthest)
+    const auto distance = after - _time;
+    const bool isIndexed = _count++ == 0 || (picture.isWhole && distance >= usual);
+    if (isIndexed || std::abs(distance) > farthest)
         BeginCluster(after);
-    _film += char(Matroska::SimpleBlock) + ToSize(4 + bytes.size() + picture.end.size()) + track +
-             ToBytes(qint16(after - _time)) + (picture.isWhole ? whole : '\0');
-    _film.append(bytes).append(picture.end);
+    if (isIndexed)
+        _wholeOnes.emplace(after, _cluster);
+    _film += char(Matroska::SimpleBlock) + ToSize(4 + picture.bytes.size()) + track + ToBytes(qint16(after - _time)) +
+             (picture.isWhole ? whole : '\0') + picture.bytes;
 }
 
 void PlainFilm::BeginCluster(qint64 time)
@@ -106,15 +113,29 @@ void PlainFilm::Correct(qsizetype end, const QByteArray& number)
     _film.replace(end - number.size(), number.size(), number);
 }
 
+// Without an index players don't find the last picture.
+QByteArray PlainFilm::Index(qsizetype moved) const
+{
+    using namespace Matroska;
+    QByteArray entries;
+    for (const auto& [time, cluster] : _wholeOnes) {
+        const auto begin = cluster - BytesOfSize - BytesOfName - _segment + moved;
+        entries += Element(Entry,
+            Numbers({{EntryTime, time}}) + Element(EntryPlace, Numbers({{EntryTrack, 1}, {EntryCluster, begin}})));
+    }
+    return Element(Matroska::Index, entries);
+}
+
 QByteArray PlainFilm::Finish()
 {
-    if (_pixels > ContentBudget::FilmPixels(_film.size()))
+    if (_pixels > ContentBudget::FilmPixels(_bytes - _bytesLeft))
         throw TooLargeFilmError("the film's pictures are too large");
     // It lasts as long as its pictures. One that said more would be waited for at its end.
     const double gap = _count > 1 ? double(_last) / double(_count - 1) : 100;
     Correct(_length, ToBytes(double(_last) + gap));
     Correct(_lengthOfPicture, ToBytes(std::llround(gap * 1e6)));
     EndCluster();
+    _film.insert(_lengthOfPicture, Index(Index(0).size()));
     Correct(_segment, ToSize(_film.size() - _segment));
     return std::move(_film);
 }

@@ -31,15 +31,17 @@ public:
 private:
     void BeginCluster(qint64 time);
     void EndCluster();
+    QByteArray Index(qsizetype moved) const;
     void Correct(qsizetype end, const QByteArray& number); // known only now
 
     std::function<FilmPicture(QByteArrayView)> _read;
     QByteArray _film; // as far as it is written
-    qint64 _bytesLeft, _picturesLeft, _count = 0, _pixels = 0;
+    qint64 _bytes, _bytesLeft, _picturesLeft, _count = 0, _hidden = 0, _pixels = 0;
     double _begin = 0;
-    qint64 _last = 0, _time = 0; // after the beginning: of the last picture, and of the cluster
-    // Where these numbers end.
-    qsizetype _segment = 0, _length = 0, _lengthOfPicture = 0, _cluster = 0;
+    qint64 _last = 0, _time = 0;            // after the beginning: of the last picture, and of the cluster
+    std::map<qint64, qsizetype> _wholeOnes; // where these clusters begin, by their times
+    // Where these numbers end. The last one ends the film's head.
+    qsizetype _segment = 0, _length = 0, _cluster = 0, _lengthOfPicture = 0;
 };
 
 } // namespace Code

@@ -79,11 +79,11 @@ constexpr qint64 Packets(qint64 bytes)
     return 100'000 + bytes / 25;
 }
 
-// How many pixels a film's picture may have: a player keeps a dozen of them. It gets the pictures alone, in VP8, VP9 or
-// H.264 (`OnlyPictures`).
+// How many pixels a film's picture may have, of which that many bytes tell: a player keeps some twenty of them. It gets
+// the pictures alone, in VP8, VP9 or H.264 (`OnlyPictures`).
 constexpr qint64 FilmPixels(qint64 bytes)
 {
-    return std::clamp<qint64>(5 * bytes / 2, 2'500'000, 4096 * 2304);
+    return std::clamp<qint64>(5 * bytes / 2, 5'000'000, 4096 * 2304);
 }
 
 // For an animation: the bytes of its two texts, the number of its pages (pictures), and how wide or high each may be.

@@ -1,5 +1,7 @@
 #include "content/Films.h"
+#include "platform/Files.h"
 
+#include <QTemporaryDir>
 #include <QtEndian>
 
 #include <gmock/gmock.h>
@@ -103,6 +105,18 @@ QByteArray HeadWith(const char* hex)
     return QByteArray("\1\x42\0\x3e\xff\xe1", 6) + Piece(hex, 2) + "\1";
 }
 
+QByteArray Block(qsizetype time, const QByteArray& picture)
+{
+    return Element("a3", "\x81" + Number(time, 2) + '\0' + picture);
+}
+
+QByteArray FilmInVp8(const QByteArray& blocks)
+{
+    const auto track = Element("ae", Element("d7", "\1") + Element("86", "V_VP8"));
+    return Element("1a45dfa3", "") +
+           Element("18538067", Element("1654ae6b", track) + Element("1f43b675", Element("e7", "\x64") + blocks));
+}
+
 constexpr auto *Large = "6742003eda004e40fb90", *Small = "6742003eda0280be40";
 
 } // namespace
@@ -136,7 +150,6 @@ TEST(FilmsTest, GoByWhatEachPictureSays)
         {"H.264, usual", Piece("6500", 4), false, h264,
             HeadWith("67640028acd940780227e5c044000003000400000300f03c60c658")},
         {"H.264, small at first", Piece("6500", 4) + Piece(Large, 4), true, h264, HeadWith(Small)},
-        {"H.264, with a new head", HeadWith(Large), true, h264, HeadWith(Small)},
     };
     for (const auto& [what, picture, isTooLarge, kind, head] : cases) {
         const auto inMp4 = kind == h264 ? "avc1" : kind.toLower().replace("v_vp", "vp0");
@@ -177,24 +190,38 @@ TEST(FilmsTest, KeepNothingButTheirPictures)
     }
 }
 
-// Each kind of file tells them in its own way: here the second picture is shown last, and the film begins at once.
-TEST(FilmsTest, KeepTheirTimes)
+// Players would take far more time or memory for these than for what is seen of them.
+TEST(FilmsTest, HoldNoPicturesThatPlayersReadInAnotherWay)
 {
-    const auto block = [](qsizetype time, const char* picture) {
-        return Element("a3", "\x81" + Number(time, 2) + '\0' + picture);
+    const QByteArray h264 = "V_MPEG4/ISO/AVC", picture = Piece("6500", 4);
+    const struct
+    {
+        const char* what;
+        QByteArray film;
+    } cases[] = {
+        {"a mark within a piece", Webm({{h264, HeadWith(Small), picture + Piece("0605000001670000", 4)}})},
+        {"a profile that isn't known", Webm({{h264, HeadWith("6790003eda0280be40"), picture}})},
+        {"a picture in very many parts", Webm({{h264, HeadWith(Small), picture.repeated(300)}})},
+        {"pictures that are never shown", FilmInVp8(Block(0, "\1").repeated(20))},
     };
-    const auto webm =
-        Element("1a45dfa3", "") +
-        Element("18538067",
-            Element("1654ae6b", Element("ae", Element("d7", "\1") + Element("86", "V_VP8"))) +
-                Element("1f43b675", Element("e7", "\x64") + block(0, "a") + block(80, "b") + block(40, "c")));
+    for (const auto& [what, film] : cases)
+        EXPECT_THROW(OnlyPictures(film), FilmError) << what;
+    const auto head = HeadWith(Small) + Piece("0c7370617265", 2); // which isn't what belongs there
+    EXPECT_FALSE(OnlyPictures(Webm({{h264, head, picture + Piece("0c7370617265", 4)}})).contains("spare"));
+    EXPECT_NO_THROW(OnlyPictures(FilmInVp8((Block(0, "\1") + Block(0, "\x11")).repeated(20))));
+}
+
+// Each kind of file tells them in its own way: here the second picture is shown last, and the film begins at once.
+TEST(FilmsTest, KeepTheirTimesAndHowTheyAreTurned)
+{
     constexpr qsizetype second = 12'800, length = 512, begin = 1024, none = 0xffffffff;
+    const auto head = Numbers({0, 0, 0, 7, 0, 0, 0, 0, 0, 0, 0, 0x10000}); // what points right is to point down
     const auto mp4 = [&](const QByteArray& tables, const QByteArray& others) {
         const auto media =
             Box("mdhd", Numbers({0, 0, 0, second})) +
             Within({"stbl", "minf"}, Box("stsd", Numbers({0, 1}) + Box("vp08", QByteArray(78, '\0'))) + tables);
-        return Box("ftyp", "isom") + Box("mdat", "abc") +
-               Box("moov", Box("trak", Box("tkhd", Numbers({0, 0, 0, 7})) + Box("mdia", media) + others));
+        return Box("ftyp", "isom") + Box("mdat", "\x10\x11\x12") +
+               Box("moov", Box("trak", Box("tkhd", head) + Box("mdia", media) + others));
     };
     const auto delays = {begin, begin + length, begin - length};
     const auto first = qsizetype(Box("ftyp", "isom").size() + 8);
@@ -210,11 +237,14 @@ TEST(FilmsTest, KeepTheirTimes)
                                      Box("tfdt", Numbers({0, 5 * second})) +
                                      Box("trun", Numbers({tellsDelays, 3}) + Numbers(delays)));
     const auto picturesOf = [](const QByteArray& film) { return film.sliced(film.indexOf("\x1f\x43\xb6\x75")); };
-    const auto expected = OnlyPictures(webm);
+    const auto expected = OnlyPictures(FilmInVp8(Block(0, "\x10") + Block(80, "\x11") + Block(40, "\x12")));
     EXPECT_EQ(picturesOf(OnlyPictures(whole)), picturesOf(expected));
     EXPECT_EQ(picturesOf(OnlyPictures(inPieces)), picturesOf(expected));
     for (const auto& film : {expected, OnlyPictures(whole), OnlyPictures(inPieces)}) {
         const auto length = film.indexOf("\x44\x89") + 10;
         EXPECT_EQ(qFromBigEndian<double>(film.data() + length), 120) << "else its end would be waited for";
     }
+    const QTemporaryDir folder;
+    WriteFile(folder.filePath("film"), OnlyPictures(whole));
+    EXPECT_EQ(TurnOfFilm(folder.filePath("film")), 90);
 }

@@ -1,5 +1,6 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
+#include "content/Films.h"
 #include "platform/AppLife.h"
 #include "platform/ContentBudget.h"
 #include "platform/Log.h"
@@ -104,6 +105,8 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         if (_isAway) // a player that is paused while it tells of a picture breaks off
             QMetaObject::invokeMethod(this, [this] { SetAway(_isAway); }, Qt::QueuedConnection);
     });
+    if (const int turn = TurnOfFilm(clip); std::exchange(_turn, turn) != turn)
+        emit formatChanged();
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();
     co_await SettledWithin(Patience, seen.GetTask());

@@ -17,6 +17,7 @@ class VideoPlayerManager : public Behaviour
     Q_OBJECT
     Q_PROPERTY(QQuickItem* _output MEMBER _output)
     Q_PROPERTY(bool isGreenWrong MEMBER _isGreenWrong NOTIFY formatChanged)
+    Q_PROPERTY(int turn MEMBER _turn NOTIFY formatChanged)
     QML_NAMED_ELEMENT(VideoPlayerManagerBehaviour)
 public:
     void Construct(AppLife* life);
@@ -41,6 +42,7 @@ private:
     QQuickItem* _output = nullptr;
     std::unique_ptr<QMediaPlayer> _player;
     bool _isGreenWrong = false;
+    int _turn = 0; // in degrees
     bool _isAway = false;
     bool _isWaiting = false; // paused, because the game is
     Subscription _pauses;

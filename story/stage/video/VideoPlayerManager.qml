@@ -6,7 +6,7 @@ VideoPlayerManagerBehaviour {
     id: clip
 
     // The film's shape: its width, where its height is 1.
-    readonly property real aspect: output.sourceRect.height > 0 ? output.sourceRect.width / output.sourceRect.height : 0
+    readonly property real aspect: output.implicitHeight > 0 ? output.implicitWidth / output.implicitHeight : 0
 
     _output: output
 
@@ -15,6 +15,7 @@ VideoPlayerManagerBehaviour {
         objectName: "output"
         anchors.fill: parent
         fillMode: VideoOutput.PreserveAspectCrop
+        orientation: clip.turn
         layer.enabled: clip.isGreenWrong
         layer.effect: ShaderEffect {
             fragmentShader: "qrc:/shaders/clip.frag.qsb"
