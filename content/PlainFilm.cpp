@@ -128,6 +128,8 @@ QByteArray PlainFilm::Index(qsizetype moved) const
 
 QByteArray PlainFilm::Finish()
 {
+    if (_count == 0)
+        throw FilmError("the film has no pictures");
     if (_pixels > ContentBudget::FilmPixels(_bytes - _bytesLeft))
         throw TooLargeFilmError("the film's pictures are too large");
     // It lasts as long as its pictures. One that said more would be waited for at its end.
