@@ -12,12 +12,9 @@ namespace Code {
 
 namespace {
 
-// Throws for what the game can't show or play. A JPEG that is cut off could be decoded, but the rest of it would be
-// grey.
+// Throws for what the game can't show or play.
 void CheckMedia(const QByteArray& bytes)
 {
-    if (bytes.startsWith("\xff\xd8") && bytes.lastIndexOf("\xff\xd9") < bytes.lastIndexOf("\xff\xda"))
-        throw ImageError("the picture is cut off");
     try {
         DecodeImage(bytes, [](QSize) { return QSize(1, 1); });
     } catch (const NoRoomError&) {

@@ -6,7 +6,8 @@
 // for gigabytes, and so can a hundred files that are each as they should be. So whoever fetches, unpacks, parses or
 // decodes something goes by these limits. A file or answer under a megabyte never takes more than 130 MB of memory, 25
 // MB of disk or a second of any thread; what is refused is left out, and the game goes on without it. With what the
-// game needs anyhow it stays under a gigabyte. The one exception are films, whose player may take 400 MB.
+// game needs anyhow it stays under a gigabyte. There are two exceptions: a film's player may take 400 MB, and the largest
+// page of an animation 160 MB, if it is transparent WebP.
 namespace Code::ContentBudget {
 
 // What may be in memory at the same time: all of it, and each kind. No kind may take everything.
@@ -53,10 +54,16 @@ constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
 
 constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
 // How many pixels a PNG or a JPEG of that size may have. Some kinds take ten bytes for each while they are decoded, and
-// half a second for twelve million; those with 16 bits for each colour take twice as long.
+// half a second for twelve million; those with 16 bits for each colour, or with four colours, take more of both.
 constexpr int PixelsIn(qint64 bytes, bool isDeep)
 {
     return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels) * (isDeep ? 2 : 3) / 3);
+}
+// The same for a WebP picture that is transparent or packed without loss; any other takes no more than it has when it
+// is done. Drawings pack so well that the largest page of an animation may be a small file.
+constexpr int WebpPixelsIn(qint64 bytes)
+{
+    return int(std::clamp<qint64>(16 * bytes, 4096 * 4096, Pixels));
 }
 // Groups of code tables of a WebP picture, and the bytes that each takes. Encoders make no more, however large and
 // noisy it is.

@@ -7,12 +7,14 @@
 #include <QGuiApplication>
 #include <QImageReader>
 #include <QPainter>
+#include <QScopeGuard>
 #include <QScreen>
 #include <QSemaphore>
 #include <QtEndian>
 
 #include <webp/decode.h>
 #include <webp/encode.h>
+#include <zlib.h>
 
 namespace Code {
 
@@ -97,8 +99,11 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     WebPInitDecoderConfig(&config);
     Check(WebPGetFeatures(data, bytes.size(), &config.input));
     const bool alpha = config.input.has_alpha;
-    const QSize whole(config.input.width, config.input.height), size = wantedSize(whole);
-    CheckSize(whole, ContentBudget::Pixels);
+    const QSize whole(config.input.width, config.input.height);
+    constexpr int lossy = 1;
+    const bool isPlain = config.input.format == lossy && !alpha;
+    CheckSize(whole, isPlain ? ContentBudget::Pixels : ContentBudget::WebpPixelsIn(bytes.size()));
+    const QSize size = wantedSize(whole);
     const int codeTables = CountCodeTables(bytes, whole);
     if (codeTables > ContentBudget::CodeTables)
         Fail("the WebP picture has too many code tables");
@@ -117,37 +122,124 @@ QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryB
     return Counted(std::move(image), std::move(taken));
 }
 
-// Removes a PNG's texts and profiles: nobody sees them, and a few kilobytes of them may unpack to gigabytes.
-QByteArray WithoutRemarks(const QByteArray& png)
+// What is left of a PNG or a JPEG for its decoder, which would unpack or compare whatever else stands there.
+struct OnlyPicture
 {
-    constexpr qsizetype signature = 8, around = 12; // a part's length, name and checksum
-    QByteArray rest = png.left(signature);
-    for (qsizetype at = signature; at + around <= png.size();) {
-        const auto part = png.mid(at, around + qsizetype(qFromBigEndian<quint32>(png.constData() + at)));
-        const auto name = part.mid(4, 4);
-        const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // PNG marks needed parts by a capital
-        if (isNeeded || name == "tRNS")
-            rest += part;
-        at += part.size();
+    const char* format;
+    QByteArray bytes;
+    bool isDeep = false; // takes more memory and time than others, as PixelsIn says
+};
+
+// Each part has its length before its name, and a checksum at its end.
+std::vector<QByteArrayView> PartsOfPng(QByteArrayView png)
+{
+    constexpr qsizetype signature = 8, around = 12;
+    std::vector<QByteArrayView> parts;
+    for (auto rest = png.sliced(std::min(signature, png.size())); rest.size() >= around;) {
+        parts.push_back(rest.first(std::min(rest.size(), around + qsizetype(qFromBigEndian<quint32>(rest.data())))));
+        rest = rest.sliced(parts.back().size());
     }
-    return rest;
+    return parts;
 }
 
-QImage DecodeWithQt(const QByteArray& bytes, const char* format, const WantedSize& wantedSize, MemoryBudget& memory)
+// Without texts and profiles: nobody sees them, and a few kilobytes of them may unpack to gigabytes.
+OnlyPicture OnlyPictureOfPng(const QByteArray& png)
+{
+    OnlyPicture picture{"png", png.left(8)};
+    for (const auto part : PartsOfPng(png)) {
+        const auto name = part.sliced(4, 4);
+        const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // PNG marks needed parts by a capital
+        if (isNeeded || name == "tRNS")
+            picture.bytes += part;
+        if (name == "IHDR")
+            picture.isDeep = part.size() > 16 && part[16] == 16; // bits of each colour
+    }
+    return picture;
+}
+
+// Behind its last row a PNG may go on for a gigabyte, which would be unpacked, too.
+void CheckRows(QByteArrayView png, QSize whole)
+{
+    const auto most = 8 * (qint64(whole.width()) + 1) * whole.height(); // no pixel takes more than eight bytes
+    z_stream unpacking{};
+    inflateInit(&unpacking);
+    const auto end = qScopeGuard([&] { inflateEnd(&unpacking); });
+    std::array<Bytef, 1 << 16> rows;
+    for (const auto part : PartsOfPng(png)) {
+        if (part.sliced(4, 4) != "IDAT")
+            continue;
+        unpacking.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(part.data() + 8));
+        unpacking.avail_in = uInt(part.size() - 12);
+        do {
+            unpacking.next_out = rows.data();
+            unpacking.avail_out = uInt(rows.size());
+            const int result = inflate(&unpacking, Z_NO_FLUSH);
+            if (result != Z_OK && result != Z_BUF_ERROR) // that only wants the next part
+                return;
+            if (qint64(unpacking.total_out) > most)
+                Fail("the picture has more rows than it says");
+        } while (unpacking.avail_out == 0);
+    }
+}
+
+// Where a JPEG's next part begins: with 0xff and its name. Among pixels, too, there is 0xff, before a zero or a mark
+// from which they can be read anew.
+qsizetype FindPartOfJpeg(const QByteArray& jpeg, qsizetype from)
+{
+    for (auto at = jpeg.indexOf('\xff', from); at >= 0 && at + 1 < jpeg.size(); at = jpeg.indexOf('\xff', at + 1))
+        if (const auto name = uchar(jpeg[at + 1]); name >= 0xc0 && name < 0xff && (name < 0xd0 || name > 0xd7))
+            return at;
+    Fail("the picture is cut off");
+}
+
+// Without remarks, each of which costs more time than the last, and without the film that phones put behind a picture.
+// One with arithmetic coding, which takes a hundred times as long, is left without its frame: nothing decodes it.
+OnlyPicture OnlyPictureOfJpeg(const QByteArray& jpeg)
+{
+    constexpr char scan = '\xda', exif = '\xe1', end = '\xd9';
+    constexpr QByteArrayView frames = "\xc0\xc1\xc2", others = "\xc4\xdb\xdd\xe0\xee"; // tables, kinds of colours
+    OnlyPicture picture{"jpg", jpeg.left(2)};
+    int scans = 0;
+    bool hasExif = false;
+    for (qsizetype at = FindPartOfJpeg(jpeg, 2), next = 0; jpeg[at + 1] != end; at = next) {
+        const char name = jpeg[at + 1];
+        // Where no length follows, no part does, either.
+        const auto length = qFromBigEndian<quint16>(jpeg.data() + std::min(at + 2, jpeg.size() - 2));
+        const auto pixels = at + 2 + std::max<qsizetype>(2, length);
+        next = FindPartOfJpeg(jpeg, pixels);
+        const auto part = jpeg.sliced(at, (name == scan ? next : pixels) - at);
+        const bool isFrame = frames.contains(name), isFirstExif = name == exif && !hasExif && part.mid(4, 4) == "Exif";
+        if (name == scan && ++scans > ContentBudget::Scans) // nothing stops Qt while it decodes
+            Fail("the picture has too many scans");
+        if (isFrame || name == scan || isFirstExif || others.contains(name))
+            picture.bytes += part;
+        picture.isDeep |= isFrame && part.mid(9, 1) == "\4"; // colours
+        hasExif |= isFirstExif;
+    }
+    picture.bytes += "\xff\xd9";
+    return picture;
+}
+
+QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, MemoryBudget& memory)
 {
     QBuffer buffer;
-    buffer.setData(bytes);
-    QImageReader reader(&buffer, format);
-    // Of a damaged one the size may be unknown.
-    const bool isDeep = QByteArrayView(format) == "png" && bytes.size() > 24 && bytes[24] == 16; // bits of each colour
-    const auto whole = reader.size().expandedTo({0, 0});
-    CheckSize(whole, ContentBudget::PixelsIn(bytes.size(), isDeep));
+    buffer.setData(picture.bytes);
+    QImageReader reader(&buffer, picture.format);
+    reader.setAutoTransform(true); // a phone's picture lies as the phone was held, and says how to turn it
+    QSize whole = reader.size();
+    if (reader.transformation() & QImageIOHandler::TransformationRotate90)
+        whole.transpose();
+    if (whole.isEmpty())
+        Fail("the picture is unreadable: " + reader.errorString());
+    CheckSize(whole, ContentBudget::PixelsIn(picture.bytes.size(), picture.isDeep));
+    const QSize size = wantedSize(whole);
+    if (picture.format == QByteArrayView("png"))
+        CheckRows(picture.bytes, whole);
     const RoomToDecode room(whole);
+    auto taken = TakeMemory(size, memory);
     auto image = reader.read();
     if (image.isNull())
         Fail("the picture is unreadable: " + reader.errorString());
-    const QSize size = wantedSize(image.size());
-    auto taken = TakeMemory(size, memory);
     if (size != image.size()) {
         // Converted in place first: scaling would begin by making a second whole picture.
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
@@ -176,12 +268,9 @@ QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, Memory
     if (bytes.startsWith("RIFF") && bytes.mid(8, 7) == "WEBPVP8")
         return DecodeWebp(bytes, wantedSize, memory);
     if (bytes.startsWith("\x89PNG"))
-        return DecodeWithQt(WithoutRemarks(bytes), "png", wantedSize, memory);
-    if (bytes.startsWith("\xff\xd8")) {
-        if (bytes.count("\xff\xda") > ContentBudget::Scans) // nothing stops Qt while it decodes
-            Fail("the picture has too many scans");
-        return DecodeWithQt(bytes, "jpg", wantedSize, memory);
-    }
+        return DecodeWithQt(OnlyPictureOfPng(bytes), wantedSize, memory);
+    if (bytes.startsWith("\xff\xd8"))
+        return DecodeWithQt(OnlyPictureOfJpeg(bytes), wantedSize, memory);
     Fail("this is no picture");
 }
 

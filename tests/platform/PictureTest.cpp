@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 
 #include <webp/encode.h>
+#include <zlib.h>
 
 using namespace Code;
 using namespace testing;
@@ -27,11 +28,27 @@ QByteArray Webp(const QImage& image)
     return bytes;
 }
 
-QByteArray Png(const QImage& image)
+QByteArray Packed(const QImage& image, const char* format)
 {
     QBuffer buffer;
-    image.save(&buffer, "png");
+    image.save(&buffer, format);
     return buffer.data();
+}
+
+QByteArray Png(const QImage& image)
+{
+    return Packed(image, "png");
+}
+
+QByteArray PartOfPng(const QByteArray& name, const QByteArray& content)
+{
+    const auto number = [](size_t value) {
+        const auto bytes = qToBigEndian(quint32(value));
+        return QByteArray(reinterpret_cast<const char*>(&bytes), sizeof bytes);
+    };
+    const auto named = name + content;
+    const auto sum = crc32(0, reinterpret_cast<const Bytef*>(named.data()), uInt(named.size()));
+    return number(size_t(content.size())) + named + number(sum);
 }
 
 QImage Plain(int width, int height, QColor colour)
@@ -53,21 +70,46 @@ TEST(ImagesTest, DecodesWhatTheServerSendsAndReportsWhatIsBroken)
         }
     QImage noise(64, 64, QImage::Format_RGB32);
     QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.bits()), 64 * 64);
-    for (const auto& broken :
-        {QByteArray(), QByteArray("<html>404</html>"), Webp(noise).left(4000), Png(noise).left(60)})
+    const auto jpeg = Packed(noise, "jpg");
+    for (const auto& broken : {QByteArray(), QByteArray("<html>404</html>"), Webp(noise).left(4000),
+             Png(noise).left(60), jpeg.left(2000), jpeg.left(3)})
         EXPECT_THROW(DecodeImage(broken), ImageError) << broken.size();
 }
 
-// A gigabyte out of a few bytes.
+TEST(ImagesTest, WhatTakesFarMoreTimeThanItsSizeTellsIsRefused)
+{
+    const auto small = Plain(30, 20, Qt::red);
+    auto arithmetic = Packed(small, "jpg"), endless = Png(small);
+    arithmetic.replace("\xff\xc0", "\xff\xc9");
+    endless.insert(endless.indexOf("IDAT") - 4,
+        PartOfPng("IDAT", "") + PartOfPng("IDAT", qCompress(QByteArray(1 << 20, '\0')).sliced(4)));
+    EXPECT_THROW(DecodeImage(arithmetic), ImageError);
+    EXPECT_THROW(DecodeImage(endless), ImageError);
+}
+
+// Phones write pictures as they were held.
+TEST(ImagesTest, StandsAsItWasTaken)
+{
+    auto lying = Packed(Plain(40, 20, Qt::red), "jpg");
+    lying.insert(2, QByteArray::fromHex("ffe10022457869660000" // a quarter to the right
+                                        "4d4d002a00000008000101120003000000010006000000000000"));
+    QSize told;
+    const auto whole = [&](QSize size) { return told = size; };
+    EXPECT_EQ(DecodeImage(lying, whole).size(), QSize(20, 40));
+    EXPECT_EQ(told, QSize(20, 40));
+}
+
+// Hundreds of megabytes out of a few bytes.
 TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
 {
-    QByteArray bytes("RIFF\x1a\0\0\0WEBPVP8L\x0d\0\0\0\x2f\xff\xff\xff\x0f", 25);
-    bytes.append(9, '\0');
-    try {
-        DecodeImage(bytes);
-        ADD_FAILURE();
-    } catch (const ImageError& error) {
-        EXPECT_STREQ(error.what(), "the picture is too large");
+    for (const auto* size : {"\xff\xff\xff\x0f", "\xfe\xff\xff\x01"}) { // 16384 x 16384, 16383 x 2048
+        const auto bytes = QByteArray("RIFF\x1a\0\0\0WEBPVP8L\x0d\0\0\0\x2f", 21) + size + QByteArray(9, '\0');
+        try {
+            DecodeImage(bytes);
+            ADD_FAILURE();
+        } catch (const ImageError& error) {
+            EXPECT_STREQ(error.what(), "the picture is too large");
+        }
     }
 }
 
@@ -85,22 +127,25 @@ TEST(ImagesTest, APictureThatRepeatsItsScansIsNone)
     EXPECT_THROW(DecodeImage(bytes), ImageError);
 }
 
-// Nobody sees them, and each of a few kilobytes unpacks to megabytes.
-TEST(ImagesTest, TextsAndProfilesWithinAPictureCostNothing)
+// Nobody sees them, and they may cost far more than the picture.
+TEST(ImagesTest, WhatStandsAroundAPictureCostsNothing)
 {
     QByteArray profile(7'900'000, '\0');
     qToBigEndian(quint32(profile.size()), profile.data());
     profile.replace(8, 1, "\4").replace(12, 12, "mntrRGB XYZ ").replace(36, 4, "acsp");
     const auto packed = QByteArray("a\0\0", 3) + qCompress(profile, 9).mid(4);
-    for (const auto* name : {"zTXt", "iCCP"}) {
-        QByteArray part(4, '\0');
-        qToBigEndian(quint32(packed.size()), part.data());
-        part += name + packed + "sum.";
-        auto bytes = Png(Plain(30, 20, QColor(200, 100, 50, 128)));
-        bytes.insert(bytes.indexOf("IDAT") - 4, part.repeated(100));
+    const auto image = Plain(30, 20, QColor(200, 100, 50, 128));
+    const auto png = Png(image), jpeg = Packed(image, "jpg");
+    const auto inPng = [&](const char* name) {
+        return QByteArray(png).insert(png.indexOf("IDAT") - 4, PartOfPng(name, packed).repeated(100));
+    };
+    const std::pair<const char*, QByteArray> cases[] = {{"texts", inPng("zTXt")}, {"profiles", inPng("iCCP")},
+        {"remarks", QByteArray(jpeg).insert(2, QByteArray("\xff\xfe\0\2", 4).repeated(100'000))},
+        {"a phone's film", jpeg + QByteArray("\xff\xda").repeated(100)}};
+    for (const auto& [what, bytes] : cases) {
         const auto before = ThreadTime();
-        EXPECT_EQ(DecodeImage(bytes).size(), QSize(30, 20));
-        EXPECT_LT(ThreadTime() - before, 0.5s) << name;
+        EXPECT_EQ(DecodeImage(bytes).size(), QSize(30, 20)) << what;
+        EXPECT_LT(ThreadTime() - before, 0.5s) << what;
     }
 }
 
@@ -119,14 +164,14 @@ TEST(ImagesTest, PicturesAreAsLargeAsTheyCanBeSeen)
         EXPECT_LE(size.width() * size.height(), 8'000'000) << huge.width();
         EXPECT_TRUE(huge.height() < 1920 || size.height() > 950) << "sharp on the screen";
     }
-    const auto picture = Webp(Plain(5700, 5700, Qt::red));
+    const auto picture = Webp(Plain(4096, 4096, Qt::red));
     const auto decoding = {
         DecodeImageAsync(picture), DecodeImageAsync(picture), DecodeImageAsync(Png(Plain(3500, 3500, Qt::red)))};
     QThreadPool::globalInstance()->waitForDone();
     loop.Step();
     for (const auto& one : decoding)
         EXPECT_EQ(one.Result().size(), QSize(1920, 1920));
-    EXPECT_EQ(DecodeImage(picture).size(), QSize(5700, 5700)) << "whoever packs it needs it whole";
+    EXPECT_EQ(DecodeImage(picture).size(), QSize(4096, 4096)) << "whoever packs it needs it whole";
 }
 
 TEST(ImagesTest, LaterLayersLieOnTop)
