@@ -1,6 +1,8 @@
 #include "platform/skeleton/SkeletonPose.h"
 #include "platform/skeleton/SkeletonReader.h"
 
+#include <QBuffer>
+
 #include <gtest/gtest.h>
 
 #include <random>
@@ -137,6 +139,9 @@ TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
     QImage blank(4096, 4096, QImage::Format_RGBX8888);
     blank.fill(Qt::white);
     const auto small = EncodeWebp(blank), large = small + QByteArray(700'000, ' ');
+    QBuffer undecodable;
+    blank.copy(0, 0, 3500, 3500).save(&undecodable, "png");
+    undecodable.buffer().truncate(1000);
     const struct
     {
         QByteArray page;
@@ -147,6 +152,7 @@ TEST(SkeletonTest, ItsPagesMayOnlyBeSoLargeTogether)
         for (int i = 0; i < most; ++i)
             EXPECT_EQ(DecodeImage(page, room.For(page)).width(), 4096);
         EXPECT_THROW(DecodeImage(page, room.For(page)), SkeletonError);
+        EXPECT_THROW(DecodeImage(undecodable.data(), room.For("")), SkeletonError) << "before it is decoded";
     }
 }
 

@@ -25,7 +25,7 @@ QImage LoadTexture(const QString& path, PagesRoom& room)
     try {
         const auto bytes = ReadFile(path);
         return DecodeImage(bytes, room.For(bytes), ContentBudget::Animations);
-    } catch (const std::exception& error) {
+    } catch (const ImageError& error) {
         Tell(QString("Failed to load texture %1: %2").arg(path, error.what()));
         return {};
     }
