@@ -51,6 +51,9 @@ constexpr qint64 Tables = 40 << 20, Record = 1500, TableByte = 4;
 // How many characters are shown of a letter or an article, of a line and of a name; the rest is cut off, as each takes
 // a kilobyte when it is laid out. An emoji takes as long as `Emoji` others, and counts like them.
 constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
+// How many letters and emoji are drawn for one text; for each emoji Qt copies the picture of all before it. The same
+// sign is drawn up to `Drawn` times, in bold and italics or between two pixels, and is there from then on.
+constexpr int DrawnLetters = 2'500, DrawnEmoji = 80, Drawn = 4;
 
 constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
 // How many pixels a PNG or a JPEG of that size may have. Some kinds take ten bytes for each while they are decoded, and

@@ -4,6 +4,7 @@
 
 #include <QColor>
 #include <QRegularExpression>
+#include <QTextBoundaryFinder>
 
 #include <bitset>
 
@@ -66,38 +67,25 @@ QString WordsOf(const QString& text)
     return BindLastWords(BindShortWords(words + text.sliced(from)));
 }
 
-// Whether it is drawn as an emoji, among all that one QChar holds. The game's fonts have those before ↩.
-bool IsEmoji(QChar letter)
+// Whether it is drawn as an emoji. The game's fonts have those before ↩.
+bool IsEmoji(QStringView sign)
 {
     constexpr char16_t first = 0x21a9, end = 0x3300;
-    constexpr QChar keycap(0x20e3); // around the letter before it
     static const auto emoji = [] {
-        const QRegularExpression sign(R"(\p{Emoji})", QRegularExpression::UseUnicodePropertiesOption);
+        const QRegularExpression any(R"(\p{Emoji})", QRegularExpression::UseUnicodePropertiesOption);
         std::bitset<end> found;
         for (auto i = first; i < end; ++i)
-            found[i] = sign.match(QChar(i)).hasMatch();
+            found[i] = any.match(QChar(i)).hasMatch();
+        found[0x20e3] = true; // a key around the letter before it
         return found;
     }();
-    return letter == keycap || (letter < QChar(end) && emoji[letter.unicode()]);
+    return std::any_of(sign.begin(), sign.end(),
+        [](QChar part) { return part.isSurrogate() || (part < QChar(end) && emoji[part.unicode()]); });
 }
 
-// An accent, or a place where a word may be divided.
-bool HasNoWidth(QChar letter)
+bool IsInOurFonts(QChar letter)
 {
-    return letter.isMark() || letter.category() == QChar::Other_Format;
-}
-
-// How long a letter takes to lay out: 1 for those that the game's own fonts have, with one accent at most.
-int CostOf(QChar letter, QChar before)
-{
-    constexpr int foreign = 8;
     constexpr QChar firstAsian(0x2e80);
-    if (letter.isSurrogate())
-        return letter.isHighSurrogate() ? ContentBudget::Emoji : 0;
-    if (IsEmoji(letter))
-        return ContentBudget::Emoji;
-    if (letter >= firstAsian || (HasNoWidth(letter) && HasNoWidth(before)))
-        return foreign;
     switch (letter.script()) {
     case QChar::Script_Common:
     case QChar::Script_Inherited:
@@ -105,9 +93,19 @@ int CostOf(QChar letter, QChar before)
     case QChar::Script_Cyrillic:
     case QChar::Script_Greek:
     case QChar::Script_Georgian:
-    case QChar::Script_Armenian: return 1;
-    default: return foreign;
+    case QChar::Script_Armenian: return letter < firstAsian;
+    default: return false;
     }
+}
+
+// How long a sign takes to lay out: 1 for a letter of the game's own fonts, and 1 for an accent or a soft hyphen.
+int CostOf(QStringView sign)
+{
+    constexpr int foreign = 8;
+    const int size = int(sign.size());
+    if (IsEmoji(sign))
+        return ContentBudget::Emoji * std::max(size, 2) / 2; // most have two characters, ☕ has one, 👩‍🚀 five
+    return size <= 2 && IsInOurFonts(sign[0]) ? size : foreign * size;
 }
 
 QString WithoutBreaks(QString text)
@@ -160,9 +158,21 @@ QString WithPlainBreaks(QString text)
 
 QString Shortened(const QString& text, int most)
 {
-    for (qsizetype i = 0, room = most; i < text.size(); ++i)
-        if ((room -= CostOf(text[i], i > 0 ? text[i - 1] : QChar())) < 0)
-            return text.left(i);
+    const auto beginning = text.left(most + 1); // no character costs less than 1
+    QTextBoundaryFinder ends(QTextBoundaryFinder::Grapheme, beginning);
+    QHash<QStringView, int> times;
+    int letters = ContentBudget::DrawnLetters, emoji = ContentBudget::DrawnEmoji;
+    for (qsizetype from = 0, end; (end = ends.toNextBoundary()) > 0;) {
+        if (end < beginning.size() && beginning[end].category() == QChar::Other_Format)
+            continue; // a soft hyphen belongs to the letter before it
+        const auto sign = QStringView(beginning).sliced(from, end - from);
+        most -= CostOf(sign);
+        if (times[sign]++ < ContentBudget::Drawn)
+            --(IsEmoji(sign) ? emoji : letters);
+        if (std::min({most, letters, emoji}) < 0)
+            return text.left(from);
+        from = end;
+    }
     return text;
 }
 

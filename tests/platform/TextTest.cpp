@@ -90,6 +90,25 @@ TEST(LabelTest, ALetterOfCostlySignsOpensSoonAndAnOrdinaryOneIsWhole)
     }
 }
 
+// Each new one is drawn, and each emoji takes longer than the one before.
+TEST(TextTest, ATextHasOnlySoManyDifferentSigns)
+{
+    QString faces, flags, letters;
+    for (int i = 0; i < 600; ++i) {
+        faces += QChar::fromUcs4(U'🌀' + i);
+        flags += QChar::fromUcs4(U'🇦' + i / 26 % 26);
+        flags += QChar::fromUcs4(U'🇦' + i % 26);
+    }
+    for (int i = 0; i < 2'000; ++i)
+        letters += QChar(u'一' + i);
+    EXPECT_EQ(Shortened(faces, 30'000), faces.left(80 * 2));
+    EXPECT_EQ(Shortened(flags, 30'000), flags.left(80 * 4));
+    EXPECT_LT(Shortened("<b>" + letters + "</b><i>" + letters + "</i>", 30'000).size(), 3'000);
+    const auto twenty = (faces.left(20 * 2) + u" Вера, фонарщик забыл зажечь огонь у моста. "_qs).repeated(20);
+    for (const auto& whole : {letters, twenty})
+        EXPECT_EQ(Shortened(whole, 30'000), whole);
+}
+
 TEST(TextTest, WhatIsPrintedCommandsNoTerminal)
 {
     EXPECT_EQ(Printable("one\vtwo"), "one\n  two");
