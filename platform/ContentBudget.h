@@ -79,8 +79,8 @@ constexpr double Samples(qint64 bytes)
     return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: decoded, and converted for playing
 }
 
-// What a sound may need, in all formats alike: its channels and its rate, and how many values the code books of Vorbis
-// may have (encoders make at most 87,952).
+// What a sound may need, in all formats alike: its channels and its rate, and how many values the tables of Vorbis may
+// have, its code books and what is made of them (encoders make at most 87,976).
 constexpr int Channels = 8, SlowestRate = 8'000, FastestRate = 192'000, CodeValues = 200'000;
 // How many packets an Ogg file of that size may have for all channels together, or a film. Each takes its time, also
 // one of a few bytes; encoders write fifty in a second.

@@ -51,19 +51,20 @@ private:
     bool ArePairsFew(int channels);
 
     oggpack_buffer _bits;
+    std::vector<long> _books; // how many values each has
+    long _values = 0;         // in all that libvorbis makes of them
 };
 
 bool VorbisTables::AreBooksSmall()
 {
-    long values = 0;
     for (long books = Read(8) + 1; books > 0; --books) {
         constexpr long name = 0x564342;
         if (Read(24) != name)
             return false;
         const long valuesOfWord = Read(16), words = Read(24);
-        values += words * std::max(1l, valuesOfWord);
-        if (values > ContentBudget::CodeValues || !SkipLengths(words))
-            return false;
+        _values += _books.emplace_back(words * valuesOfWord);
+        if (valuesOfWord == 0 || _values > ContentBudget::CodeValues || !SkipLengths(words))
+            return false; // words without values are read for ever
         SkipValues(words, valuesOfWord);
     }
     return true;
@@ -141,7 +142,9 @@ bool VorbisTables::SkipResidues()
     for (long residues = Read(6) + 1; residues > 0; --residues) {
         Skip(16 + 3 * 24);
         const long kinds = Read(6) + 1;
-        Skip(8);
+        const auto words = size_t(Read(8)); // of this book; each residue makes a table of them
+        if (words >= _books.size() || (_values += _books[words]) > ContentBudget::CodeValues)
+            return false;
         int books = 0;
         for (long kind = 0; kind < kinds; ++kind) {
             books += std::popcount(size_t(Read(3)));

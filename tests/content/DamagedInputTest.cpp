@@ -449,6 +449,8 @@ TEST(SmallInputTest, AnOggFileIsReadAsEncodersWriteIt)
         {"stereo", SoundWith(CodeBooks(1, 1, 1, 1, 1), 2), good}, {"Opus", OpusOf(1, 1), good},
         {"another sound and a tag behind it", usual + usual + "TAG", good},
         {"two pairs of two channels", SoundWith(CodeBooks(1, 1, 1, 1, 2), 2), refused},
+        {"words without values", SoundWith(CodeBooks(1, 1, 0, 1)), refused},
+        {"a large table of words for each residue", SoundWith(CodeBooks(1, 13, 13, 64)), refused},
         {"255 streams for a channel", OpusOf(1, 255), refused},
         {"a page missing", usual.first(pageBefore) + usual.sliced(lastPage), refused},
         {"the last page missing", usual.first(lastPage), refused},
