@@ -5,8 +5,7 @@
 namespace Code {
 
 // What libraries are given of a file: one sound in MP3, WAV, FLAC, Vorbis or Opus, as encoders write it, without tags,
-// covers and whatever else stands around it. A few bytes of an Ogg file may announce more than any sound needs, and
-// take minutes, or end the program. Empty when there is no such sound, or a part of it is missing.
+// covers and whatever else stands around it. Empty when there is no such sound, or a part of it is missing.
 QByteArray FindSound(const QByteArray& file);
 
 } // namespace Code

@@ -222,8 +222,13 @@ TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
         EXPECT_NEAR(DecodeSound(bytes, "choice")->Seconds(), 0.9, 0.05);
         EXPECT_THROW(DecodeSound(bytes.left(bytes.size() / 2), "half"), SoundError);
         const auto firstWithSound = bytes.indexOf("\xff\xfb", bytes.indexOf("Info"));
-        EXPECT_NEAR(DecodeSound(bytes.sliced(firstWithSound), "choice")->Seconds(), 0.9, 0.1)
-            << "its length is a guess";
+        EXPECT_NEAR(DecodeSound(bytes.sliced(firstWithSound), "choice")->Seconds(), 0.93, 0.005);
+        const auto tag = "ID3" + QByteArray(7, '\0');
+        EXPECT_NEAR(DecodeSound(tag + bytes + tag + bytes, "twice")->Seconds(), 1.87, 0.05);
+        const auto wav = QByteArray::fromHex("524946460000000057415645"
+                                             "666d74201e0000005500020044ac0000803e0000010000000c0001000000000001007105"
+                                             "64617461673c0000");
+        EXPECT_THROW(DecodeSound(wav + bytes, "MP3 in a WAV"), SoundError);
     }
     for (const auto& bytes : {QByteArray("<html>"), Wav(9, 44100, 100), Wav(2, 7999, 100), Wav(2, 192001, 100)})
         EXPECT_THROW(DecodeSound(bytes, "none"), SoundError);
