@@ -73,10 +73,12 @@ constexpr int WebpPixelsIn(qint64 bytes)
 constexpr int CodeTables = 2'600, CodeTable = 20'000;
 constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
 
-// How many samples a sound of that size may have; a file of a few bytes may announce hours.
+// How many samples a sound of that size may have in all its channels, as it is decoded and as it is played; a file of a
+// few bytes may announce hours. Half an hour of stereo at 48 kHz fits from 20 kbit/s on. Opus takes the longest: a
+// second for 20 million.
 constexpr double Samples(qint64 bytes)
 {
-    return std::min(200e6, 30e6 + 32 * double(bytes)); // twenty minutes, twice: decoded, and converted for playing
+    return std::min(200e6, 30e6 + 32 * double(bytes));
 }
 
 // What a sound may need, in all formats alike: its channels and its rate, and how many values the tables of Vorbis may

@@ -173,8 +173,16 @@ bool VorbisTables::ArePairsFew(int channels)
 bool AreUsual(QByteArrayView begin, QByteArrayView tables)
 {
     if (begin.startsWith(BeginOfOpus))
-        return ByteAt(begin, 19) <= ChannelsOf(begin); // channels are stored one by one, or two together
+        return ByteAt(begin, 19) + ByteAt(begin, 20) <= ChannelsOf(begin); // stored one by one, or two together
     return tables.startsWith(TablesOfVorbis) && VorbisTables(tables).AreUsual(ChannelsOf(begin));
+}
+
+// How many samples a packet of Opus has: the decoder makes all of them, at 48 kHz, whatever the headers tell.
+int SamplesOfOpus(QByteArrayView packet)
+{
+    const int kind = ByteAt(packet, 0) >> 3, parts = ByteAt(packet, 0) & 3;
+    const int samples = kind < 12 ? std::min(480 << kind % 4, 2880) : kind < 16 ? 480 << kind % 2 : 120 << kind % 4;
+    return samples * (parts == 3 ? ByteAt(packet, 1) & 0x3f : std::min(parts + 1, 2));
 }
 
 struct OggReader
@@ -204,7 +212,7 @@ QByteArray FindOggSound(QByteArrayView file)
 {
     OggReader reader(file);
     QByteArray sound, begin;
-    qint64 time = 0;
+    qint64 time = 0, samples = 0;
     int packets = 0;
     for (ogg_page page; ogg_sync_pageseek(&reader.file, &page) > 0;) {
         const QByteArrayView body(page.body, page.body_len);
@@ -219,6 +227,10 @@ QByteArray FindOggSound(QByteArrayView file)
             const bool isMissing = found < 0, areTables = ++packets == 3;
             if (isMissing || packets * ChannelsOf(begin) > ContentBudget::Packets(file.size()) ||
                 (areTables && !AreUsual(begin, {packet.packet, packet.bytes})))
+                return {};
+            if (begin.startsWith(BeginOfOpus) && packets > 2)
+                samples += SamplesOfOpus({packet.packet, packet.bytes});
+            if (double(samples) * ChannelsOf(begin) > ContentBudget::Samples(file.size()))
                 return {};
         }
         if (ogg_page_packets(&page) > 0) { // only then it tells the time

@@ -198,11 +198,14 @@ QByteArray SoundWith(const QByteArray& codeBooks, unsigned channels = 1, int fra
     return Ogg(std::move(packets), 3, framesOfPacket);
 }
 
-QByteArray OpusOf(int channels, int streams)
+QByteArray OpusOf(int channels, int streams, int packets = 2, const QByteArray& packet = "\xf8")
 {
     const auto head = "OpusHead\1" + QByteArray(1, char(channels)) + QByteArray(8, '\0') + '\xff' + char(streams) +
                       '\0' + QByteArray(channels, '\0');
-    return Ogg({head, "OpusTags" + QByteArray(8, '\0'), "\xf8", "\xf8"}, 1, 960);
+    std::vector<QByteArray> all(packets + 2, packet);
+    all[0] = head;
+    all[1] = "OpusTags" + QByteArray(8, '\0');
+    return Ogg(std::move(all), 1, 960);
 }
 
 // With the least of all else that a header must have.
@@ -444,7 +447,7 @@ TEST(SmallInputTest, AnOggFileIsReadAsEncodersWriteIt)
 {
     const auto usual = SoundWith(CodeBooks(1, 1, 1, 1));
     const auto lastPage = usual.lastIndexOf("OggS"), pageBefore = usual.lastIndexOf("OggS", lastPage - 1);
-    const char *good = "", *refused = "sound: this is no sound for the game, or a part of it is missing";
+    const char *good = "", *refused = "sound: this is no sound for the game, too long, or a part of it is missing";
     const std::tuple<const char*, QByteArray, const char*> cases[] = {{"mono", usual, good},
         {"stereo", SoundWith(CodeBooks(1, 1, 1, 1, 1), 2), good}, {"Opus", OpusOf(1, 1), good},
         {"another sound and a tag behind it", usual + usual + "TAG", good},
@@ -452,6 +455,7 @@ TEST(SmallInputTest, AnOggFileIsReadAsEncodersWriteIt)
         {"words without values", SoundWith(CodeBooks(1, 1, 0, 1)), refused},
         {"a large table of words for each residue", SoundWith(CodeBooks(1, 13, 13, 64)), refused},
         {"255 streams for a channel", OpusOf(1, 255), refused},
+        {"Opus with more samples than its times tell", OpusOf(1, 1, 7500, "\xfb\6"), refused},
         {"a page missing", usual.first(pageBefore) + usual.sliced(lastPage), refused},
         {"the last page missing", usual.first(lastPage), refused},
         {"time that runs backwards", SoundWith(CodeBooks(1, 1, 1, 1), 1, -128), refused},
