@@ -233,18 +233,18 @@ int KindOf(QByteArrayView piece)
     return kind;
 }
 
-FilmPicture ReadH264(QByteArrayView pieces, int bytesOfSize)
+FilmPicture ReadH264(QByteArrayView pieces, int bytesOfSize, qint64 pixels)
 {
-    constexpr int most = 250; // each may take as long as a whole picture
-    FilmPicture picture{.hidden = -1};
+    constexpr qint64 most = 300'000'000; // of all parts of a picture: each may take as long as the whole
+    FilmPicture picture{.pixels = pixels, .hidden = -1};
     for (int parts = 0; pieces.size() > bytesOfSize;) {
         const auto piece = TakePiece(pieces, bytesOfSize);
         const int kind = KindOf(piece);
-        parts += kind == Change || kind == Whole;
-        if (parts > most)
-            throw FilmError("the film is damaged");
-        if (kind == Announcement)
+        if (kind == Announcement) // any picture may say anew how large it is
             picture.pixels = std::max(picture.pixels, PixelsOfH264(piece));
+        parts += kind == Change || kind == Whole;
+        if (parts * picture.pixels > most)
+            throw FilmError("the film is damaged");
         picture.isWhole |= kind == Whole;
         if (kind)
             picture.bytes += WithSize<quint32>(piece);
@@ -272,9 +272,9 @@ FilmReader ReaderOfH264(QByteArrayView head)
         }
         plain += (wanted == Announcement ? char(0xe0 | count) : count) + list;
     }
-    return {plain, [=](QByteArrayView pieces) { // any picture may say anew how large it is
-                auto picture = ReadH264(pieces, bytesOfSize);
-                picture.pixels = std::max(picture.pixels, pixels);
+    return {plain, [=](QByteArrayView pieces) mutable {
+                auto picture = ReadH264(pieces, bytesOfSize, pixels);
+                pixels = picture.pixels;
                 return picture;
             }};
 }
@@ -287,7 +287,7 @@ FilmReader ReaderOfPictures(QByteArrayView kind, QByteArrayView head)
         return {{}, ReadVp8};
     if (kind == "V_VP9")
         return {{}, ReadVp9};
-    const bool isHead = head.size() > 6 && head[0] == 1 && (head[4] & 0xfc) == 0xfc;
+    const bool isHead = head.size() > 6 && head[0] == 1;
     return kind == "V_MPEG4/ISO/AVC" && isHead ? ReaderOfH264(head) : FilmReader();
 }
 

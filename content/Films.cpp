@@ -100,6 +100,7 @@ private:
     std::map<quint64, Table> _usual;    // what is so of each track's samples where nothing else is told
     double _time = 0, _second = 1;      // so many units last a second
     double _begin = 0, _end = HUGE_VAL; // what is cut off lies before and behind
+    bool _isOver = false;
 };
 
 PlainFilm Mp4Film::Read()
@@ -242,7 +243,8 @@ void Mp4Film::Add(quint64 at, quint64 size, qint32 delay)
     const auto all = quint64(_film.size());
     if (at > all || size > all - at)
         FailToRead();
-    if (_time < _end)
+    _isOver |= _time + delay >= _end; // what is decoded later may need this one
+    if (!_isOver)
         _plain.Add(_film.sliced(qsizetype(at), qsizetype(size)), 1000 * (_time + delay - _begin) / _second);
 }
 

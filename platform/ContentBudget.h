@@ -6,8 +6,8 @@
 // for gigabytes, and so can a hundred files that are each as they should be. So whoever fetches, unpacks, parses or
 // decodes something goes by these limits. A file or answer under a megabyte never takes more than 130 MB of memory, 25
 // MB of disk or a second of any thread; what is refused is left out, and the game goes on without it. With what the
-// game needs anyhow it stays under a gigabyte. There are two exceptions: a film's player may take 400 MB, and the largest
-// page of an animation 160 MB, if it is transparent WebP.
+// game needs anyhow it stays under a gigabyte. There are two exceptions: a film's player may take 600 MB, and the
+// largest page of an animation 160 MB, if it is transparent WebP.
 namespace Code::ContentBudget {
 
 // What may be in memory at the same time: all of it, and each kind. No kind may take everything.

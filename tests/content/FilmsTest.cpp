@@ -201,7 +201,7 @@ TEST(FilmsTest, HoldNoPicturesThatPlayersReadInAnotherWay)
     } cases[] = {
         {"a mark within a piece", Webm({{h264, HeadWith(Small), picture + Piece("0605000001670000", 4)}})},
         {"a profile that isn't known", Webm({{h264, HeadWith("6790003eda0280be40"), picture}})},
-        {"a picture in very many parts", Webm({{h264, HeadWith(Small), picture.repeated(300)}})},
+        {"a picture in very many parts", Webm({{h264, HeadWith(Small), picture.repeated(3'000)}})},
         {"pictures that are never shown", FilmInVp8(Block(0, "\1").repeated(20))},
     };
     for (const auto& [what, film] : cases)
