@@ -303,10 +303,14 @@ void ShownSlots::Recount(int storyId)
         OpenAsManyAsCounted(storyId);
 }
 
-// The active one, unless it rests.
+// The active one, unless it rests. Another device may have changed to another slot since the menu opened here: the last
+// choice counts.
 StorySlot ShownSlots::FindOpenSlot(int storyId) const
 {
-    const auto active = _progress->GetActiveSlot(storyId);
+    auto active = _progress->GetActiveSlot(storyId);
+    const StorySlot onServer{storyId, _progress->Stories().GetActiveSlot(storyId)};
+    if (_cache->ChosenAt(onServer) > _cache->ChosenAt(active))
+        active = onServer;
     const auto& views = _viewModels.at(storyId);
     const bool isOpen = views.contains(active.Index) && !views.at(active.Index)->IsResting;
     return isOpen ? active : StorySlot{storyId, NewestFirst(storyId).front()};

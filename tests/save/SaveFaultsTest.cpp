@@ -1077,6 +1077,20 @@ TEST_F(SaveFaultsTest, TheSlotThatWasChosenLastIsActiveOnWhicheverDeviceThatWas)
     }
 }
 
+TEST_F(SaveFaultsTest, TheSlotThatWasChosenLastStaysActiveWhenAStorysSlotsAreLoadedAnew)
+{
+    auto& run = ReadInTwoSlots();
+    Wait(Slots(Read(tablet)).SelectSlotModelView({7, 2}, true));
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 2);
+    EXPECT_EQ(server.PlayerOf("vera").stories[7].activeSlot, 2);
+
+    Let("save_story", Fate::Refused);
+    Wait(Slots(run).SelectSlotModelView({7, 1}, true));
+    Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 1) << "the server hasn't heard of it";
+}
+
 TEST_F(SaveFaultsTest, WhatWasReadElsewhereCountsAlsoWhileTheServerIsSilentToSaves)
 {
     auto& run = Read(phone);
