@@ -1,3 +1,4 @@
+#include "outfits/OutfitClothes.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
@@ -19,7 +20,13 @@ public:
         server.fate = [this](const RequestData& call) {
             if (call.Url.contains("decrease_check") || call.Url.contains("get_premium"))
                 isSaleAsked = true;
-            return PickFate({Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled, Fate::Empty});
+            const auto fate =
+                PickFate({Fate::Lost, Fate::AnswerLost, Fate::Late, Fate::Refused, Fate::Garbled, Fate::Empty});
+            if (fate != Fate::Refused && fate != Fate::Empty)
+                denied.erase(call.Url);
+            else if (!denied.insert(call.Url).second && IsOfClothes(call))
+                wasOff.insert(wanted); // for the game its clothes are gone
+            return fate;
         };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
             if (call.Url.endsWith("account/decrease_new"))
@@ -82,6 +89,12 @@ private:
             Player().balance.stars += Pick(80);
     }
 
+    static bool IsOfClothes(const RequestData& call)
+    {
+        return std::ranges::any_of(
+            OutfitPieces, [&](const auto& piece) { return call.Url.contains(QString("/%1/").arg(piece.Table)); });
+    }
+
     bool Open(Device& device)
     {
         isPeace = true; // the lists' own troubles are tried elsewhere
@@ -113,6 +126,7 @@ private:
         wanted = entry.Pack || entry.Outfits.front()->IsPackEntity ? PackEntry : entry.Outfits.front()->Id;
         agreed[&device].reset();
         wasOff = server.backend.offSale;
+        denied.clear();
         const auto purchase = Buy(shop, entry);
         for (const auto end = loop.RealTime() + 2min; !purchase.IsDone(); Step(250ms)) {
             if (loop.RealTime() > end) {
@@ -146,7 +160,8 @@ private:
     int wanted = 0;                               // entry of the shop
     std::map<Device*, std::optional<int>> agreed; // to pay
     std::set<int> paid;
-    std::set<int> wasOff; // the rack, at some moment since the tap
+    std::set<int> wasOff;     // the rack, at some moment since the tap
+    std::set<QString> denied; // what the server said last not to have
 };
 
 // OUTFIT_PURCHASES=2000 for many more, COLLECTOR_SEED=17 OUTFIT_PURCHASES=1 for one player again.
