@@ -75,7 +75,7 @@ struct CorrectionsTest : BuilderFixture
         if (path.endsWith(".mp3"))
             return WriteFile(path, ReadFile(media + "/audio/sound/" + sounds[correction - 1] + ".mp3"));
         auto film = ReadFile(media + "/video/ballroom.webm");
-        film[film.indexOf("Lavf") + 5] = char('0' + correction); // the name of what has written it
+        film[film.indexOf("\x9d\x01\x2a") + 100] = char(correction); // in its first picture
         WriteFile(path, film);
     }
 
