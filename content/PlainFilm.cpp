@@ -27,7 +27,7 @@ QByteArray ToBytes(Number number)
     return bytes;
 }
 
-QByteArray Element(int name, const QByteArray& content)
+QByteArray Part(int name, const QByteArray& content)
 {
     const auto bytes = ToBytes(name);
     return bytes.sliced(std::countl_zero(uint(name)) / 8) + ToSize(content.size()) + content;
@@ -37,7 +37,7 @@ QByteArray Numbers(const std::map<int, qint64>& numbers)
 {
     QByteArray elements;
     for (const auto& [name, number] : numbers)
-        elements += Element(name, ToBytes(number));
+        elements += Part(name, ToBytes(number));
     return elements;
 }
 
@@ -52,16 +52,16 @@ bool PlainFilm::Begin(const FilmKind& kind)
     if (!read)
         return false;
     _read = std::move(read);
-    const auto shape = Numbers(kind.shape) + Element(Colours, Numbers(kind.colours));
-    const auto track = Numbers({{TrackNumber, 1}, {TrackId, 1}, {TrackType, 1}}) + Element(Kind, kind.name) +
-                       Element(Head, head) + Element(Shape, shape);
+    const auto shape = Numbers(kind.shape) + Part(Colours, Numbers(kind.colours));
+    const auto track = Numbers({{TrackNumber, 1}, {TrackId, 1}, {TrackType, 1}}) + Part(Kind, kind.name) +
+                       Part(Head, head) + Part(Shape, shape);
     const auto empty = ToBytes(0.);
-    _film = Element(File, Element(Format, "matroska")) + Element(Segment, {});
+    _film = Part(File, Part(Format, "matroska")) + Part(Segment, {});
     _segment = _film.size();
     _film.reserve(_bytes);
-    _film += Element(Info, Numbers({{NanosecondsOfOne, 1'000'000}}) + Element(Length, empty));
+    _film += Part(Info, Numbers({{NanosecondsOfOne, 1'000'000}}) + Part(Length, empty));
     _length = _film.size();
-    _film += Element(Tracks, Element(Track, track + Element(NanosecondsOfPicture, empty)));
+    _film += Part(Tracks, Part(Track, track + Part(NanosecondsOfPicture, empty)));
     _lengthOfPicture = _film.size();
     return true;
 }
@@ -97,9 +97,9 @@ void PlainFilm::BeginCluster(qint64 time)
 {
     EndCluster();
     _time = time;
-    _film += Element(Matroska::Cluster, {});
+    _film += Part(Matroska::Cluster, {});
     _cluster = _film.size();
-    _film += Element(Matroska::Time, ToBytes(time));
+    _film += Part(Matroska::Time, ToBytes(time));
 }
 
 void PlainFilm::EndCluster()
@@ -120,10 +120,10 @@ QByteArray PlainFilm::Index(qsizetype moved) const
     QByteArray entries;
     for (const auto& [time, cluster] : _wholeOnes) {
         const auto begin = cluster - BytesOfSize - BytesOfName - _segment + moved;
-        entries += Element(Entry,
-            Numbers({{EntryTime, time}}) + Element(EntryPlace, Numbers({{EntryTrack, 1}, {EntryCluster, begin}})));
+        entries += Part(
+            Entry, Numbers({{EntryTime, time}}) + Part(EntryPlace, Numbers({{EntryTrack, 1}, {EntryCluster, begin}})));
     }
-    return Element(Matroska::Index, entries);
+    return Part(Matroska::Index, entries);
 }
 
 QByteArray PlainFilm::Finish()

@@ -117,12 +117,15 @@ QByteArray Box(const QByteArray& name, const QByteArray& content)
     return QByteArray::fromHex(QByteArray::number(content.size() + 8, 16).rightJustified(8, '0')) + name + content;
 }
 
-// What an MP4 says of its picture.
+// What an MP4 says of its picture, which begins at the file's ninth byte.
 QByteArray SmallFilm()
 {
     const auto head = QByteArray::fromHex("0142003effe1000a6742003eda0280be4001");
     const auto format = Box("avc1", QByteArray(78, '\0') + Box("avcC", head));
-    auto film = Box("stsd", QByteArray(8, '\0') + format);
+    auto film = Box("stsd", QByteArray(8, '\0') + format) +
+                Box("stsc", QByteArray::fromHex("0000000000000001000000010000000100000001")) +
+                Box("stsz", QByteArray::fromHex("000000000000000400000001")) +
+                Box("stco", QByteArray::fromHex("000000000000000100000008"));
     for (const auto* around : {"stbl", "minf", "mdia", "trak", "moov"})
         film = Box(around, film);
     return Box("ftyp", "isom") + film;
