@@ -219,7 +219,8 @@ Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpd
     if (!std::ranges::all_of(saved, isThere)) // the subscription has changed meanwhile
         co_return co_await CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer);
     OpenAsManyAsCounted(storyId);
-    co_await SelectSlotModelView(FindOpenSlot(storyId), isNeedUpdateProgressFromServer);
+    // While a save is missing, it may be the one that another device has chosen: the server keeps what it has.
+    co_await SelectSlotModelView(FindOpenSlot(storyId), isNeedUpdateProgressFromServer && IsWhole(storyId));
 }
 
 // Slots whose saves come late are shown closed until then.
