@@ -159,7 +159,7 @@ qint64 PixelsOfH264(QByteArrayView announcement)
         return std::ranges::find(profiles, profile) != std::end(profiles);
     };
     if (isOneOf(withColours)) {
-        colours = bits.TakeAny();
+        colours = std::min(bits.TakeAny(), 3LL);
         if (colours == 3)
             bits.Take(1);
         depth = bits.TakeAny() + bits.TakeAny() > 0 ? 2 : 1;
