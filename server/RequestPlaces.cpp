@@ -9,7 +9,6 @@ namespace Code {
 namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
-constexpr int MostUnhurried = 2; // the third place stays free for whoever asks next
 // A server may take only six at once, of which a table and its translation are two: a login finds room beside them.
 constexpr size_t MostBesideTablesAhead = 4;
 constexpr Seconds BusyFor = 3s;
@@ -35,10 +34,10 @@ bool RequestPlaces::Place::IsBusy() const
     return FrameLoop::Current().RealTime() - _heard < BusyFor;
 }
 
-// Whether somebody waits for its answer, also while a lost question is asked again.
-bool RequestPlaces::Place::IsHurried() const
+// Whether its answer may still come, also while a lost question is asked again.
+bool RequestPlaces::Place::IsAwaited() const
 {
-    return _turn != RequestTurn::Last && FrameLoop::Current().RealTime() - _heard < LongSilence;
+    return FrameLoop::Current().RealTime() - _heard < LongSilence;
 }
 
 Task<> RequestPlaces::WaitForTurn(RequestTurn turn, QString table, std::stop_token stop)
@@ -59,30 +58,35 @@ void RequestPlaces::CallNext()
     const auto now = FrameLoop::Current().RealTime();
     if (!_waiting.empty() || !_ahead.empty() || std::ranges::any_of(_taken, &Place::IsHurried))
         _hurriedUntil = now;
-    CallFrom(_waiting, MAX_REQUESTS_IN_QUEUE);
+    CallFrom(_waiting);
     if (now - _lastLeft >= ShortRest)
-        CallFrom(_ahead, MAX_REQUESTS_IN_QUEUE, MostBesideTablesAhead);
-    if (now - _hurriedUntil >= Rest)
-        CallFrom(_unhurried, MostUnhurried);
+        CallFrom(_ahead, MostBesideTablesAhead);
+    while (now - _hurriedUntil >= Rest && !_unhurried.empty() && std::ranges::none_of(_taken, &Place::IsAwaited))
+        CallFirst(_unhurried);
 }
 
-bool RequestPlaces::HasPlace(const QString& table, int places, size_t requests) const
+bool RequestPlaces::HasPlace(const QString& table, size_t requests) const
 {
     int busy = 0;
     std::set<QString> tables;
     for (const auto* place : _taken)
         if (place->IsBusy())
             busy += place->Table().isEmpty() || tables.insert(place->Table()).second;
-    return (busy < places && _taken.size() < requests) || tables.contains(table);
+    return (busy < MAX_REQUESTS_IN_QUEUE && _taken.size() < requests) || tables.contains(table);
 }
 
-void RequestPlaces::CallFrom(Line& line, int places, size_t requests)
+void RequestPlaces::CallFrom(Line& line, size_t requests)
 {
-    while (!line.empty() && HasPlace(line.front().Table, places, requests)) {
-        const auto next = line.front();
-        line.pop_front();
-        next.Call.Finish();
-    }
+    while (!line.empty() && HasPlace(line.front().Table, requests))
+        CallFirst(line);
+}
+
+// Those who have been called off meanwhile take no place.
+void RequestPlaces::CallFirst(Line& line)
+{
+    const auto next = line.front();
+    line.pop_front();
+    next.Call.Finish();
 }
 
 } // namespace Code

@@ -12,7 +12,7 @@ enum class RequestTurn
     AtOnce,
     Next,  // after those who came before
     Ahead, // when there is a place for which nobody waits
-    Last,  // when nobody else has asked for anything for a moment
+    Last,  // when all others have been answered and nobody has asked for anything for a moment: one at a time
 };
 
 // Who may send: three requests at once, and at any time one that is out of turn. A table and its translation share a
@@ -33,7 +33,8 @@ public:
         const QString& Table() const { return _table; }
         void HearSomething() { _heard = FrameLoop::Current().RealTime(); }
         bool IsBusy() const;
-        bool IsHurried() const;
+        bool IsAwaited() const;
+        bool IsHurried() const { return _turn != RequestTurn::Last && IsAwaited(); }
 
     private:
         RequestPlaces& _places;
@@ -53,8 +54,9 @@ private:
     };
     using Line = std::deque<Waiter>;
     void CallNext();
-    bool HasPlace(const QString& table, int places, size_t requests) const;
-    void CallFrom(Line& line, int places, size_t requests = SIZE_MAX);
+    bool HasPlace(const QString& table, size_t requests) const;
+    void CallFrom(Line& line, size_t requests = SIZE_MAX);
+    void CallFirst(Line& line);
 
     std::vector<const Place*> _taken;
     Line _waiting, _ahead, _unhurried;

@@ -111,6 +111,36 @@ TEST_F(RequestServiceTest, ThreeRunAtOnceAndOutOfTurnRequestsJumpAhead)
     EXPECT_EQ(requests.GetWaitingRequestOnQueue(), 1);
 }
 
+// What the player waits for leaves at once, also beside a slow one of these; who is called off before its turn never
+// does.
+TEST_F(RequestServiceTest, WhatNobodyWaitsForLeavesOneByOneAndWhileNobodyWaits)
+{
+    server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = 5s});
+    std::stop_source second;
+    auto request = RequestData::Get(Url());
+    request.IsUnhurried = true;
+    request.MaxAttempts = 1;
+    const auto countSent = [&] { return server.CountRequests("Stories"); };
+    const auto first = requests.SendWebRequest(request);
+    request.Source = second.get_token();
+    const auto calledOff = requests.SendWebRequest(request);
+    request.Source = {};
+    const auto third = requests.SendWebRequest(request);
+    Step(4.9s);
+    EXPECT_EQ(countSent(), 1);
+    second.request_stop();
+    EXPECT_TRUE(calledOff.IsDone());
+    const auto start = loop.RealTime();
+    const auto wanted = requests.SendWebRequest(RequestData::Get(Url("admin/Data/Seasons/1")));
+    server.Fail({.path = "Seasons", .kind = "late", .lasts = 2s});
+    EXPECT_TRUE(Await(wanted, server).IsCompleted());
+    EXPECT_LT(loop.RealTime() - start, 2.1s);
+    EXPECT_TRUE(first.IsDone());
+    EXPECT_EQ(countSent(), 1);
+    EXPECT_TRUE(Await(third, server).IsCompleted());
+    EXPECT_EQ(countSent(), 2);
+}
+
 // Three that fail for ever, in each way, and then a sound one.
 TEST_F(RequestServiceTest, WhoeverHearsNothingHoldsUpNobodyElse)
 {
