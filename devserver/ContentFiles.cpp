@@ -6,6 +6,8 @@
 #include <QDir>
 #include <QMimeDatabase>
 
+#include <set>
+
 namespace Code::Devserver {
 
 namespace {
@@ -69,11 +71,27 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
                 return Marked({.body = *text, .headers = {{"Content-Language", language.toLatin1()}}});
     if (const auto text = ReadTable(data, path + ".json"))
         return Marked({.body = *text, .headers = {{"Content-Language", "ru"}}});
-    // A story without glossary or items: its kind is there, this list is empty.
     const auto kind = path.section('/', 0, 0);
+    if (kind == "GameMail")
+        if (const auto letter = RepeatedLetter(path.section('/', 1).toInt(), locale))
+            return *letter;
+    // A story without glossary or items: its kind is there, this list is empty.
     if (path.contains('/') && !kind.startsWith('.') && QDir(data + kind).exists())
         return {.body = "[]"};
     throw Refusal(404, "there is no content " + path);
+}
+
+// Who has played for years has more letters than the content: behind the last one they begin anew.
+std::optional<Answer> ContentFiles::RepeatedLetter(int id, const QString& locale) const
+{
+    std::set<int> letters;
+    for (const auto& name : QDir(_folder + "/api/Data/GameMail").entryList(QDir::Files))
+        letters.insert(name.section('.', 0, 0).toInt());
+    if (letters.empty() || id <= *letters.rbegin())
+        return std::nullopt;
+    auto answer = Record(QString("GameMail/%1").arg(*std::next(letters.begin(), (id - 1) % letters.size())), locale);
+    answer.body = Json::Write(ValueIn(answer.body).Set("id", id));
+    return Marked(std::move(answer));
 }
 
 Json::Value ContentFiles::Read(const QString& path) const

@@ -48,6 +48,8 @@ BOOST_DESCRIBE_STRUCT(Slot, (), (story, chapters, mostCompleted))
 
 struct StorySaves
 {
+    static constexpr std::array SlotPrices{30, 40, 50, 60, 70, 80, 90, 100}; // of each further one
+    static constexpr int MostOwn = 1 + SlotPrices.size();
     int activeSlot = 1;
     int ownSlots = 1; // the free one and those that were bought
     std::map<int, Slot> saved;

@@ -5,8 +5,7 @@ namespace Code::Devserver {
 
 namespace {
 
-const std::vector SlotPrices = {30, 40, 50, 60, 70, 80, 90, 100};
-const int MostSlots = 1 + SlotPrices.size() + 1; // the free one, those for sale, the subscribers' one
+constexpr int MostSlots = StorySaves::MostOwn + 1; // with the subscribers' one
 
 int SlotNumber(const ServerCall& call, const char* name)
 {
@@ -63,8 +62,8 @@ Json::Value GetProgress(ServerCall& call)
 
     auto all = Json::Value::Object();
     for (const auto& [index, stories] : bySlot)
-        all.Set(QString::number(index),
-            Json::Value::Object({{"stories", stories}, {"slotsPrice", ToJson(SlotPrices)}, {"saveSlot", index}}));
+        all.Set(QString::number(index), Json::Value::Object({{"stories", stories},
+                                            {"slotsPrice", ToJson(StorySaves::SlotPrices)}, {"saveSlot", index}}));
     return Json::Value::Object({{"slots", all}});
 }
 
@@ -139,9 +138,9 @@ Json::Value MoveOldSlots(ServerCall& call)
 Json::Value BuySlot(ServerCall& call)
 {
     auto& saves = call.player.stories[call.Int("storyId")];
-    if (saves.ownSlots > int(SlotPrices.size()))
+    if (saves.ownSlots >= StorySaves::MostOwn)
         throw Refusal(409, "there are no more slots to buy");
-    const int price = SlotPrices[saves.ownSlots - 1];
+    const int price = StorySaves::SlotPrices[saves.ownSlots - 1];
     if (call.player.balance.donuts < price) {
         OfferForLack(call.server, call.player);
         throw Refusal(402, QString("the slot costs %1 donuts").arg(price));

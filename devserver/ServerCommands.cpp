@@ -3,6 +3,7 @@
 #include "devserver/Faults.h"
 #include "devserver/Goods.h"
 #include "devserver/Offers.h"
+#include "devserver/Years.h"
 
 namespace Code::Devserver {
 
@@ -194,6 +195,18 @@ QString AddLetter(ServerCommands& at, QStringList& words)
     return {};
 }
 
+QString BeginStories(ServerCommands& at, QStringList& words)
+{
+    AddSaves(at.backend, at.Current(), NextNumber<int>(words, "the number"));
+    return {};
+}
+
+QString SendLetters(ServerCommands& at, QStringList& words)
+{
+    AddLetters(at.backend, at.Current(), NextNumber<int>(words, "the number"));
+    return {};
+}
+
 QString SetPromoCode(ServerCommands& at, QStringList& words)
 {
     const auto code = Next(words, "the code").toUpper();
@@ -329,6 +342,8 @@ const std::vector<Command>& Commands()
             SwitchOffers},
         {"newbie", "SECONDS   until the newcomer's pack is over", SetNewbieTime},
         {"letter", "NUMBER   sends a letter of the content, with its gifts", AddLetter},
+        {"letters", "NUMBER   sends so many, one for each day back from today; most were read", SendLetters},
+        {"begun", "NUMBER   gives the player so many more saves, as who has read for years leaves them", BeginStories},
         {"rush", "SECONDS [premium]   for everybody, or for subscribers", StartRush},
         {"code", "CODE [PROMO_EXPIRED...] [coffee|donuts|stars AMOUNT]...; \"code off\" switches them off",
             SetPromoCode},

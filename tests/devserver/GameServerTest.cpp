@@ -2,10 +2,14 @@
 #include "devserver/ContentFiles.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
+#include "save/ChapterPlace.h"
+#include "save/StorySaveRecords.h"
+#include "save/UserGameData.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakeOpener.h"
 
 #include <QDir>
+#include <QJsonDocument>
 #include <QProcess>
 #include <QTcpSocket>
 #include <QTemporaryDir>
@@ -520,6 +524,64 @@ TEST(GameServerTest, AnAccountChosenOnTheLoginPageIsTheSameOnEveryDevice)
     tablet.Post(ownLink, {});
     EXPECT_TRUE(poll(phone, "1a")["error"].IsNull());
     EXPECT_EQ(poll(phone, "1a")["userId"], poll(tablet, "2b")["userId"]);
+}
+
+TEST(GameServerTest, WhoHasPlayedForYearsHasSavesAsTheGameWritesThem)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    device.Post("apiv4/user/save_story", Story);
+    const auto own = device.Get("apiv4/user/load_story/1/1").Body;
+    EXPECT_THROW(server.Control("begun 1000"), std::runtime_error);
+    server.Control("begun 11");
+    EXPECT_EQ(device.Get("apiv4/user/load_story/1/1").Body, own) << "what was there stays";
+
+    const auto expectWritten = [](const QString& text, const QByteArray& byGame) {
+        EXPECT_EQ(QJsonDocument::fromJson(text.toUtf8()), QJsonDocument::fromJson(byGame)) << text.toStdString() << '\n'
+                                                                                           << byGame.toStdString();
+    };
+    const auto all = ReadJson(device.Get("apiv4/user/get"))["gameData"].Text();
+    expectWritten(all, Json::Write(*Json::Read<UserGameData>(all)));
+    int saves = 0, finished = 0;
+    const auto progress = ReadJson(device.Get("apiv4/user/stories_progress_all_slots"))["slots"];
+    for (const auto& [slot, stories] : progress.Members())
+        for (const auto& [story, inSlot] : stories["stories"].Members()) {
+            if (++saves; slot == "1" && story == "1")
+                continue;
+            EXPECT_EQ(inSlot["slotsCount"].Int(), 4);
+            const auto place = '/' + story + '/' + slot;
+            const auto save = ReadJson(device.Get("apiv4/user/load_story" + place))["gameData"].Text();
+            expectWritten(save, Json::Write(*Json::Read<StoryGameData>(save)));
+            const auto chapter = ReadJson(device.Get("apiv4/user/load_chapter" + place));
+            const auto data = chapter["gameData"].Text();
+            expectWritten(data, Json::Write(*Json::Read<ChapterPlace>(data)));
+            finished += chapter["done"].Bool();
+        }
+    EXPECT_EQ(saves, 12);
+    EXPECT_THAT(finished, AllOf(Gt(2), Lt(9)));
+}
+
+TEST(GameServerTest, LettersOfYearsComeOneADay)
+{
+    FrameLoop loop;
+    GameServer server;
+    Device device(server);
+    device.LogIn();
+    server.Control("letters 30");
+    const auto mail = ReadJson(device.Get("apiv4/user/mail/get"));
+    ASSERT_EQ(mail.Count(), 30);
+    std::set<QString> days;
+    std::set<int> read;
+    for (const auto& letter : mail.Items()) {
+        days.insert(letter["date"].Text().left(10));
+        read.insert(letter["status"].Int());
+        const int id = letter["mailID"].Int();
+        EXPECT_EQ(ReadJson(device.Get(QString("admin/Data/GameMail/%1?locale=en").arg(id)))["id"].Int(), id);
+    }
+    EXPECT_EQ(days.size(), 30u);
+    EXPECT_EQ(read.size(), 2u);
 }
 
 TEST(GameServerTest, APaymentWaitsUntilItIsPaidOnItsPage)

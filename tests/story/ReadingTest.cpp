@@ -1,4 +1,5 @@
 #include "devserver/GameServer.h"
+#include "platform/Log.h"
 #include "reader/StoryReading.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -100,6 +101,34 @@ TEST_F(ReadingTest, GoesOnWhereItWasLeftAndCarriesThePointsOn)
     Finish(reading->Chapter().SkipToEnd());
     ASSERT_TRUE(Finish(reading->OpenNext()));
     EXPECT_EQ(reading->Story().currentChapter->order, 3);
+}
+
+// What "server begun" gives is what the game itself would have saved.
+TEST_F(ReadingTest, WhoHasReadForYearsGoesOnWithoutAComplaint)
+{
+    QStringList complaints;
+    const auto listening = Log::Listen([&](const Log::Line& line) {
+        if (line.level != LogLevel::Info)
+            complaints << line.text;
+    });
+    std::set<std::pair<int, bool>> places; // chapters, and whether they were begun before
+    for (const int saves : {6, 9, 12, 15}) {
+        Open(0); // only comes in
+        server.Control(QString("begun %1").arg(saves));
+        for (const int story : {1, 2, 4}) {
+            Open(story);
+            const auto& chapter = reading->Chapter();
+            places.emplace(reading->Story().currentChapterId, chapter.Slide().id % 1000 > 1);
+            EXPECT_FALSE(Points().empty()) << story;
+            for (int i = 0; i < 12 && Step(); ++i) {
+            }
+        }
+        Leave();
+        folder = QTemporaryDir(); // the next guest's
+        qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+    }
+    EXPECT_EQ(complaints.join('\n').toStdString(), "");
+    EXPECT_GT(places.size(), 5u);
 }
 
 } // namespace
