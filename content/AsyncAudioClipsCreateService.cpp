@@ -15,12 +15,14 @@ Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Bring(QString ur
     if (IsInBundles(_bundles, url)) {
         const auto asset = co_await FindInBundles(_bundles, url, AssetKind::Sound);
         if (!asset)
-            throw SoundError((url + ": no bundle has it").toStdString());
-        co_return co_await OnWorker([=] { return DecodeSound(asset.Read(), url); }, stop);
+            throw SoundError(url, "no bundle has it");
+        co_return co_await OnWorker([=] { return OpenSound(asset.Open(), url); }, stop);
     }
     const auto path = co_await _files->Fetch(url, stop);
+    if (IsDamaged(url) && !_files->FetchAnew(path))
+        throw SoundError(url, "it is damaged at the server, too");
     const auto name = _corrections->EditionOf(url);
-    co_return co_await _files->Read(path, [name](const QByteArray& bytes) { return DecodeSound(bytes, name); }, stop);
+    co_return co_await _files->Read(path, [name](const FileBytes& file) { return OpenSound(file, name); }, stop);
 }
 
 Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipFromUrlAsync(
@@ -30,11 +32,17 @@ Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::CreateAudioClipF
         co_return nullptr;
     co_await _loading.UntilEnded(url, stop);
     const auto found = _audioClipsStorage.find(url);
-    const bool isKept =
-        found != _audioClipsStorage.end() && found->second.AudioClip->name == _corrections->EditionOf(url);
+    const bool isKept = found != _audioClipsStorage.end() && !IsDamaged(url) &&
+                        found->second.AudioClip->name == _corrections->EditionOf(url);
     const auto clip = isKept ? found->second.AudioClip : co_await _loading.Begin(url, Load(url, group, stop));
     Report(progress, 1);
     co_return clip;
+}
+
+bool AsyncAudioClipsCreateService::IsDamaged(const QString& url) const
+{
+    const auto found = _audioClipsStorage.find(url);
+    return found != _audioClipsStorage.end() && found->second.AudioClip->IsDamaged();
 }
 
 Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Load(

@@ -21,6 +21,7 @@ private:
     Task<std::shared_ptr<const Clip>> Load(QString url, AssetsGroups group, std::stop_token stop);
     // From a bundle, or as a file of its own.
     Task<std::shared_ptr<const Clip>> Bring(QString url, std::stop_token stop);
+    bool IsDamaged(const QString& url) const;
 
     struct StorageElement
     {

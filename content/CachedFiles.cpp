@@ -20,7 +20,7 @@ void CheckMedia(const QByteArray& bytes)
     } catch (const NoRoomError&) {
         throw;
     } catch (const ImageError&) {
-        DecodeSound(bytes, {});
+        OpenSound(bytes, {});
     }
 }
 

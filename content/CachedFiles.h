@@ -5,6 +5,7 @@
 #include "content/FileCorrections.h"
 #include "content/Underway.h"
 #include "platform/Container.h"
+#include "platform/FileBytes.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/IsEnding.h"
@@ -66,17 +67,17 @@ public:
     // Ends also when none has come for a while: the fewer are missing, the sooner it goes on without them.
     Task<> AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop);
 
-    // What `decode` makes of the file's bytes on a worker. A file that is gone or damaged is fetched once more, but
+    // What `decode` makes of the file on a worker. A file that is gone or damaged is fetched once more, but
     // only once in a run: one that is damaged at the server may be on every slide. When reading fails because the game
     // ends, the file isn't taken for damaged.
     template <class Decode>
-    Task<std::invoke_result_t<Decode, QByteArray>> Read(QString path, Decode decode, std::stop_token stop)
+    Task<std::invoke_result_t<Decode, FileBytes>> Read(QString path, Decode decode, std::stop_token stop)
     {
         const auto read = [&] {
             const auto* unwritten = _unwritten.object(path);
             return OnWorker(
                 [path, decode, bytes = unwritten ? *unwritten : QByteArray()] {
-                    return decode(bytes.isNull() ? ReadFile(path) : bytes);
+                    return decode(bytes.isNull() ? FileBytes::Of(path) : FileBytes(bytes));
                 },
                 stop);
         };
@@ -88,6 +89,9 @@ public:
         co_await Await(path, stop);
         co_return co_await read();
     }
+
+    // For whoever finds a file damaged later. False when that has been done in this run.
+    bool FetchAnew(const QString& path);
 
 private:
     struct LateFile
@@ -104,7 +108,6 @@ private:
     // The path of a file that the device has from now or from earlier.
     std::optional<QString> FindKnown(const QString& src);
     void ExpectFile(const QString& path, const QString& src);
-    bool FetchAnew(const QString& path);
     Task<> Bring(const QString& path);
     Task<> WaitFor(const QString& path, Task<> coming);
     Task<> BeGapAfterPatience(QString path, Task<> coming);

@@ -10,7 +10,7 @@ namespace {
 
 Task<std::shared_ptr<const Clip>> Load(const QString& name, std::stop_token stop)
 {
-    return DecodeSoundAsync(ReadFile(":/Game/" + name), name, std::move(stop));
+    return OpenSoundAsync(ReadFile(":/Game/" + name), name, std::move(stop));
 }
 
 } // namespace

@@ -79,6 +79,14 @@ void Add(zip_t* archive, const QString& name, const QByteArray& bytes)
     zip_set_file_compression(archive, zip_uint64_t(index), EndingOf(name).isPacked ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 0);
 }
 
+qint64 NumberAt(QByteArrayView zip, qint64 at, int bytes)
+{
+    qint64 number = 0;
+    while (bytes-- > 0)
+        number = number << 8 | (at + bytes < zip.size() ? uchar(zip[at + bytes]) : 0);
+    return number;
+}
+
 struct Release
 {
     void operator()(zip_source_t* source) const { zip_source_free(source); }
@@ -194,6 +202,29 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
     Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
         [&](const char* piece, qint64 count) { bytes.append(piece, count); });
     return bytes;
+}
+
+// Where an asset lies as it is, and how large it is; nowhere when it is packed. libzip would only copy it.
+std::pair<qint64, qint64> Bundle::FindStored(int index) const
+{
+    const auto number = [this](qint64 at, int bytes) { return NumberAt(_bytes, at, bytes); };
+    auto entry = number(_bytes.lastIndexOf("PK\5\6") + 16, 4);
+    for (int i = 0; i < index; ++i)
+        entry += 46 + number(entry + 28, 2) + number(entry + 30, 2) + number(entry + 32, 2);
+    const auto isPacked = number(entry + 10, 2) != 0;
+    const auto size = number(entry + 20, 4), file = number(entry + 42, 4), name = number(file + 26, 2),
+               begin = file + 30 + name + number(file + 28, 2);
+    const bool isIt = begin + size <= _bytes.size() && size <= MostOf(EndingOf(_names[size_t(index)]).kind) &&
+                      QString::fromUtf8(_bytes.constData() + file + 30, name).toLower() == _names[size_t(index)];
+    return isIt && !isPacked ? std::pair(begin, size) : std::pair<qint64, qint64>();
+}
+
+FileBytes Bundle::Open(const QString& name, AssetKind kind) const
+{
+    const int index = IndexOf(name, kind);
+    if (const auto [begin, size] = index < 0 || !_file ? std::pair<qint64, qint64>() : FindStored(index); size > 0)
+        return {_file, begin, size};
+    return Read(name, kind);
 }
 
 } // namespace Code

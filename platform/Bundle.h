@@ -1,9 +1,7 @@
 #pragma once
 
 #include "platform/Archive.h"
-
-#include <QByteArray>
-#include <QFile>
+#include "platform/FileBytes.h"
 
 #include <map>
 #include <memory>
@@ -44,14 +42,17 @@ public:
     QString Find(const QString& name, AssetKind kind = AssetKind::Any) const;
     // Null when there is none. Throws ArchiveError.
     QByteArray Read(const QString& name, AssetKind kind = AssetKind::Any) const;
+    // The same for whoever reads it piece by piece. It needs no memory when it isn't packed, as most sounds aren't.
+    FileBytes Open(const QString& name, AssetKind kind) const;
 
 private:
     Bundle() = default;
     void List();
     int IndexOf(const QString& name, AssetKind kind) const;
+    std::pair<qint64, qint64> FindStored(int index) const;
 
     QString _name;
-    std::unique_ptr<QFile> _file;
+    std::shared_ptr<QFile> _file;
     QByteArray _bytes; // only a view of the file, if there is one
     std::vector<QString> _names;
     std::multimap<QString, int> _places; // the asset's number, by each name under which it is found

@@ -1,12 +1,14 @@
 #include "platform/Mixer.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/SoundStream.h"
 
 namespace Code {
 
 namespace {
 
 constexpr size_t MusicsEnd = Clip::Rate * 2 / 5;
+constexpr size_t TailFrames = MusicsEnd + Clip::Rate / 10; // and the block in which it ends
 constexpr double PauseFade = Clip::Rate / 5;
 
 // Near the limit the sum grows ever more slowly, so that several loud sounds at once don't crackle.
@@ -61,11 +63,21 @@ double Mixer::Gain(const AudioSource& source) const
 
 void Mixer::Render(std::span<float> samples)
 {
+    Render(samples, Late::Decoded);
+}
+
+void Mixer::RenderAtOnce(std::span<float> samples)
+{
+    Render(samples, Late::Awaited);
+}
+
+void Mixer::Render(std::span<float> samples, Late late)
+{
     std::ranges::fill(samples, 0.f);
     const std::lock_guard lock(_lock);
     if (_isPaused && _presence == 0)
         return;
-    Mix(samples);
+    Mix(samples, late);
     const size_t frames = samples.size() / 2;
     const double from = _presence, step = (_isPaused ? -1 : 1) / PauseFade;
     _presence = std::clamp(from + step * frames, 0., 1.);
@@ -73,38 +85,112 @@ void Mixer::Render(std::span<float> samples)
         samples[i] = Limited(samples[i] * std::clamp(from + step * (i / 2), 0., 1.));
 }
 
-void Mixer::Mix(std::span<float> samples)
+void Mixer::Mix(std::span<float> samples, Late late)
 {
-    std::erase_if(_fading, [&](auto& voice) { return !voice.FadeOut(samples); });
-    for (auto* source : _sources)
-        if (source->_playing && !source->_voice.Mix(samples, Gain(*source))) {
+    std::erase_if(_fading, [&](auto& voice) { return !voice.FadeOut(samples, late); });
+    bool isMoreNeeded = false;
+    for (auto* source : _sources) {
+        auto& voice = source->_voice;
+        if (source->_playing && !voice.Mix(samples, Gain(*source), late)) {
             source->_playing = false;
-            source->_voice.frame = 0;
+            voice.Rewind();
         }
+        isMoreNeeded |= late == Late::Awaited && voice.stream && voice.stream->IsRunningLow();
+    }
+    if (isMoreNeeded)
+        AskForMore();
 }
 
-bool Mixer::Voice::Mix(std::span<float> samples, double wantedGain)
+void Mixer::DecodeAhead(const std::stop_token& stop)
 {
-    const double from = std::exchange(gain, wantedGain) / 32768,
-                 change = (wantedGain / 32768 - from) / (samples.size() / 2);
-    for (size_t i = 0; i < samples.size() / 2; ++i, ++frame) {
+    const std::stop_callback wake(stop, [this] { AskForMore(); });
+    while (!stop.stop_requested()) {
+        const int asked = _asked;
+        std::vector<std::shared_ptr<SoundStream>> playing;
+        {
+            const std::lock_guard lock(_lock);
+            for (const auto* source : _sources)
+                if (source->_playing && source->_voice.stream)
+                    playing.push_back(source->_voice.stream);
+        }
+        bool isMoreWanted = false;
+        for (const auto& stream : playing) // in turn, so that none waits for another
+            isMoreWanted |= stream->Decode();
+        playing.clear();
+        if (!isMoreWanted)
+            _asked.wait(asked);
+    }
+}
+
+void Mixer::AskForMore()
+{
+    ++_asked;
+    _asked.notify_one();
+}
+
+bool Mixer::Voice::Mix(std::span<float> samples, double wantedGain, Late late)
+{
+    size_t frames = samples.size() / 2;
+    if (clip->file && late == Late::Skipped) {
+        gain = wantedGain;
+        return Skip(frames);
+    }
+    if (clip->file && !stream)
+        stream = std::make_shared<SoundStream>(clip->file, loop, frame);
+    if (stream && late == Late::Decoded)
+        stream->DecodeAhead(frames + TailFrames);
+    if (stream && stream->Ahead() <= frames) { // it falls silent until more is there
+        frames = stream->Ahead();
+        wantedGain = 0;
+        if (frames == 0)
+            return true;
+    }
+    const double from = std::exchange(gain, wantedGain) / 32768, change = (wantedGain / 32768 - from) / frames;
+    for (size_t i = 0; i < frames;) {
         if (frame == clip->Frames()) {
             if (!loop)
                 return false;
             frame = 0;
         }
-        const double now = from + change * i;
-        samples[2 * i] += clip->samples[2 * frame] * now;
-        samples[2 * i + 1] += clip->samples[2 * frame + 1] * now;
+        auto next = stream ? stream->Next() : std::span(clip->samples).subspan(2 * frame);
+        next = next.first(2 * std::min({next.size() / 2, frames - i, clip->Frames() - frame}));
+        for (size_t at = 0; at < next.size(); at += 2, ++i) {
+            const double now = from + change * i;
+            samples[2 * i] += next[at] * now;
+            samples[2 * i + 1] += next[at + 1] * now;
+        }
+        frame += next.size() / 2;
+        if (stream)
+            stream->Skip(next.size() / 2);
     }
     return loop || frame < clip->Frames();
 }
 
-bool Mixer::Voice::FadeOut(std::span<float> samples)
+bool Mixer::Voice::Skip(size_t frames)
+{
+    frame += frames;
+    const bool isOver = !loop && frame >= clip->Frames();
+    frame %= clip->Frames();
+    if (stream)
+        stream->Skip(frames);
+    if (stream && stream->IsFarBehind())
+        stream.reset(); // it would have to decode all that nobody has heard
+    return !isOver;
+}
+
+bool Mixer::Voice::FadeOut(std::span<float> samples, Late late)
 {
     const size_t before = framesLeft;
     framesLeft -= std::min(framesLeft, samples.size() / 2);
-    return Mix(samples, framesLeft ? gain * framesLeft / before : 0) && framesLeft;
+    return Mix(samples, framesLeft ? gain * framesLeft / before : 0, late) && framesLeft;
+}
+
+Mixer::Voice Mixer::Voice::Tail() const
+{
+    if (!clip->file)
+        return *this;
+    const auto ahead = stream ? stream->Copy(TailFrames) : std::vector<int16_t>();
+    return {.clip = std::make_shared<Clip>(clip->name, ahead), .gain = gain};
 }
 
 void Mixer::RenderUnheard()
@@ -115,7 +201,7 @@ void Mixer::RenderUnheard()
     std::array<float, 2 * 1024> nowhere;
     while (_owed >= 1) {
         const size_t frames = std::min<size_t>(_owed, nowhere.size() / 2);
-        Render(std::span(nowhere).first(2 * frames));
+        Render(std::span(nowhere).first(2 * frames), Late::Skipped);
         _owed -= frames;
     }
 }
@@ -139,14 +225,14 @@ void AudioSource::Halt(size_t fadeFrames)
 {
     if (!std::exchange(_playing, false))
         return;
-    _mixer._fading.push_back(_voice);
+    _mixer._fading.push_back(_voice.Tail());
     _mixer._fading.back().framesLeft = fadeFrames;
 }
 
 void AudioSource::End()
 {
     Halt(_voice.loop && _mixer.Gain(*this) > 0 ? MusicsEnd : 0);
-    _voice.frame = 0;
+    _voice.Rewind();
 }
 
 void AudioSource::SetClip(std::shared_ptr<const Clip> clip)
@@ -165,7 +251,8 @@ std::shared_ptr<const Clip> AudioSource::GetClip() const
 void AudioSource::SetLoop(bool loop)
 {
     const std::lock_guard lock(_mixer._lock);
-    _voice.loop = loop;
+    if (std::exchange(_voice.loop, loop) != loop)
+        _voice.stream.reset(); // it goes on differently behind its end
 }
 
 void AudioSource::SetVolume(double volume)
@@ -193,7 +280,7 @@ void AudioSource::Play()
         return;
     if (_playing) {
         Halt(0);
-        _voice.frame = 0;
+        _voice.Rewind();
     }
     _playing = true;
     // Fades in where the sound doesn't begin with silence and would click: at the beginning of a loop, and in the

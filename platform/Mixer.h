@@ -11,6 +11,7 @@
 namespace Code {
 
 class AudioSource;
+class SoundStream;
 
 // Adds up all that plays. A SoundOutput asks it for samples; without one, as in tests, the frame loop does and throws
 // them away: positions, fades and ends go on in silence.
@@ -30,28 +31,47 @@ public:
     // Whether it has faded out and stands still.
     bool IsAtRest() const;
 
-    // Left and right in turn, at Clip::Rate. From any thread.
+    // Left and right in turn, at Clip::Rate. From any thread. What isn't decoded yet is decoded at once.
     void Render(std::span<float> samples);
+    // The same for a device, which can't wait: a long sound that isn't decoded yet stands still, while others play on.
+    void RenderAtOnce(std::span<float> samples);
+    // Decodes what plays ahead of RenderAtOnce, until `stop`.
+    void DecodeAhead(const std::stop_token& stop);
     // Whether an output asks for the samples at present.
     void SetHeard(bool heard) { _heard = heard; }
 
 private:
     friend class AudioSource;
+    // What becomes of a long sound's frames that aren't decoded when their time has come.
+    enum class Late
+    {
+        Decoded,
+        Awaited,
+        Skipped // nobody hears them
+    };
     struct Voice
     {
         std::shared_ptr<const Clip> clip;
         size_t frame = 0;
         bool loop = false;
-        double gain = 0;       // at the end of the last block
-        size_t framesLeft = 0; // until silence, once it is fading out
+        std::shared_ptr<SoundStream> stream{}; // of a long clip, once it is heard
+        double gain = 0;                       // at the end of the last block
+        size_t framesLeft = 0;                 // until silence, once it is fading out
 
         // Adds a block that goes over to the wanted gain, so that changes don't click. False at the clip's end.
-        bool Mix(std::span<float> samples, double wantedGain);
+        bool Mix(std::span<float> samples, double wantedGain, Late late);
         // The same on the way to silence. False when it is there.
-        bool FadeOut(std::span<float> samples);
+        bool FadeOut(std::span<float> samples, Late late);
+        void Rewind() { frame = 0, stream.reset(); }
+        // Goes on unheard. False at the clip's end.
+        bool Skip(size_t frames);
+        // What fades out of it, while it goes on from here later, or begins anew.
+        Voice Tail() const;
     };
 
-    void Mix(std::span<float> samples);
+    void Render(std::span<float> samples, Late late);
+    void Mix(std::span<float> samples, Late late);
+    void AskForMore();
     void RenderUnheard();
     double Gain(const AudioSource& source) const;
 
@@ -63,7 +83,8 @@ private:
     bool _isPaused = false;
     double _presence = 1; // how far the whole has faded in after a pause: 0 while it stands still
     std::atomic<bool> _heard = false;
-    double _owed = 0; // frames that should have been rendered by now, while no output asks for them
+    std::atomic<int> _asked = 0; // how often something had to be decoded
+    double _owed = 0;            // frames that should have been rendered by now, while no output asks for them
     Subscription _steps;
 };
 

@@ -38,48 +38,61 @@ Frame::Frame(QByteArrayView bytes)
 }
 
 // Where the first frame tells how many follow; 0 when it has sound instead.
-qsizetype PlaceOfLength(const QByteArray& sound)
+qsizetype PlaceOfLength(const QByteArray& frame)
 {
-    const auto tag = Frame(sound).tag;
-    for (const auto& [name, place, length] :
-        {std::tuple("Xing", tag, tag + 8), {"Info", tag, tag + 8}, {"VBRI", 36, 50}})
-        if (sound.mid(place, 4) == name && length + 4 <= sound.size())
-            return length;
-    return 0;
+    const auto tag = Frame(frame).tag;
+    constexpr char tellsLength = 1;
+    for (const auto* name : {"Xing", "Info"})
+        if (frame.mid(tag, 4) == name && tag + 12 <= frame.size() && frame[tag + 7] & tellsLength)
+            return tag + 8;
+    return frame.mid(36, 4) == "VBRI" && frame.size() >= 54 ? 50 : 0;
+}
+
+// One that has nothing but room for the length.
+QByteArray SilentFrame(QByteArray like)
+{
+    like.truncate(Frame::Head);
+    like[2] = char((like[2] & 0x0c) | 0x90); // large enough
+    const Frame frame(like);
+    like.resize(frame.size, '\0');
+    return like.replace(frame.tag, 4, "Info").replace(frame.tag + 7, 1, "\1");
 }
 
 } // namespace
 
-QByteArray FindMp3Sound(QByteArrayView file)
+SoundParts FindMp3Sound(const FileBytes& file, qint64 from)
 {
-    QByteArray sound;
-    quint32 frames = 0;
+    const auto bytes = file.Read(from, file.Size() - from);
+    SoundParts sound(file);
+    QByteArray first;
+    quint32 frames = 0;    // behind it
     bool isInside = false; // else another one has to follow: covers have such bytes, too
-    while (!file.isEmpty()) {
-        const Frame frame(file);
-        const auto rest = file.sliced(std::min(frame.size, file.size()));
-        isInside = frame.size > 0 && frame.size <= file.size() &&
-                   (isInside || rest.isEmpty() || Frame(rest).kind == frame.kind);
-        if (isInside) {
-            sound.append(file.first(frame.size));
+    for (qsizetype at = 0; at < bytes.size();) {
+        const auto rest = QByteArrayView(bytes).sliced(at);
+        const Frame frame(rest);
+        isInside = frame.size > 0 && frame.size <= rest.size() &&
+                   (isInside || frame.size == rest.size() || Frame(rest.sliced(frame.size)).kind == frame.kind);
+        const auto size = isInside ? frame.size : 1;
+        const bool isFirst = isInside && first.isEmpty();
+        if (isFirst)
+            first = bytes.mid(at, size);
+        if (isInside && !(isFirst && PlaceOfLength(first) > 0)) {
+            sound.Add(from + at, size);
             ++frames;
         }
-        file = isInside ? rest : file.sliced(1);
+        at += size;
     }
-    if (frames == 0)
+    if (first.isEmpty())
+        return sound;
+    if (PlaceOfLength(first) == 0)
+        first = SilentFrame(first);
+    auto* length = first.data() + PlaceOfLength(first);
+    const auto told = qFromBigEndian<quint32>(length);
+    if (frames < 0.99 * told)
         return {};
-    if (PlaceOfLength(sound) > 0)
-        --frames;
-    else {
-        auto silent = sound.first(Frame::Head);
-        silent[2] = char((silent[2] & 0x0c) | 0x90); // large enough
-        const Frame frame(silent);
-        silent.resize(frame.size, '\0');
-        sound.prepend(silent.replace(frame.tag, 4, "Info").replace(frame.tag + 7, 1, "\1"));
-    }
-    auto* length = sound.data() + PlaceOfLength(sound);
-    if (qFromBigEndian<quint32>(length) < frames) // more when a part is missing
+    if (told < frames)
         qToBigEndian(frames, length);
+    sound.Begin(first);
     return sound;
 }
 

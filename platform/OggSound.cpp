@@ -185,36 +185,56 @@ int SamplesOfOpus(QByteArrayView packet)
     return samples * (parts == 3 ? ByteAt(packet, 1) & 0x3f : std::min(parts + 1, 2));
 }
 
-struct OggReader
+class OggReader
 {
-    ogg_sync_state file;
-    ogg_stream_state sound;
-
-    explicit OggReader(QByteArrayView bytes)
+public:
+    OggReader(const FileBytes& file, qint64 from) : _file(file), _read(from)
     {
-        ogg_sync_init(&file);
+        ogg_sync_init(&_pages);
         ogg_stream_init(&sound, 0);
-        std::ranges::copy(bytes, ogg_sync_buffer(&file, long(bytes.size())));
-        ogg_sync_wrote(&file, long(bytes.size()));
     }
     ~OggReader()
     {
-        ogg_sync_clear(&file);
+        ogg_sync_clear(&_pages);
         ogg_stream_clear(&sound);
     }
     OggReader(const OggReader&) = delete;
+
+    // Its size; 0 at the end, and where something else stands.
+    qint64 NextPage(ogg_page& page)
+    {
+        constexpr long part = 1 << 16;
+        for (;;) {
+            if (const long size = ogg_sync_pageseek(&_pages, &page))
+                return std::max(0l, size);
+            const auto count = _file.Read(_read, ogg_sync_buffer(&_pages, part), part);
+            if (count == 0)
+                return 0;
+            ogg_sync_wrote(&_pages, long(count));
+            _read += count;
+        }
+    }
+
+    ogg_stream_state sound;
+
+private:
+    const FileBytes& _file;
+    qint64 _read;
+    ogg_sync_state _pages;
 };
 
 } // namespace
 
 // Pages of a cover may stand between those of the sound, and further sounds behind it.
-QByteArray FindOggSound(QByteArrayView file)
+SoundParts FindOggSound(const FileBytes& file, qint64 from)
 {
-    OggReader reader(file);
-    QByteArray sound, begin;
+    OggReader reader(file, from);
+    SoundParts sound(file);
+    QByteArray begin;
     qint64 time = 0, samples = 0;
     int packets = 0;
-    for (ogg_page page; ogg_sync_pageseek(&reader.file, &page) > 0;) {
+    ogg_page page;
+    for (qint64 size = 0, at = from; (size = reader.NextPage(page)) > 0; at += size) {
         const QByteArrayView body(page.body, page.body_len);
         if (begin.isEmpty() && (body.startsWith(BeginOfVorbis) || body.startsWith(BeginOfOpus))) {
             begin = body.toByteArray();
@@ -225,12 +245,12 @@ QByteArray FindOggSound(QByteArrayView file)
         ogg_packet packet;
         while (const int found = ogg_stream_packetout(&reader.sound, &packet)) {
             const bool isMissing = found < 0, areTables = ++packets == 3;
-            if (isMissing || packets * ChannelsOf(begin) > ContentBudget::Packets(file.size()) ||
+            if (isMissing || packets * ChannelsOf(begin) > ContentBudget::Packets(file.Size()) ||
                 (areTables && !AreUsual(begin, {packet.packet, packet.bytes})))
                 return {};
             if (begin.startsWith(BeginOfOpus) && packets > 2)
                 samples += SamplesOfOpus({packet.packet, packet.bytes});
-            if (double(samples) * ChannelsOf(begin) > ContentBudget::Samples(file.size()))
+            if (double(samples) * ChannelsOf(begin) > ContentBudget::Samples(file.Size()))
                 return {};
         }
         if (ogg_page_packets(&page) > 0) { // only then it tells the time
@@ -238,7 +258,7 @@ QByteArray FindOggSound(QByteArrayView file)
             if (time < before) // what is decoded would be thrown away
                 return {};
         }
-        sound.append(reinterpret_cast<char*>(page.header), page.header_len).append(body);
+        sound.Add(at, size);
         if (ogg_page_eos(&page))
             return sound;
     }

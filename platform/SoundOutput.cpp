@@ -31,7 +31,7 @@ private:
     {
         _asked = true;
         _mixer.SetHeard(true);
-        _mixer.Render({reinterpret_cast<float*>(to), size_t(bytes) / sizeof(float)});
+        _mixer.RenderAtOnce({reinterpret_cast<float*>(to), size_t(bytes) / sizeof(float)});
         return bytes;
     }
     void timerEvent(QTimerEvent*) override
@@ -75,7 +75,8 @@ SoundOutput::SoundOutput(Mixer& mixer)
     : _thread(QThread::create([&mixer] {
           Source source(mixer);
           QEventLoop().exec();
-      }))
+      })),
+      _decoding([&mixer](const std::stop_token& stop) { mixer.DecodeAhead(stop); })
 {
     _thread->start(QThread::HighPriority);
 }

@@ -55,7 +55,7 @@ void WritePicture(const WantedFile& file, const QByteArray& bytes)
 
 void WriteSound(const WantedFile& file, const QByteArray& bytes)
 {
-    DecodeSound(bytes, file.Name);
+    CheckSound(bytes, file.Name);
     WriteInto(file.Folder, file.Name, bytes);
 }
 

@@ -292,7 +292,7 @@ Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString asset
             Log::Error("Asset bundle is not loaded " + assetName + "!");
             return Finished(std::shared_ptr<const Clip>());
         }
-        known = clips.insert_or_assign(assetName, OnWorker([=] { return DecodeSound(asset.Read(), assetName); })).first;
+        known = clips.insert_or_assign(assetName, OnWorker([=] { return OpenSound(asset.Open(), assetName); })).first;
     }
     return known->second;
 }

@@ -13,6 +13,7 @@ struct FoundAsset
 
     explicit operator bool() const { return In != nullptr; }
     QByteArray Read() const { return In->Read(Address); }
+    FileBytes Open() const { return In->Open(Address, AssetKind::Any); }
     // Another version of the bundle is another file.
     QString Key() const { return In->Name() + '/' + Address; }
 };

@@ -27,7 +27,7 @@ void PurchaseSounds::Initialize()
 
 Task<> PurchaseSounds::Play(QString name)
 {
-    _source->SetClip(co_await DecodeSoundAsync(ReadFile(":/Game/" + name), name));
+    _source->SetClip(co_await OpenSoundAsync(ReadFile(":/Game/" + name), name));
     _source->Play();
 }
 

@@ -270,8 +270,8 @@ std::vector<OrderedImagePath> SlidesModelService::FindImages(
     return images;
 }
 
-// Loads a sound while the chapter is open already, and anew whenever its file is corrected. After a failure it tries
-// again, unless the file itself is at fault.
+// Loads a sound while the chapter is open already, and anew whenever its file is corrected, or was found damaged while
+// it played. After a failure it tries again, unless the file itself is at fault.
 Task<> SlidesModelService::LoadSound(QString source, std::shared_ptr<SlideSound> sound, StoryContent content)
 {
     const auto path = PathOf(source, content);
@@ -281,9 +281,11 @@ Task<> SlidesModelService::LoadSound(QString source, std::shared_ptr<SlideSound>
         try {
             const auto clip = co_await LoadClip(source, content);
             ThrowIfStopped(content.token);
-            sound->Now = clip;
-            if (clip) { // else its bundle may still come
-                co_await Within(corrected, content.token);
+            if (clip && std::exchange(sound->Now, clip) == clip)
+                co_return; // there is no better one
+            if (clip) {    // else its bundle may still come
+                const auto isCorrected = [&] { return corrected.IsDone() && !corrected.IsFailed(); };
+                co_await WaitUntil([&] { return isCorrected() || clip->IsDamaged(); }, content.token);
                 continue;
             }
         } catch (const Cancelled&) {

@@ -59,7 +59,7 @@ struct CorrectionsTest : BuilderFixture
             {"translation", bundles.GetText("replicas", 401001, "en").toUtf8()},
             {"banner", pixelsOf(menu.LoadAssetAsync(card->BannerAssetAddress))},
             {"picture", pixelsOf(bundles.GetSprite(slides->at(0).background))},
-            {"sound", QByteArray::number(sound ? qint64(sound->samples.size()) : 0)},
+            {"sound", QByteArray::number(sound ? qint64(sound->Frames()) : 0)},
             {"look", pixelsOf(bundles.GetSprite(slides->at(1).character->sprite))},
             {"film", ReadFile(Finish(bundles.GetVideoClip(401001)))}};
     }

@@ -5,10 +5,13 @@
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IAsyncTextureLoaderService.h"
 #include "platform/Files.h"
-#include "platform/Sound.h"
+#include "platform/Mixer.h"
 #include "tests/content/ContentFixture.h"
 #include "tests/support/FullDisk.h"
 
+#include <random>
+
+#include <sndfile.hh>
 #include <zip.h>
 
 using namespace Code;
@@ -231,6 +234,45 @@ TEST_F(MediaLoadersTest, SoundsAreKeptByTheirPath)
     EXPECT_NE(get(), coin);
     EXPECT_EQ(Finish(Sounds().CreateAudioClipFromUrlAsync("", AssetsGroups::Story)), nullptr);
     EXPECT_THROW(Finish(Sounds().CreateAudioClipFromUrlAsync("/audio/none.mp3", AssetsGroups::Story)), DownloadError);
+}
+
+TEST_F(MediaLoadersTest, MusicThatIsFoundDamagedWhileItPlaysIsFetchedOnceMore)
+{
+    const QTemporaryDir content;
+    for (const char* part : {"api", "shop"})
+        QFile::link(QString(SOURCE_FOLDER "/devserver/content/") + part, content.filePath(part));
+    QDir().mkpath(content.filePath("media"));
+    {
+        SndfileHandle file(
+            content.filePath("media/long.flac").toStdString(), SFM_WRITE, SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 1, 8000);
+        std::minstd_rand noise;
+        for (int i = 0; i < 12 * 8000; ++i) {
+            const auto sample = int16_t(noise());
+            file.write(&sample, 1);
+        }
+    }
+    const GameServer studio({.content = content.path()});
+    addresses.url = studio.Url();
+    const auto load = [&] {
+        return Await(Sounds().CreateAudioClipFromUrlAsync("/long.flac", AssetsGroups::Story), server, studio);
+    };
+    Await(Files().Fetch("/long.flac", {}), server, studio);
+    const auto path = *app->Get<FileCacheService>().GetOfStorage("/long.flac");
+    const auto whole = ReadFile(path);
+    WriteFile(path, QByteArray(whole).replace(50'000, 50'000, QByteArray(50'000, '\0')));
+
+    const auto damaged = load();
+    EXPECT_EQ(load(), damaged);
+    Mixer mixer;
+    AudioSource source(mixer);
+    source.SetClip(damaged);
+    source.Play();
+    std::vector<float> second(2 * Clip::Rate);
+    while (source.IsPlaying())
+        mixer.Render(second);
+    EXPECT_NE(load(), damaged);
+    EXPECT_EQ(ReadFile(path), whole);
+    EXPECT_EQ(studio.CountRequests("long.flac"), 2);
 }
 
 // Has an animation of two pages.

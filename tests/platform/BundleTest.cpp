@@ -34,6 +34,18 @@ TEST_F(BundleTest, AssetsAreFoundByEachOfTheirNames)
     EXPECT_FALSE(bundle->Read("empty").isNull());
 }
 
+TEST_F(BundleTest, WhatIsntPackedIsReadWhereItLies)
+{
+    Bundle::Write(path, assets);
+    const auto bundle = Bundle::Open(path);
+    QFile::remove(path);
+    for (const auto& [name, bytes] : assets) {
+        const auto file = bundle->Open(name, AssetKind::Any);
+        EXPECT_EQ(QByteArray(file), bytes) << name.toStdString();
+        EXPECT_EQ(file.Held(), name.endsWith("json") ? bytes.size() : 0) << name.toStdString();
+    }
+}
+
 TEST_F(BundleTest, TheSameAssetsGiveTheSameBytes)
 {
     Bundle::Write(path, assets);

@@ -1,15 +1,10 @@
 #include "platform/Mixer.h"
-#include "platform/Files.h"
 #include "platform/FrameLoop.h"
-#include "platform/IsEnding.h"
 #include "platform/SoundOutput.h"
 
-#include <QTemporaryDir>
 #include <QThread>
 
 #include <gmock/gmock.h>
-
-#include <sndfile.hh>
 
 using namespace Code;
 using namespace testing;
@@ -193,88 +188,6 @@ TEST_F(MixerTest, AnOutputStartsAndEndsWithOrWithoutADevice)
         EXPECT_TRUE(isPlayed());
     }
     EXPECT_TRUE(isPlayed()) << "it has left the mixer alone";
-}
-
-QByteArray Wav(int channels, int rate, int frames, int samplesAs = SF_FORMAT_PCM_16)
-{
-    const QTemporaryDir folder;
-    const auto path = folder.filePath("sound.wav");
-    {
-        SndfileHandle wav(path.toStdString(), SFM_WRITE, SF_FORMAT_WAV | samplesAs, channels, rate);
-        const std::vector<float> samples(frames * channels, 5000 / 32768.F);
-        wav.write(samples.data(), samples.size());
-    }
-    return ReadFile(path);
-}
-
-TEST(SoundTest, DecodesToOneFormatAndRefusesHalfAFile)
-{
-    for (const auto& bytes :
-        {Wav(2, 44100, 44100), Wav(1, 48000, 48000), Wav(2, 22050, 22050), Wav(2, 44100, 44100, SF_FORMAT_FLOAT)})
-    {
-        const auto clip = DecodeSound(bytes, "sound");
-        EXPECT_EQ(clip->Frames(), 44100);
-        EXPECT_EQ(clip->samples.back(), 5000);
-    }
-    QFile mp3(SOURCE_FOLDER "/devserver/content/media/audio/sound/choice.mp3");
-    if (mp3.open(QFile::ReadOnly)) {
-        const auto bytes = mp3.readAll();
-        EXPECT_NEAR(DecodeSound(bytes, "choice")->Seconds(), 0.9, 0.05);
-        EXPECT_THROW(DecodeSound(bytes.left(bytes.size() / 2), "half"), SoundError);
-        const auto firstWithSound = bytes.indexOf("\xff\xfb", bytes.indexOf("Info"));
-        EXPECT_NEAR(DecodeSound(bytes.sliced(firstWithSound), "choice")->Seconds(), 0.93, 0.005);
-        const auto tag = "ID3" + QByteArray(7, '\0');
-        EXPECT_NEAR(DecodeSound(tag + bytes + tag + bytes, "twice")->Seconds(), 1.87, 0.05);
-        const auto wav = QByteArray::fromHex("524946460000000057415645"
-                                             "666d74201e0000005500020044ac0000803e0000010000000c0001000000000001007105"
-                                             "64617461673c0000");
-        EXPECT_THROW(DecodeSound(wav + bytes, "MP3 in a WAV"), SoundError);
-    }
-    for (const auto& bytes : {QByteArray("<html>"), Wav(9, 44100, 100), Wav(2, 7999, 100), Wav(2, 192001, 100)})
-        EXPECT_THROW(DecodeSound(bytes, "none"), SoundError);
-}
-
-TEST(SoundTest, NobodyWaitsForASoundWhenTheProgramEnds)
-{
-    FrameLoop loop;
-    const auto sound = OnWorker([wav = Wav(2, 44100, 44100)] {
-        while (!IsEnding())
-            std::this_thread::yield();
-        return DecodeSound(wav, "sound");
-    });
-    loop.EndWaits();
-    EXPECT_TRUE(sound.IsFailed());
-}
-
-// Whoever looped it would look for its beginning for ever.
-TEST(SoundTest, WhatIsEmptyOnceItIsDecodedIsNoSound)
-{
-    for (const auto& [channels, rate, frames] : {std::tuple(2, 48000, 1), {1, 192000, 4}, {2, 44100, 0}})
-        try {
-            DecodeSound(Wav(channels, rate, frames), "wav");
-            ADD_FAILURE() << rate;
-        } catch (const SoundError& error) {
-            EXPECT_STREQ(error.what(), "wav: the sound is empty");
-        }
-    EXPECT_EQ(DecodeSound(Wav(1, 22050, 1), "wav")->Frames(), 2);
-}
-
-// It would take gigabytes to find out that they aren't there.
-TEST(SoundTest, AFewBytesThatAnnounceHoursAreRefusedAtOnce)
-{
-    auto flac = QByteArray::fromHex("664c6143"
-                                    "80000022"
-                                    "10001000"
-                                    "000000000000"
-                                    "0ac442f"
-                                    "fffffffff");
-    flac.append(42 - flac.size(), '\0');
-    try {
-        DecodeSound(flac, "flac");
-        ADD_FAILURE();
-    } catch (const SoundError& error) {
-        EXPECT_STREQ(error.what(), "flac: the sound is too long");
-    }
 }
 
 } // namespace

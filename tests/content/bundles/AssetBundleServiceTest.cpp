@@ -52,7 +52,7 @@ struct AssetBundleServiceTest : BuilderFixture
             return;
         const auto music = Finish(game.Bundles().GetAudioClip(slide.music));
         ASSERT_TRUE(music);
-        EXPECT_EQ(music->samples, DecodeSound(ReadFile(content + "media" + source.music), source.music)->samples);
+        EXPECT_EQ(music->Frames(), OpenSound(ReadFile(content + "media" + source.music), source.music)->Frames());
     }
 };
 
