@@ -4,6 +4,7 @@
 #include "builder/common/Required.h"
 #include "content/PosterConfig.h"
 #include "menu/posters/PosterModel.h"
+#include "platform/ScreenBudget.h"
 #include "platform/Text.h"
 #include "story/model/IStoriesServices.h"
 
@@ -31,12 +32,18 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
 
     std::vector<CatalogueItem> items;
     const auto standIns = tables.FindStandIns();
+    size_t enabled = 0;
     for (const auto& [id, records] : posters) {
         auto& item = items.emplace_back(PosterKind, id);
         item.StandIns = standIns;
         item.Name = MarkupToPlain(RussianOrAny(records).Name);
         const auto* russian = FindRussian(records);
         const bool isEnabled = RussianOrAny(records).Enabled;
+        if (isEnabled && ++enabled == ScreenBudget::SideBySide + 1)
+            item.Remarks +=
+                QString("PosterCarousel: меню берёт первые %1 включённых постеров, и ни этого, ни следующих "
+                        "никто не увидит. Выключите лишние: \"Enabled\": false")
+                    .arg(ScreenBudget::SideBySide);
         const auto story = std::ranges::find(*stories, RussianOrAny(records).Story, &StoryDto::id);
         item.IsSpare = !isEnabled || (story != stories->end() && !story->enabled);
         item.Problem = !russian                                     ? "нет русского текста"

@@ -238,6 +238,34 @@ TEST_F(CatalogueBuilderTest, APosterWithoutARecordIsToldAsLongAsItIsSeen)
     EXPECT_FALSE(isTold());
 }
 
+TEST_F(CatalogueBuilderTest, PostersForWhichTheMenuHasNoPlaceAreTold)
+{
+    const auto path = content.ListPath("PosterCarousel");
+    auto records = Json::Read<Json::Value>(ReadFile(path)).value();
+    auto& posters = records.EditItems();
+    std::erase_if(posters, [](const auto& poster) { return !poster["Enabled"].Bool(); });
+    const auto sample = posters.front();
+    posters.clear();
+    const auto remarks = [&](int enabled) {
+        while (int(posters.size()) < enabled + 1) { // the first is switched off, and takes no place
+            posters.push_back(sample);
+            posters.back().Set("Id", int(posters.size()));
+            posters.back().Set("Enabled", posters.size() > 1);
+        }
+        WriteFile(path, Json::Write(records));
+        std::map<int, QStringList> told;
+        for (const auto& item : Finish(tool->Get<PostersAssetsDownloader>().GetItems({})))
+            if (!item.Remarks.isEmpty())
+                told[item.Id()] = item.Remarks;
+        return told;
+    };
+    EXPECT_THAT(remarks(50), IsEmpty());
+    const auto told = remarks(60);
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_EQ(told.begin()->first, 52);
+    EXPECT_TRUE(told.begin()->second.front().contains("первые 50"));
+}
+
 TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
 {
     Build(Cards(), {1, 2});
