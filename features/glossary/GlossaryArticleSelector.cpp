@@ -5,6 +5,7 @@ namespace Code {
 namespace {
 
 constexpr double LongestStep = 1. / 60; // with longer ones the spring would swing ever wider
+constexpr double CardsAhead = 5;        // on either side, so that a quick finger finds their pictures there
 
 } // namespace
 
@@ -31,10 +32,11 @@ void GlossaryArticleSelector::SetArticles(GlossaryArticles articles)
 {
     const auto former = std::exchange(_items, std::move(articles)); // they must live until the strip shows the new ones
     emit filled();
+    if (former != _items)
+        for (const auto& item : former)
+            item->SetNear(false);
     if (_items.empty())
         return;
-    for (const auto& item : _items)
-        item->LoadImage();
     _scrollVelocity = 0;
     select(0);
     MoveTo(PlaceOf(0));
@@ -74,6 +76,13 @@ void GlossaryArticleSelector::Update()
     }
     for (double left = FrameLoop::Current().DeltaTime(); left > 1e-9; left -= LongestStep)
         Glide(std::min(left, LongestStep));
+}
+
+void GlossaryArticleSelector::LateUpdate()
+{
+    const double reach = width() / 2 / _itemDistance + CardsAhead, middle = _position * double(_items.size());
+    for (double place = 0.5; const auto& item : _items)
+        item->SetNear(std::abs(place++ - middle) < reach);
 }
 
 void GlossaryArticleSelector::Glide(double time)

@@ -6,7 +6,7 @@
 namespace Code {
 
 // A strip of articles that follows the finger. The one in the middle is chosen; let go, the strip glides until it lies
-// there at rest.
+// there at rest. Of hundreds only those near the screen have a card and a picture.
 class GlossaryArticleSelector : public Behaviour
 {
     Q_OBJECT
@@ -32,6 +32,7 @@ signals:
 protected:
     void Awake() override;
     void Update() override;
+    void LateUpdate() override;
 
 private:
     QList<QObject*> Items() const;

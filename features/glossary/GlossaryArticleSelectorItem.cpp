@@ -1,7 +1,5 @@
 #include "features/glossary/GlossaryArticleSelectorItem.h"
 
-#include "content/IAssetBundleService.h"
-
 namespace Code {
 
 namespace {
@@ -10,26 +8,37 @@ constexpr QSize LargestRoom(480, 630);
 
 } // namespace
 
-GlossaryArticleSelectorItem::GlossaryArticleSelectorItem(
-    GlossaryArticleDto article, IAsyncSpriteCreateService& sprites, IAssetBundleService* bundles)
-    : _article(std::move(article)), _sprites(&sprites), _bundles(bundles)
+GlossaryArticleSelectorItem::GlossaryArticleSelectorItem(GlossaryArticleDto article, IAsyncSpriteCreateService& sprites)
+    : _article(std::move(article)), _sprites(&sprites)
 {
 }
 
-void GlossaryArticleSelectorItem::LoadImage()
+Task<QImage> GlossaryArticleSelectorItem::FetchImage(std::stop_token stop) const
 {
-    if (_loading || _article.image.isEmpty())
+    return _article.image.isEmpty() ? Finished(QImage())
+                                    : _sprites->CreateSpriteFromUrlAsync(
+                                          _article.image, AssetsGroups::Story, std::move(stop), {}, true, LargestRoom);
+}
+
+void GlossaryArticleSelectorItem::SetNear(bool isNear)
+{
+    if (isNear == _isNear)
         return;
-    _loading = FetchImage();
-    Forget(*_loading);
+    _isNear = isNear;
+    emit isNearChanged();
+    std::exchange(_nearness, {}).request_stop();
+    if (isNear)
+        return Forget(ShowImage(_nearness.get_token()));
+    _image = {};
+    emit imageChanged();
 }
 
-Task<> GlossaryArticleSelectorItem::FetchImage()
+Task<> GlossaryArticleSelectorItem::ShowImage(std::stop_token stop)
 {
-    _image = co_await (_bundles ? _bundles->GetSprite(_article.image)
-                                : _sprites->CreateSpriteFromUrlAsync(
-                                      _article.image, AssetsGroups::Story, Life(), {}, true, LargestRoom));
-    emit imageCame();
+    const auto image = co_await FetchImage(stop);
+    ThrowIfStopped(stop);
+    _image = image;
+    emit imageChanged();
 }
 
 } // namespace Code

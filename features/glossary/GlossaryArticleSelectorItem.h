@@ -8,40 +8,36 @@
 
 namespace Code {
 
-class IAssetBundleService;
-
 // An article as it is shown: its picture and its title, and for the chosen one what it says.
 class GlossaryArticleSelectorItem : public QObject
 {
     Q_OBJECT
     QML_ANONYMOUS
     Q_PROPERTY(QString title READ Title CONSTANT)
-    Q_PROPERTY(QImage image MEMBER _image NOTIFY imageCame)
+    Q_PROPERTY(QImage image MEMBER _image NOTIFY imageChanged)
+    Q_PROPERTY(bool isNear MEMBER _isNear NOTIFY isNearChanged)
 public:
-    // Without bundles the picture comes from the content server.
-    GlossaryArticleSelectorItem(
-        GlossaryArticleDto article, IAsyncSpriteCreateService& sprites, IAssetBundleService* bundles);
-    ~GlossaryArticleSelectorItem() override { _life.request_stop(); }
-    std::stop_token Life() const { return _life.get_token(); }
+    GlossaryArticleSelectorItem(GlossaryArticleDto article, IAsyncSpriteCreateService& sprites);
+    ~GlossaryArticleSelectorItem() override { _nearness.request_stop(); }
 
     const GlossaryArticleDto& Article() const { return _article; }
     QString Title() const { return _article.title; }
-    const QImage& Image() const { return _image; }
-    // Loads the picture, but only once. To be called when it is about to be seen.
-    void LoadImage();
+    Task<QImage> FetchImage(std::stop_token stop) const;
+    // Near the screen it has its picture; further away it lets go of it.
+    void SetNear(bool isNear);
 
 signals:
-    void imageCame();
+    void imageChanged();
+    void isNearChanged();
 
 private:
-    Task<> FetchImage();
+    Task<> ShowImage(std::stop_token stop);
 
-    GlossaryArticleDto _article;
-    IAsyncSpriteCreateService* _sprites;
-    IAssetBundleService* _bundles;
+    const GlossaryArticleDto _article;
+    IAsyncSpriteCreateService* const _sprites;
     QImage _image;
-    std::optional<Task<>> _loading;
-    std::stop_source _life;
+    bool _isNear = false;
+    std::stop_source _nearness;
 };
 
 } // namespace Code

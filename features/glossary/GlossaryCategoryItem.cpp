@@ -5,10 +5,14 @@ namespace Code {
 void GlossaryCategoryItem::SetArticles(GlossaryArticles articles)
 {
     _articles = std::move(articles);
-    if (IsOpen()) {
-        connect(_articles.front().get(), &GlossaryArticleSelectorItem::imageCame, this, &GlossaryCategoryItem::changed);
-        _articles.front()->LoadImage();
-    }
+    emit changed();
+    if (IsOpen())
+        Forget(ShowCover());
+}
+
+Task<> GlossaryCategoryItem::ShowCover()
+{
+    _cover = co_await _articles.front()->FetchImage(Life());
     emit changed();
 }
 

@@ -15,7 +15,7 @@ class GlossaryCategoryItem : public Behaviour
     Q_PROPERTY(Category category MEMBER _category NOTIFY changed)
     Q_PROPERTY(QString name MEMBER _name NOTIFY changed)
     Q_PROPERTY(bool isOpen READ IsOpen NOTIFY changed)
-    Q_PROPERTY(QImage cover READ Cover NOTIFY changed) // of its first article
+    Q_PROPERTY(QImage cover MEMBER _cover NOTIFY changed) // of its first article
     QML_NAMED_ELEMENT(GlossaryCategoryItemBehaviour)
 public:
     // As the content numbers them. What a story calls them stands in its template.
@@ -43,11 +43,12 @@ signals:
 
 private:
     bool IsOpen() const { return !_articles.empty(); }
-    QImage Cover() const { return IsOpen() ? _articles.front()->Image() : QImage(); }
+    Task<> ShowCover();
 
     Category _category = Other;
     QString _name;
     GlossaryArticles _articles;
+    QImage _cover;
 };
 
 } // namespace Code

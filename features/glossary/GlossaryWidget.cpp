@@ -52,15 +52,10 @@ Task<> GlossaryWidget::LoadGlossary()
     co_await Tween(0, 1, 500ms, [this](double alpha) { _categoryCanvasGroup->SetAlpha(alpha); }).Start(Life());
 }
 
-bool GlossaryWidget::IsFromServer() const
-{
-    return _open->ContentDelivery == ContentDelivery::Server;
-}
-
 Task<Shared<std::vector<GlossaryArticleDto>>> GlossaryWidget::GetArticles()
 {
     const int storyId = _open->currentStoryId();
-    if (IsFromServer())
+    if (_open->ContentDelivery == ContentDelivery::Server)
         return _service->GetArticlesFromCache(storyId, _localization->CurrentLocaleCode(), Life());
     return Finished(_assetBundleService->GetGlossaryArticles(storyId));
 }
@@ -70,8 +65,7 @@ void GlossaryWidget::Fill(const std::vector<GlossaryArticleDto>& articles)
     std::map<int, GlossaryArticles> byCategory;
     for (const auto& article : articles)
         if (article.enable)
-            byCategory[article.category].push_back(std::make_shared<GlossaryArticleSelectorItem>(
-                article, *_sprites, IsFromServer() ? nullptr : _assetBundleService));
+            byCategory[article.category].push_back(std::make_shared<GlossaryArticleSelectorItem>(article, *_sprites));
     for (auto* category : _categories)
         category->SetArticles(byCategory[category->CategoryId()]);
 }

@@ -9,6 +9,7 @@
 namespace Code {
 
 struct OpenStory;
+class IAssetBundleService;
 class IGlossaryDtoService;
 class ILocalizationManager;
 
@@ -39,7 +40,6 @@ private:
     Task<> LoadGlossary();
     Task<Shared<std::vector<GlossaryArticleDto>>> GetArticles();
     void Fill(const std::vector<GlossaryArticleDto>& articles);
-    bool IsFromServer() const;
 
     ILocalizationManager* _localization = nullptr;
     const OpenStory* _open = nullptr;

@@ -78,6 +78,33 @@ TEST_F(GlossaryTest, TheStripFollowsTheFingerAndComesToRest)
     EXPECT_NEAR(position(), 1.5 / 4, 1e-3);
 }
 
+TEST_F(GlossaryTest, OfManyArticlesThoseNearTheScreenHaveTheirPictures)
+{
+    ASSERT_TRUE(Play(OpenIt + "tap Обычаи\nsee Бал Первого Огня\n"));
+    auto* const strip = FindItem<GlossaryArticleSelector>(*game->Running().Window().contentItem());
+    ASSERT_TRUE(strip);
+    static FakeSprites sprites;
+    GlossaryArticles articles;
+    for (int id = 0; id < 100; ++id)
+        articles.push_back(std::make_shared<GlossaryArticleSelectorItem>(
+            GlossaryArticleDto{.id = id, .title = "Article", .image = "/a"}, sprites));
+    strip->SetArticles(articles);
+    const auto pictured = [&] {
+        std::vector<int> ids;
+        for (const auto& article : articles)
+            if (!article->property("image").value<QImage>().isNull())
+                ids.push_back(article->Article().id);
+        return ids;
+    };
+    ASSERT_TRUE(Play("wait 1\n"));
+    EXPECT_THAT(pictured(), AllOf(Contains(0), Contains(3), Each(Lt(15))));
+    strip->select(50);
+    ASSERT_TRUE(Play("wait 3\n"));
+    EXPECT_THAT(pictured(), AllOf(Contains(47), Contains(50), Contains(53), Each(AllOf(Gt(35), Lt(65)))));
+    ASSERT_TRUE(Play("tap wayOut\nwait 1\ntap Обычаи\nsee Бал Первого Огня\n"));
+    EXPECT_THAT(pictured(), IsEmpty());
+}
+
 TEST_F(GlossaryTest, ASilentServerIsToldAndWaitedFor)
 {
     for (const QString fault : {"silence", "badjson", "500"}) {
