@@ -1,20 +1,18 @@
 #include "platform/Images.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/OnlyPicture.h"
 #include "platform/WebpTables.h"
 
 #include <QBuffer>
 #include <QGuiApplication>
 #include <QImageReader>
 #include <QPainter>
-#include <QScopeGuard>
 #include <QScreen>
 #include <QSemaphore>
-#include <QtEndian>
 
 #include <webp/decode.h>
 #include <webp/encode.h>
-#include <zlib.h>
 
 namespace Code {
 
@@ -91,133 +89,69 @@ void Check(VP8StatusCode status)
         Fail(QString("the WebP picture is %1 (%2)").arg(Name(status)).arg(status));
 }
 
-// libwebp makes a picture smaller while it decodes, so the result never exists in its full size.
-QImage DecodeWebp(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
+// A picture that lies on its side changes its width for its height when it is turned.
+QSize Turned(QSize size, int turn)
 {
-    const auto* data = reinterpret_cast<const uint8_t*>(bytes.constData());
+    return turn > 4 ? size.transposed() : size;
+}
+
+QImage Turned(QImage image, int turn)
+{
+    constexpr int mirrored = 1, upsideDown = 2, turns[]{0, 0, 1, 3, 2, 2, 0, 1, 3};
+    if (const int change = turns[turn])
+        image.mirror(change & mirrored, change & upsideDown);
+    return turn > 4 ? image.transformed(QTransform().rotate(90)) : image;
+}
+
+// The same part of a sheet that is shown in another size.
+QRect Scaled(QRect part, QSize from, QSize to)
+{
+    const auto scale = [](int begin, int length, qint64 whole, qint64 wanted) {
+        const auto at = begin * wanted / whole;
+        return std::pair(int(at), int(((begin + length) * wanted + whole - 1) / whole - at));
+    };
+    const auto [x, width] = scale(part.x(), part.width(), from.width(), to.width());
+    const auto [y, height] = scale(part.y(), part.height(), from.height(), to.height());
+    return {x, y, width, height};
+}
+
+// libwebp makes a picture smaller while it decodes, so the result never exists in its full size.
+QImage DecodeWebp(const OnlyPicture& picture, const WantedSize& wantedSize, MemoryBudget& memory)
+{
+    const auto* data = reinterpret_cast<const uint8_t*>(picture.bytes.constData());
     WebPDecoderConfig config;
     WebPInitDecoderConfig(&config);
-    Check(WebPGetFeatures(data, bytes.size(), &config.input));
-    const bool alpha = config.input.has_alpha;
-    const QSize whole(config.input.width, config.input.height);
+    Check(WebPGetFeatures(data, picture.bytes.size(), &config.input));
+    const QRect drawn(0, 0, config.input.width, config.input.height);
+    const auto place = picture.place.isNull() ? drawn : picture.place;
+    const QSize sheet = picture.place.isNull() ? drawn.size() : picture.sheet;
+    if (place.size() != drawn.size() || !QRect({}, sheet).contains(place))
+        Fail("the WebP picture is damaged");
+    const bool alpha = config.input.has_alpha || place.size() != sheet;
     constexpr int lossy = 1;
     const bool isPlain = config.input.format == lossy && !alpha;
-    CheckSize(whole, isPlain ? ContentBudget::Pixels : ContentBudget::WebpPixelsIn(bytes.size()));
-    const QSize size = wantedSize(whole);
-    const int codeTables = CountCodeTables(bytes, whole);
+    CheckSize(sheet, isPlain ? ContentBudget::Pixels : ContentBudget::WebpPixelsIn(picture.bytes.size()));
+    const QSize size = Turned(wantedSize(Turned(sheet, picture.turn)), picture.turn);
+    const int codeTables = CountCodeTables(picture.bytes, drawn.size());
     if (codeTables > ContentBudget::CodeTables)
         Fail("the WebP picture has too many code tables");
-    const RoomToDecode room(whole, codeTables);
+    const RoomToDecode room(sheet, codeTables);
     auto taken = TakeMemory(size, memory);
     QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
     if (image.isNull())
         Fail("there is no memory for the picture");
-    config.options.use_scaling = size != whole;
-    config.options.scaled_width = size.width();
-    config.options.scaled_height = size.height();
+    if (place.size() != sheet)
+        image.fill(Qt::transparent);
+    const auto part = Scaled(place, sheet, size);
+    const auto before = part.y() * image.bytesPerLine() + 4 * part.x();
+    config.options.use_scaling = part.size() != drawn.size();
+    config.options.scaled_width = part.width();
+    config.options.scaled_height = part.height();
     config.output.colorspace = alpha ? MODE_rgbA : MODE_RGBA;
     config.output.is_external_memory = 1;
-    config.output.u.RGBA = {image.bits(), int(image.bytesPerLine()), size_t(image.sizeInBytes())};
-    Check(WebPDecode(data, bytes.size(), &config));
-    return Counted(std::move(image), std::move(taken));
-}
-
-// What is left of a PNG or a JPEG for its decoder, which would unpack or compare whatever else stands there.
-struct OnlyPicture
-{
-    const char* format;
-    QByteArray bytes;
-    bool isDeep = false; // takes more memory and time than others, as PixelsIn says
-};
-
-// Each part has its length before its name, and a checksum at its end.
-std::vector<QByteArrayView> PartsOfPng(QByteArrayView png)
-{
-    constexpr qsizetype signature = 8, around = 12;
-    std::vector<QByteArrayView> parts;
-    for (auto rest = png.sliced(std::min(signature, png.size())); rest.size() >= around;) {
-        parts.push_back(rest.first(std::min(rest.size(), around + qsizetype(qFromBigEndian<quint32>(rest.data())))));
-        rest = rest.sliced(parts.back().size());
-    }
-    return parts;
-}
-
-// Without texts and profiles: nobody sees them, and a few kilobytes of them may unpack to gigabytes.
-OnlyPicture OnlyPictureOfPng(const QByteArray& png)
-{
-    OnlyPicture picture{"png", png.left(8)};
-    for (const auto part : PartsOfPng(png)) {
-        const auto name = part.sliced(4, 4);
-        const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // PNG marks needed parts by a capital
-        if (isNeeded || name == "tRNS")
-            picture.bytes += part;
-        if (name == "IHDR")
-            picture.isDeep = part.size() > 16 && part[16] == 16; // bits of each colour
-    }
-    return picture;
-}
-
-// Behind its last row a PNG may go on for a gigabyte, which would be unpacked, too.
-void CheckRows(QByteArrayView png, QSize whole)
-{
-    const auto most = 8 * (qint64(whole.width()) + 1) * whole.height(); // no pixel takes more than eight bytes
-    z_stream unpacking{};
-    inflateInit(&unpacking);
-    const auto end = qScopeGuard([&] { inflateEnd(&unpacking); });
-    std::array<Bytef, 1 << 16> rows;
-    for (const auto part : PartsOfPng(png)) {
-        if (part.sliced(4, 4) != "IDAT")
-            continue;
-        unpacking.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(part.data() + 8));
-        unpacking.avail_in = uInt(part.size() - 12);
-        do {
-            unpacking.next_out = rows.data();
-            unpacking.avail_out = uInt(rows.size());
-            const int result = inflate(&unpacking, Z_NO_FLUSH);
-            if (result != Z_OK && result != Z_BUF_ERROR) // that only wants the next part
-                return;
-            if (qint64(unpacking.total_out) > most)
-                Fail("the picture has more rows than it says");
-        } while (unpacking.avail_out == 0);
-    }
-}
-
-// Where a JPEG's next part begins: with 0xff and its name. Among pixels, too, there is 0xff, before a zero or a mark
-// from which they can be read anew.
-qsizetype FindPartOfJpeg(const QByteArray& jpeg, qsizetype from)
-{
-    for (auto at = jpeg.indexOf('\xff', from); at >= 0 && at + 1 < jpeg.size(); at = jpeg.indexOf('\xff', at + 1))
-        if (const auto name = uchar(jpeg[at + 1]); name >= 0xc0 && name < 0xff && (name < 0xd0 || name > 0xd7))
-            return at;
-    Fail("the picture is cut off");
-}
-
-// Without remarks, each of which costs more time than the last, and without the film that phones put behind a picture.
-// One with arithmetic coding, which takes a hundred times as long, is left without its frame: nothing decodes it.
-OnlyPicture OnlyPictureOfJpeg(const QByteArray& jpeg)
-{
-    constexpr char scan = '\xda', exif = '\xe1', end = '\xd9';
-    constexpr QByteArrayView frames = "\xc0\xc1\xc2", others = "\xc4\xdb\xdd\xe0\xee"; // tables, kinds of colours
-    OnlyPicture picture{"jpg", jpeg.left(2)};
-    int scans = 0;
-    bool hasExif = false;
-    for (qsizetype at = FindPartOfJpeg(jpeg, 2), next = 0; jpeg[at + 1] != end; at = next) {
-        const char name = jpeg[at + 1];
-        // Where no length follows, no part does, either.
-        const auto length = qFromBigEndian<quint16>(jpeg.data() + std::min(at + 2, jpeg.size() - 2));
-        const auto pixels = at + 2 + std::max<qsizetype>(2, length);
-        next = FindPartOfJpeg(jpeg, pixels);
-        const auto part = jpeg.sliced(at, (name == scan ? next : pixels) - at);
-        const bool isFrame = frames.contains(name), isFirstExif = name == exif && !hasExif && part.mid(4, 4) == "Exif";
-        if (name == scan && ++scans > ContentBudget::Scans) // nothing stops Qt while it decodes
-            Fail("the picture has too many scans");
-        if (isFrame || name == scan || isFirstExif || others.contains(name))
-            picture.bytes += part;
-        picture.isDeep |= isFrame && part.mid(9, 1) == "\4"; // colours
-        hasExif |= isFirstExif;
-    }
-    picture.bytes += "\xff\xd9";
-    return picture;
+    config.output.u.RGBA = {image.bits() + before, int(image.bytesPerLine()), size_t(image.sizeInBytes() - before)};
+    Check(WebPDecode(data, picture.bytes.size(), &config));
+    return Counted(Turned(std::move(image), picture.turn), std::move(taken));
 }
 
 QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, MemoryBudget& memory)
@@ -225,14 +159,11 @@ QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, Me
     QBuffer buffer;
     buffer.setData(picture.bytes);
     QImageReader reader(&buffer, picture.format);
-    reader.setAutoTransform(true); // a phone's picture lies as the phone was held, and says how to turn it
-    QSize whole = reader.size();
-    if (reader.transformation() & QImageIOHandler::TransformationRotate90)
-        whole.transpose();
+    const QSize whole = reader.size();
     if (whole.isEmpty())
         Fail("the picture is unreadable: " + reader.errorString());
     CheckSize(whole, ContentBudget::PixelsIn(picture.bytes.size(), picture.isDeep));
-    const QSize size = wantedSize(whole);
+    const QSize size = Turned(wantedSize(Turned(whole, picture.turn)), picture.turn);
     if (picture.format == QByteArrayView("png"))
         CheckRows(picture.bytes, whole);
     const RoomToDecode room(whole);
@@ -246,7 +177,7 @@ QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, Me
         image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     }
     image.convertTo(image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
-    return Counted(std::move(image), std::move(taken));
+    return Counted(Turned(std::move(image), picture.turn), std::move(taken));
 }
 
 } // namespace
@@ -265,13 +196,9 @@ QByteArray EncodeWebp(const QImage& image)
 
 QImage DecodeImage(const QByteArray& bytes, const WantedSize& wantedSize, MemoryBudget& memory)
 {
-    if (bytes.startsWith("RIFF") && bytes.mid(8, 7) == "WEBPVP8")
-        return DecodeWebp(bytes, wantedSize, memory);
-    if (bytes.startsWith("\x89PNG"))
-        return DecodeWithQt(OnlyPictureOfPng(bytes), wantedSize, memory);
-    if (bytes.startsWith("\xff\xd8"))
-        return DecodeWithQt(OnlyPictureOfJpeg(bytes), wantedSize, memory);
-    Fail("this is no picture");
+    const auto picture = OnlyPictureOf(bytes);
+    const auto decode = picture.format == QByteArrayView("webp") ? DecodeWebp : DecodeWithQt;
+    return decode(picture, wantedSize, memory);
 }
 
 WantedSize AsLargeAsSeen()

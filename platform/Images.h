@@ -26,6 +26,11 @@ struct TooLargeError : ImageError
     using ImageError::ImageError;
 };
 
+struct MovingPictureError : ImageError
+{
+    using ImageError::ImageError;
+};
+
 // Decodes WebP, PNG or JPEG, into the pixel format that is quickest to draw. `wantedSize` is told the picture's size
 // and answers how large it is wanted. The result counts in `memory` as long as it lives. From any thread; throws
 // ImageError.

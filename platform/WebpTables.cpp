@@ -190,9 +190,9 @@ int Lossless::TakeLength(int letter)
 
 int CountCodeTables(QByteArrayView webp, QSize size)
 {
-    constexpr qsizetype beginning = 12, head = 8, headOfLossless = 5;
+    constexpr qsizetype head = 8, headOfLossless = 5;
     int most = 0;
-    for (auto rest = webp.sliced(beginning); rest.size() > head;) {
+    for (auto rest = webp; rest.size() > head;) {
         const auto name = rest.first(4);
         const auto length = std::min<qsizetype>(qFromLittleEndian<quint32>(rest.data() + 4), rest.size() - head);
         const auto part = rest.sliced(head, length);

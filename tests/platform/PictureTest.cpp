@@ -87,16 +87,75 @@ TEST(ImagesTest, WhatTakesFarMoreTimeThanItsSizeTellsIsRefused)
     EXPECT_THROW(DecodeImage(endless), ImageError);
 }
 
-// Phones write pictures as they were held.
+QByteArray PartOfWebp(const QByteArray& name, const QByteArray& content)
+{
+    const auto length = qToLittleEndian(quint32(content.size()));
+    return name + QByteArray(reinterpret_cast<const char*>(&length), sizeof length) + content +
+           QByteArray(content.size() % 2, '\0');
+}
+
+// Phones write pictures as they were held, and note down how to turn them.
 TEST(ImagesTest, StandsAsItWasTaken)
 {
-    auto lying = Packed(Plain(40, 20, Qt::red), "jpg");
-    lying.insert(2, QByteArray::fromHex("ffe10022457869660000" // a quarter to the right
-                                        "4d4d002a00000008000101120003000000010006000000000000"));
-    QSize told;
-    const auto whole = [&](QSize size) { return told = size; };
-    EXPECT_EQ(DecodeImage(lying, whole).size(), QSize(20, 40));
-    EXPECT_EQ(told, QSize(20, 40));
+    auto lying = Plain(40, 20, Qt::black);
+    for (int y = 0; y < 10; ++y)
+        for (int x = 0; x < 40; ++x)
+            lying.setPixelColor(x, y, x < 20 ? Qt::red : Qt::blue);
+    const auto png = Png(lying), jpeg = Packed(lying, "jpg"), webp = Webp(lying);
+    const auto describe = [](const QByteArray& bytes) {
+        QSize told;
+        const auto image = DecodeImage(bytes, [&](QSize size) { return told = size; });
+        EXPECT_EQ(image.size(), told);
+        QByteArray corners = image.width() < image.height() ? "upright:" : "broad:";
+        for (const auto& at : {QPoint(3, 3), QPoint(image.width() - 4, 3), QPoint(3, image.height() - 4),
+                 QPoint(image.width() - 4, image.height() - 4)})
+        {
+            const auto colour = image.pixelColor(at);
+            corners += colour.red() > 128 ? " red" : colour.blue() > 128 ? " blue" : " -";
+        }
+        return corners;
+    };
+    const char* expected[] = {"broad: red blue - -", "broad: blue red - -", "broad: - - blue red",
+        "broad: - - red blue", "upright: red - blue -", "upright: - red - blue", "upright: - blue - red",
+        "upright: blue - red -"};
+    for (char turn = 1; turn <= 8; ++turn) {
+        const auto note = QByteArray::fromHex("4d4d002a000000080001011200030000000100") + turn + QByteArray(6, '\0'),
+                   littleFirst =
+                       QByteArray::fromHex("49492a000800000001001201030001000000") + turn + QByteArray(7, '\0');
+        const auto exif = QByteArray("Exif\0\0", 6) + note;
+        const QByteArray all[] = {QByteArray(png).insert(png.indexOf("IEND") - 4, PartOfPng("eXIf", note)),
+            QByteArray(jpeg).insert(2, QByteArray("\xff\xe1\0", 3) + char(exif.size() + 2) + exif),
+            webp + PartOfWebp("EXIF", littleFirst)};
+        for (const auto& bytes : all)
+            EXPECT_EQ(describe(bytes), expected[turn - 1]) << int(turn) << bytes.left(12).toStdString();
+    }
+}
+
+// Some encoders write a single picture as if it moved, and without what is transparent around it.
+TEST(ImagesTest, OneMovingPictureStandsStill)
+{
+    const auto number = [](int value) { return QByteArray(1, char(value)) + QByteArray(2, '\0'); };
+    const auto frame =
+        PartOfWebp("ANMF", number(10 / 2) + number(4 / 2) + number(19) + number(9) + QByteArray(4, '\0') +
+                               Webp(Plain(20, 10, QColor(0, 0, 255, 128))).sliced(12));
+    const auto file = [&](int frames) {
+        return PartOfWebp("RIFF", "WEBP" + PartOfWebp("VP8X", QByteArray("\x12\0\0\0", 4) + number(39) + number(19)) +
+                                      PartOfWebp("ANIM", QByteArray(6, '\0')) + frame.repeated(frames));
+    };
+    for (const int shrink : {1, 2}) {
+        const auto image = DecodeImage(file(1), [=](QSize whole) { return whole / shrink; });
+        ASSERT_EQ(image.size(), QSize(40, 20) / shrink);
+        int seen = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                if (image.pixelColor(x, y).alpha() > 0) {
+                    ++seen;
+                    EXPECT_TRUE(QRect(10 / shrink, 4 / shrink, 20 / shrink, 10 / shrink).contains(x, y))
+                        << x << ' ' << y;
+                }
+        EXPECT_EQ(seen, 200 / shrink / shrink);
+    }
+    EXPECT_THROW(DecodeImage(file(2)), MovingPictureError);
 }
 
 // Hundreds of megabytes out of a few bytes.

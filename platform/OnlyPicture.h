@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QByteArray>
+#include <QRect>
+
+namespace Code {
+
+// What is left of a WebP, a PNG or a JPEG for its decoder, which would unpack or compare whatever else stands in the
+// file, and what the file says of it.
+struct OnlyPicture
+{
+    const char* format = "";
+    QByteArray bytes = {};
+    bool isDeep = false;     // takes more memory and time than others, as ContentBudget::PixelsIn says
+    bool isForPrint = false; // in the colours of a printer, which only its profile explains
+    // How it is to be turned, from 1 (it stands) to 8, as cameras count: they write it as they were held.
+    int turn = 1;
+    // Some encoders leave out what is transparent all around. Then the picture belongs there, on a sheet of that size.
+    QRect place = {};
+    QSize sheet = {};
+};
+
+// From any thread; throws ImageError.
+OnlyPicture OnlyPictureOf(const QByteArray& file);
+
+// Behind its last row a PNG may go on for a gigabyte, which would be unpacked, too: then this throws ImageError.
+void CheckRows(QByteArrayView png, QSize whole);
+
+} // namespace Code
