@@ -144,9 +144,27 @@ QByteArray WithoutStuffing(QByteArrayView piece)
         .replace(QByteArray("\0\0\3", 3), QByteArray(2, '\0'));
 }
 
-// How many pixels the film's pictures have. Those with more colours, and those that need many former ones, count as
-// more: they take more memory.
-qint64 PixelsOfH264(QByteArrayView announcement)
+// Either one of the usual shapes or any other.
+QSize TakeShape(Bits& bits)
+{
+    constexpr int other = 255;
+    constexpr QSize usual[]{{1, 1}, {1, 1}, {12, 11}, {10, 11}, {16, 11}, {40, 33}, {24, 11}, {20, 11}, {32, 11},
+        {80, 33}, {18, 11}, {15, 11}, {64, 33}, {160, 99}, {4, 3}, {3, 2}, {2, 1}};
+    const int shape = bits.Take(8);
+    if (shape != other)
+        return usual[shape < int(std::size(usual)) ? shape : 0];
+    const int width = bits.Take(16), height = bits.Take(16);
+    return width && height ? QSize(width, height) : usual[0];
+}
+
+struct PixelsOfH264
+{
+    // Those with more colours, and those that need many former ones, count as more: they take more memory.
+    qint64 count = 0;
+    QSize shape{1, 1};
+};
+
+PixelsOfH264 ReadPixels(QByteArrayView announcement)
 {
     const auto plain = WithoutStuffing(announcement.sliced(1));
     Bits bits(plain);
@@ -186,7 +204,13 @@ qint64 PixelsOfH264(QByteArrayView announcement)
     const auto takeSide = [&] { return 16 * (std::min(bits.TakeAny(), 1LL << 20) + 1); };
     const qint64 width = takeSide(), height = takeSide();
     const bool isHalf = !bits.Take(1); // one picture comes in two
-    return width * height * (isHalf ? 2 : 1) * depth * std::max(colours + 1, 2LL) / 2 * (former + 12) / 16;
+    const auto count = width * height * (isHalf ? 2 : 1) * depth * std::max(colours + 1, 2LL) / 2 * (former + 12) / 16;
+    bits.Take(isHalf ? 2 : 1);
+    if (bits.Take(1)) // a part is cut off at each edge
+        for (int edge = 0; edge < 4; ++edge)
+            bits.TakeAny();
+    const bool hasShape = bits.Take(1) && bits.Take(1);
+    return {count, hasShape ? TakeShape(bits) : QSize(1, 1)};
 }
 
 // H.264 comes in pieces, each behind its size.
@@ -241,7 +265,7 @@ FilmPicture ReadH264(QByteArrayView pieces, int bytesOfSize, qint64 pixels)
         const auto piece = TakePiece(pieces, bytesOfSize);
         const int kind = KindOf(piece);
         if (kind == Announcement) // any picture may say anew how large it is
-            picture.pixels = std::max(picture.pixels, PixelsOfH264(piece));
+            picture.pixels = std::max(picture.pixels, ReadPixels(piece).count);
         parts += kind == Change || kind == Whole;
         if (parts * picture.pixels > most)
             throw FilmError("the film is damaged");
@@ -255,7 +279,7 @@ FilmPicture ReadH264(QByteArrayView pieces, int bytesOfSize, qint64 pixels)
 FilmReader ReaderOfH264(QByteArrayView head)
 {
     const int bytesOfSize = (head[4] & 3) + 1;
-    qint64 pixels = 0;
+    PixelsOfH264 known;
     auto plain = head.first(4).toByteArray() + '\xff'; // sizes take four bytes
     head = head.sliced(5);
     for (const int wanted : {Announcement, Settings}) { // a list of each
@@ -265,18 +289,22 @@ FilmReader ReaderOfH264(QByteArrayView head)
             int left = wanted == Announcement ? head[0] & 31 : uchar(head[0]);
             for (head = head.sliced(1); left > 0 && head.size() > 2; --left)
                 if (const auto piece = TakePiece(head, 2); KindOf(piece) == wanted) {
-                    pixels = std::max(pixels, wanted == Announcement ? PixelsOfH264(piece) : 0);
+                    if (wanted == Announcement) {
+                        const auto [count, shape] = ReadPixels(piece);
+                        known = {std::max(known.count, count), shape};
+                    }
                     list += WithSize<quint16>(piece);
                     ++count;
                 }
         }
         plain += (wanted == Announcement ? char(0xe0 | count) : count) + list;
     }
-    return {plain, [=](QByteArrayView pieces) mutable {
-                auto picture = ReadH264(pieces, bytesOfSize, pixels);
-                pixels = picture.pixels;
-                return picture;
-            }};
+    const auto read = [=, pixels = known.count](QByteArrayView pieces) mutable {
+        auto picture = ReadH264(pieces, bytesOfSize, pixels);
+        pixels = picture.pixels;
+        return picture;
+    };
+    return {plain, read, known.shape};
 }
 
 } // namespace

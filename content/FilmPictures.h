@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QSize>
 
 #include <functional>
 
@@ -21,6 +22,7 @@ struct FilmReader
 {
     QByteArray head = {};
     std::function<FilmPicture(QByteArrayView)> read = {};
+    QSize pixel{1, 1}; // the shape of each
 };
 
 // For VP8, VP9 and H.264, by the names that Matroska has for them. Empty for all others, and for H.264 without its head

@@ -131,8 +131,12 @@ FilmKind ReadKind(const Box& box)
         return {};
     const auto parts = box.content.sliced(std::min<qsizetype>(78, box.content.size()));
     const auto head = Find(parts, {"avcC"}), colours = Find(parts, {"colr"});
+    const Table pixel{Find(parts, {"pasp"})};
     const auto sides = Table{box.content}.Number(24);
     FilmKind kind{name->second, head.toByteArray(), {{Width, sides >> 16}, {Height, sides & 0xffff}}};
+    if (pixel.Number(0) && pixel.Number(4))
+        kind.shape[SeenWidth] = kind.shape[Width] * pixel.Number(0),
+        kind.shape[SeenHeight] = kind.shape[Height] * pixel.Number(4);
     if (colours.startsWith("ncl") && colours.size() >= 10)
         kind.colours = {{Primaries, colours[5]}, {Brightness, colours[7]}, {Mixing, colours[9]},
             {Range, colours.back() < 0 ? 2 : 1}}; // its last byte has one bit for that
@@ -325,6 +329,7 @@ private:
     PlainFilm _plain;
     quint64 _track = 0;
     double _time = 0, _unit = 1; // which lasts so many milliseconds
+    double _begin = 0;           // in milliseconds: what comes before that isn't seen
 };
 
 PlainFilm MatroskaFilm::Read()
@@ -357,9 +362,10 @@ void MatroskaFilm::ReadTrack(QByteArrayView track)
     auto parts = ReadParts(track);
     const auto shape = parts[Shape];
     if (!parts.contains(Packing) &&
-        _plain.Begin({parts[Kind].toByteArray(), parts[Head].toByteArray(), ReadNumbers(shape, {Width, Height, Turn}),
+        _plain.Begin({parts[Kind].toByteArray(), parts[Head].toByteArray(),
+            ReadNumbers(shape, {Width, Height, SeenWidth, SeenHeight, Turn}),
             ReadNumbers(ReadParts(shape)[Colours], {Mixing, Range, Brightness, Primaries})}))
-        _track = quint64(ToNumber(parts[TrackNumber]));
+        _track = quint64(ToNumber(parts[TrackNumber])), _begin = double(ToNumber(parts[Unseen])) / 1e6;
 }
 
 void MatroskaFilm::ReadBlock(QByteArrayView block)
@@ -369,7 +375,7 @@ void MatroskaFilm::ReadBlock(QByteArrayView block)
         return;
     if (block[time] & manyInOne)
         FailToRead();
-    _plain.Add(block.sliced(time + flags), _unit * (_time + qFromBigEndian<qint16>(block.data())));
+    _plain.Add(block.sliced(time + flags), _unit * (_time + qFromBigEndian<qint16>(block.data())) - _begin);
 }
 
 bool IsMatroska(const QByteArray& bytes)
@@ -384,18 +390,24 @@ bool BeginsLikeFilm(const QByteArray& bytes)
 
 } // namespace
 
-int TurnOfFilm(const QString& path)
+FilmLook ReadLook(const QString& path)
 {
     using namespace Matroska;
     QFile file(path);
     const auto* bytes = file.open(QFile::ReadOnly) ? file.map(0, file.size()) : nullptr;
     try {
         QByteArrayView part(bytes, bytes ? file.size() : 0);
-        for (const int name : {Segment, Tracks, Track, Shape, Turn})
+        for (const int name : {Segment, Tracks, Track})
             part = ReadParts(part)[name];
-        return int(ToNumber(part));
+        auto shape = ReadNumbers(ReadParts(part)[Shape], {Width, Height, SeenWidth, SeenHeight, Turn});
+        const auto ratio = [&](int width, int height) { return double(shape[width]) / double(shape[height]); };
+        const auto aspect = ratio(SeenWidth, SeenHeight);
+        const bool isSquare = !(aspect > 0) || std::abs(aspect / ratio(Width, Height) - 1) < 0.01;
+        return {.turn = int(shape[Turn]),
+            .aspect = isSquare ? 0 : std::clamp(shape[Turn] % 180 ? 1 / aspect : aspect, 0.1, 10.),
+            .begin = ReadNumbers(part, {Unseen})[Unseen] / 1'000'000};
     } catch (const FilmError&) {
-        return 0;
+        return {};
     }
 }
 

@@ -48,11 +48,14 @@ PlainFilm::PlainFilm(qint64 bytes) : _bytes(bytes), _bytesLeft(bytes), _pictures
 bool PlainFilm::Begin(const FilmKind& kind)
 {
     using namespace Matroska;
-    auto [head, read] = ReaderOfPictures(kind.name, kind.head);
+    auto [head, read, pixel] = ReaderOfPictures(kind.name, kind.head);
     if (!read)
         return false;
     _read = std::move(read);
-    const auto shape = Numbers(kind.shape) + Part(Colours, Numbers(kind.colours));
+    auto numbers = kind.shape;
+    if (!numbers.contains(SeenWidth) && pixel.width() != pixel.height())
+        numbers[SeenWidth] = numbers[Width] * pixel.width(), numbers[SeenHeight] = numbers[Height] * pixel.height();
+    const auto shape = Numbers(numbers) + Part(Colours, Numbers(kind.colours));
     const auto track = Numbers({{TrackNumber, 1}, {TrackId, 1}, {TrackType, 1}}) + Part(Kind, kind.name) +
                        Part(Head, head) + Part(Shape, shape);
     const auto empty = ToBytes(0.);
@@ -61,36 +64,55 @@ bool PlainFilm::Begin(const FilmKind& kind)
     _film.reserve(_bytes);
     _film += Part(Info, Numbers({{NanosecondsOfOne, 1'000'000}}) + Part(Length, empty));
     _length = _film.size();
-    _film += Part(Tracks, Part(Track, track + Part(NanosecondsOfPicture, empty)));
+    _film += Part(Tracks, Part(Track, track + Part(Unseen, empty) + Part(NanosecondsOfPicture, empty)));
     _lengthOfPicture = _film.size();
+    _unseen = _lengthOfPicture - Part(NanosecondsOfPicture, empty).size();
     return true;
 }
 
 void PlainFilm::Add(QByteArrayView bytes, double time)
 {
-    constexpr double longest = 1e9;                    // eleven days
-    constexpr qint64 usual = 1'000, farthest = 30'000; // two bytes tell a picture's time within its cluster
-    constexpr char track = char(0x81), whole = char(0x80);
+    constexpr double longest = 1e9; // eleven days
     constexpr int mostHidden = 16;
+    constexpr qint64 oldest = 3'000; // players take what comes later than that for lost
     _bytesLeft -= bytes.size();
-    const auto picture = _read(bytes);
+    auto picture = _read(bytes);
     _hidden = std::max(0ll, _hidden + picture.hidden);
     // The same bytes again and again, or pictures that are never shown, would take hours.
     if (_bytesLeft < 0 || --_picturesLeft < 0 || _hidden > mostHidden)
         throw FilmError("the film is damaged");
     _pixels = std::max(_pixels, picture.pixels);
-    time = std::clamp(time, 0., longest); // what was cut off at the beginning may still be needed
+    time = std::clamp(time, -longest, longest);
     _begin = _count ? _begin : time;
     const auto after = std::max(0ll, std::llround(time - _begin));
     _last = std::max(_last, after);
-    const auto distance = after - _time;
-    const bool isIndexed = _count++ == 0 || (picture.isWhole && distance >= usual);
+    _lost += _last - after > oldest;
+    if (_count++ > 0)
+        WriteNext(after);
+    _next = std::move(picture), _timeOfNext = after;
+}
+
+void PlainFilm::WriteNext(qint64 timeOfFollowing)
+{
+    using namespace Matroska;
+    constexpr qint64 usual = 1'000, farthest = 30'000; // two bytes tell a picture's time within its cluster
+    constexpr char track = char(0x81), whole = char(0x80);
+    const auto distance = _timeOfNext - _time, until = timeOfFollowing - _timeOfNext;
+    const bool isIndexed = _wholeOnes.empty() || (_next.isWhole && distance >= usual);
     if (isIndexed || std::abs(distance) > farthest)
-        BeginCluster(after);
+        BeginCluster(_timeOfNext);
     if (isIndexed)
-        _wholeOnes.emplace(after, _cluster);
-    _film += char(Matroska::SimpleBlock) + ToSize(4 + picture.bytes.size()) + track + ToBytes(qint16(after - _time)) +
-             (picture.isWhole ? whole : '\0') + picture.bytes;
+        _wholeOnes.emplace(_timeOfNext, _cluster);
+    const auto head = track + ToBytes(qint16(_timeOfNext - _time));
+    if (until < usual) {
+        _film += Part(SimpleBlock, head + (_next.isWhole ? whole : '\0') + _next.bytes);
+        return;
+    }
+    // Players take a long pause for an end, and lose what they were decoding, unless they are told of it.
+    std::map<int, qint64> about{{MillisecondsOfBlock, until}};
+    if (!_next.isWhole)
+        about[FormerBlock] = 0;
+    _film += Part(Group, Part(Block, head + '\0' + _next.bytes) + Numbers(about));
 }
 
 void PlainFilm::BeginCluster(qint64 time)
@@ -132,9 +154,13 @@ QByteArray PlainFilm::Finish()
         throw FilmError("the film has no pictures");
     if (_pixels > ContentBudget::FilmPixels(_bytes - _bytesLeft))
         throw TooLargeFilmError("the film's pictures are too large");
+    if (_lost > _count / 10)
+        throw SlowFilmError("the film's pictures are too rare");
     // It lasts as long as its pictures. One that said more would be waited for at its end.
     const double gap = _count > 1 ? double(_last) / double(_count - 1) : 100;
+    WriteNext(_timeOfNext);
     Correct(_length, ToBytes(double(_last) + gap));
+    Correct(_unseen, ToBytes(std::clamp(std::llround(-_begin), 0ll, _last) * 1'000'000));
     Correct(_lengthOfPicture, ToBytes(std::llround(gap * 1e6)));
     EndCluster();
     _film.insert(_lengthOfPicture, Index(Index(0).size()));

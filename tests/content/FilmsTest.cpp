@@ -117,6 +117,13 @@ QByteArray FilmInVp8(const QByteArray& blocks)
            Element("18538067", Element("1654ae6b", track) + Element("1f43b675", Element("e7", "\x64") + blocks));
 }
 
+FilmLook LookOf(const QByteArray& film)
+{
+    const QTemporaryDir folder;
+    WriteFile(folder.filePath("film"), OnlyPictures(film));
+    return ReadLook(folder.filePath("film"));
+}
+
 constexpr auto *Large = "6742003eda004e40fb90", *Small = "6742003eda0280be40";
 
 } // namespace
@@ -244,7 +251,39 @@ TEST(FilmsTest, KeepTheirTimesAndHowTheyAreTurned)
         const auto length = film.indexOf("\x44\x89") + 10;
         EXPECT_EQ(qFromBigEndian<double>(film.data() + length), 120) << "else its end would be waited for";
     }
-    const QTemporaryDir folder;
-    WriteFile(folder.filePath("film"), OnlyPictures(whole));
-    EXPECT_EQ(TurnOfFilm(folder.filePath("film")), 90);
+    EXPECT_EQ(LookOf(whole).turn, 90);
+}
+
+// A film may tell it, and its pictures, too.
+TEST(FilmsTest, KeepTheShapeOfTheirPixels)
+{
+    const auto film = ReadFile(SOURCE_FOLDER "/tests/story/stage/cut_wide.mp4"); // 64 x 72 pixels, each 2 x 1
+    const auto told = QByteArray("pasp") + Numbers({2, 1});
+    ASSERT_TRUE(film.contains(told));
+    const auto aspect = [&](const QByteArray& other) { return LookOf(QByteArray(film).replace(told, other)).aspect; };
+    EXPECT_NEAR(aspect(told), 128. / 72, 0.01);
+    EXPECT_NEAR(aspect("free" + Numbers({2, 1})), 128. / 72, 0.01) << "only its pictures tell it";
+    EXPECT_NEAR(aspect("pasp" + Numbers({3, 2})), 96. / 72, 0.01) << "the film counts";
+    EXPECT_EQ(aspect("pasp" + Numbers({1, 1})), 0);
+}
+
+// Players lose them: such a film would show nothing at all.
+TEST(FilmsTest, ArentSlowerThanPlayersCanBear)
+{
+    const auto film = [](qsizetype second) {
+        QByteArray blocks;
+        for (qsizetype begin = 0; begin < 20 * second; begin += 4 * second)
+            for (const auto next : {4, 2, 1, 3})
+                blocks += Block(begin + next * second, "\x11");
+        return FilmInVp8(blocks);
+    };
+    EXPECT_NO_THROW(OnlyPictures(film(900)));
+    EXPECT_THROW(OnlyPictures(film(1'100)), SlowFilmError);
+}
+
+TEST(FilmsTest, KeepForThePlayerWhatWasCutOffAtTheBeginning)
+{
+    const auto film = OnlyPictures(ReadFile(SOURCE_FOLDER "/tests/story/stage/cut_wide.mp4"));
+    EXPECT_EQ(LookOf(film).begin, 1'000);
+    EXPECT_EQ(OnlyPictures(film), film);
 }

@@ -1,6 +1,5 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
-#include "content/Films.h"
 #include "platform/AppLife.h"
 #include "platform/ContentBudget.h"
 #include "platform/Log.h"
@@ -56,7 +55,7 @@ void VideoPlayerManager::SetAway(bool isAway)
 {
     _isAway = isAway;
     const auto shown = _player ? _player->videoSink()->videoFrame() : QVideoFrame();
-    if (isAway && !_isWaiting && IsPlaying() && shown.isValid() && shown.startTime() != 0) {
+    if (isAway && !_isWaiting && IsPlaying() && shown.isValid() && shown.startTime() > 1000 * _look.begin) {
         _isWaiting = true;
         _player->pause();
     } else if (!isAway && std::exchange(_isWaiting, false) && _player) {
@@ -92,6 +91,10 @@ Task<bool> VideoPlayerManager::Play(QString clip)
         if (status == QMediaPlayer::EndOfMedia && _player->position() + LongestGap <= _player->duration())
             GiveWay();
     });
+    connect(_player.get(), &QMediaPlayer::seekableChanged, this, [this](bool isSeekable) {
+        if (isSeekable && _look.begin > 0)
+            _player->setPosition(_look.begin);
+    });
     connect(_player->videoSink(), &QVideoSink::videoFrameChanged, this, [this, seen, most](const QVideoFrame& frame) {
         if (!frame.isValid() || !IsActive())
             return;
@@ -99,14 +102,20 @@ Task<bool> VideoPlayerManager::Play(QString clip)
             seen.Finish(false);
             return GiveWay();
         }
+        if (frame.startTime() < 1000 * _look.begin)
+            return;
+        if (!std::exchange(_hasBegun, true))
+            emit hasBegunChanged();
         if (const bool isWrong = IsGreenWrong(frame.surfaceFormat()); std::exchange(_isGreenWrong, isWrong) != isWrong)
             emit formatChanged();
         seen.Finish(true);
         if (_isAway) // a player that is paused while it tells of a picture breaks off
             QMetaObject::invokeMethod(this, [this] { SetAway(_isAway); }, Qt::QueuedConnection);
     });
-    if (const int turn = TurnOfFilm(clip); std::exchange(_turn, turn) != turn)
-        emit formatChanged();
+    _look = ReadLook(clip);
+    _hasBegun = _look.begin == 0;
+    emit formatChanged();
+    emit hasBegunChanged();
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();
     co_await SettledWithin(Patience, seen.GetTask());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/Films.h"
 #include "platform/Behaviour.h"
 
 #include <QMediaPlayer>
@@ -17,7 +18,9 @@ class VideoPlayerManager : public Behaviour
     Q_OBJECT
     Q_PROPERTY(QQuickItem* _output MEMBER _output)
     Q_PROPERTY(bool isGreenWrong MEMBER _isGreenWrong NOTIFY formatChanged)
-    Q_PROPERTY(int turn MEMBER _turn NOTIFY formatChanged)
+    Q_PROPERTY(int turn READ Turn NOTIFY formatChanged)
+    Q_PROPERTY(double shape READ Shape NOTIFY formatChanged)
+    Q_PROPERTY(bool hasBegun MEMBER _hasBegun NOTIFY hasBegunChanged)
     QML_NAMED_ELEMENT(VideoPlayerManagerBehaviour)
 public:
     void Construct(AppLife* life);
@@ -28,8 +31,12 @@ public:
     // The last picture of the clip stays, not the one at which it was stopped.
     Task<> PauseAndShowLastFrameAsync();
 
+    int Turn() const { return _look.turn; }
+    double Shape() const { return _look.aspect; }
+
 signals:
     void formatChanged();
+    void hasBegunChanged();
 
 protected:
     void OnDestroy() override { _player.reset(); }
@@ -42,7 +49,8 @@ private:
     QQuickItem* _output = nullptr;
     std::unique_ptr<QMediaPlayer> _player;
     bool _isGreenWrong = false;
-    int _turn = 0; // in degrees
+    FilmLook _look;
+    bool _hasBegun = false; // else what comes was cut off
     bool _isAway = false;
     bool _isWaiting = false; // paused, because the game is
     Subscription _pauses;

@@ -1,5 +1,6 @@
 #include "story/stage/video/VideoPlayerManager.h"
 
+#include "content/Films.h"
 #include "platform/AppLife.h"
 #include "platform/Files.h"
 #include "tests/ui/ScreenFixture.h"
@@ -10,7 +11,11 @@
 #include <QVideoFrame>
 #include <QVideoSink>
 
+#include <gmock/gmock.h>
+
 namespace Code {
+
+using namespace testing;
 
 struct VideoTest : ScreenFixture
 {
@@ -41,6 +46,14 @@ struct VideoTest : ScreenFixture
     {
         const auto playing = video.Play(clip);
         return Wait([&] { return playing.IsDone(); }) && playing.Result();
+    }
+    bool PlayPicturesOf(const QString& name)
+    {
+        QTemporaryFile film;
+        film.open();
+        film.write(OnlyPictures(ReadFile(SOURCE_FOLDER "/tests/story/stage/" + name)));
+        film.close();
+        return Play(film.fileName());
     }
     QVideoFrame Shown() { return Shown(video); }
     static QVideoFrame Shown(const VideoPlayerManager& video)
@@ -102,6 +115,30 @@ TEST_F(VideoTest, AClipThatBreaksOffGivesWayToThePictureBehindIt)
     EXPECT_FALSE(video.isVisible());
     ASSERT_TRUE(Play(Ballroom));
     EXPECT_TRUE(video.isVisible());
+}
+
+// Red was cut off, but the player needs it for the blue behind it. The pixels are twice as wide as high.
+TEST_F(VideoTest, AFilmIsSeenAsItsMakerCutIt)
+{
+    const auto& output = *video.findChild<QQuickItem*>("output");
+    std::vector<double> seen;
+    const auto looking =
+        QObject::connect(output.property("videoSink").value<QVideoSink*>(), &QVideoSink::videoFrameChanged, [&] {
+            if (output.opacity() > 0)
+                seen.push_back(Warmth());
+        });
+    ASSERT_TRUE(PlayPicturesOf("cut_wide.mp4"));
+    EXPECT_TRUE(Wait([&] { return seen.size() > 2; }));
+    QObject::disconnect(looking);
+    EXPECT_THAT(seen, Each(Lt(-0.5)));
+    EXPECT_NEAR(video.property("aspect").toDouble(), 128. / 72, 0.01);
+    EXPECT_NEAR(output.mapRectToItem(&video, output.boundingRect()).width(), video.width(), 1);
+    EXPECT_NEAR(output.width(), video.width() / 2, 1) << "it draws square pixels";
+}
+
+TEST_F(VideoTest, AFilmWithAPictureASecondIsSeen)
+{
+    EXPECT_TRUE(PlayPicturesOf("slow.mp4"));
 }
 
 // Both say that their pictures are small.
