@@ -87,12 +87,20 @@ QString ExplainFile(const std::exception& error, const QString& address)
     if (dynamic_cast<const TooLargeError*>(&error))
         return QString("картинка слишком велика. В WebP помещается %1 млн точек, например 4096 × 8192")
             .arg(ContentBudget::Pixels / 1'000'000);
+    if (dynamic_cast<const MovingPictureError*>(&error))
+        return "движущихся картинок игра не показывает. Сохраните один кадр, а движение — фильмом или анимацией";
+    if (dynamic_cast<const ImageError*>(&error))
+        return "картинка не читается. Сохраните её заново в WebP, PNG или JPEG";
     if (dynamic_cast<const SoundError*>(&error))
         return "игра такой звук не сыграет. Сохраните его в MP3, 44,1 кГц, моно или стерео, не длиннее получаса";
     if (dynamic_cast<const FilmKindError*>(&error))
         return "такие фильмы игра не показывает. Сохраните его в H.264 или VP9";
     if (dynamic_cast<const TooLargeFilmError*>(&error))
-        return "кадр слишком велик для игры";
+        return "кадр слишком велик для игры. Сохраните фильм меньше, например 1080 × 1920";
+    if (dynamic_cast<const SlowFilmError*>(&error))
+        return "кадры сменяются так редко, что игра их потеряет. Сохраните фильм с 24 кадрами в секунду";
+    if (dynamic_cast<const FilmError*>(&error))
+        return "фильм не читается. Сохраните его заново в H.264 или VP9";
     return dynamic_cast<const DownloadError*>(&error) ? "сервер его не отдал" : "файл не читается";
 }
 

@@ -8,6 +8,7 @@
 #include "platform/Archive.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
+#include "platform/OnlyPicture.h"
 #include "platform/Sound.h"
 #include "platform/skeleton/SkeletonReader.h"
 #include "story/stage/animated/SkeletonDataCreator.h"
@@ -42,6 +43,8 @@ QByteArray EncodePng(const QImage& image)
 // Bundles hold pictures as WebP, though their names end in ".png".
 void WritePicture(const WantedFile& file, const QByteArray& bytes)
 {
+    if (OnlyPictureOf(bytes).isForPrint)
+        throw FileFlaw("картинка в цветах для печати (CMYK), и в игре они будут другими. Сохраните её в RGB");
     const auto image = DecodeImage(bytes);
     if (file.Kind == FileKind::PngPicture)
         return WriteInto(file.Folder, file.Name, EncodePng(image));
