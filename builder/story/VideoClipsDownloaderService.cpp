@@ -88,8 +88,8 @@ Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop
         co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, ContentBudget::Film);
     OnlyPictures(bytes); // throws for what players wouldn't see
     const auto keep = [=, output = _workplace->OutputFolder()] {
-        const QFileInfo film(row.Film);
-        const auto name = film.completeBaseName() + "_video_clip." + film.suffix();
+        // Games find films by this ending, and go by what is in them.
+        const auto name = QFileInfo(row.Film).completeBaseName() + "_video_clip.webm";
         QCryptographicHash edition(QCryptographicHash::Md5);
         edition.addData(name.toUtf8() + '/');
         edition.addData(bytes);

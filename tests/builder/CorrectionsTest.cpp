@@ -146,7 +146,7 @@ TEST_F(CorrectionsTest, ReadersGetEachFileAndNothingElseChanges)
             [&](const auto& file) {
                 change(401002, [&](auto& slide) { slide.Edit("character").Set("sprite", file); });
             }},
-        {"film", "/video/ballroom.webm", [&](const auto& file) { Films().front().Film = file.mid(1); }},
+        {"film", "/video/ballroom.mov", [&](const auto& file) { Films().front().Film = file.mid(1); }},
     });
 }
 
