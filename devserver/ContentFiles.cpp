@@ -73,8 +73,7 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
         return Marked({.body = *text, .headers = {{"Content-Language", "ru"}}});
     const auto kind = path.section('/', 0, 0);
     if (kind == "GameMail")
-        if (const auto letter = RepeatedLetter(path.section('/', 1).toInt(), locale))
-            return *letter;
+        return RepeatLetter(path.section('/', 1).toInt(), locale);
     // A story without glossary or items: its kind is there, this list is empty.
     if (path.contains('/') && !kind.startsWith('.') && QDir(data + kind).exists())
         return {.body = "[]"};
@@ -82,13 +81,14 @@ Answer ContentFiles::Record(const QString& path, const QString& locale) const
 }
 
 // Who has played for years has more letters than the content: behind the last one they begin anew.
-std::optional<Answer> ContentFiles::RepeatedLetter(int id, const QString& locale) const
+Answer ContentFiles::RepeatLetter(int id, const QString& locale) const
 {
     std::set<int> letters;
-    for (const auto& name : QDir(_folder + "/api/Data/GameMail").entryList(QDir::Files))
-        letters.insert(name.section('.', 0, 0).toInt());
+    for (const auto& name : QDir(_folder + "/api/Data/GameMail").entryList({"*.json"}))
+        if (const int letter = name.chopped(5).toInt()) // no translation
+            letters.insert(letter);
     if (letters.empty() || id <= *letters.rbegin())
-        return std::nullopt;
+        throw Refusal(404, QString("there is no letter %1").arg(id));
     auto answer = Record(QString("GameMail/%1").arg(*std::next(letters.begin(), (id - 1) % letters.size())), locale);
     answer.body = Json::Write(ValueIn(answer.body).Set("id", id));
     return Marked(std::move(answer));

@@ -29,7 +29,7 @@ public:
     Json::Value Shop() const; // what is sold for real money
 
 private:
-    std::optional<Answer> RepeatedLetter(int id, const QString& locale) const;
+    Answer RepeatLetter(int id, const QString& locale) const;
 
     QString _folder, _bundles;
 };

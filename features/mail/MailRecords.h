@@ -20,10 +20,12 @@ struct MailUserResponseDto
     QString date;
 };
 BOOST_DESCRIBE_STRUCT(MailUserResponseDto, (), (mailID, status, date))
+using Mailbox = std::vector<MailUserResponseDto>;
 
 struct LatterImage
 {
     QString src; // on the content network
+    friend bool operator==(const LatterImage&, const LatterImage&) = default;
 };
 BOOST_DESCRIBE_STRUCT(LatterImage, (), (src))
 
@@ -32,12 +34,12 @@ struct MessageDto
 {
     static constexpr std::array Needed{"subject|body"};
 
-    std::optional<quint32> id;
     QString subject;
     QString body; // markup
     std::vector<LatterImage> images;
+    friend bool operator==(const MessageDto&, const MessageDto&) = default;
 };
-BOOST_DESCRIBE_STRUCT(MessageDto, (), (id, subject, body, images))
+BOOST_DESCRIBE_STRUCT(MessageDto, (), (subject, body, images))
 
 // The translation of a letter, as far as there is one.
 struct TranslatedMessageDto
@@ -64,12 +66,9 @@ BOOST_DESCRIBE_STRUCT(MailMarks, (), (read, deleted))
 struct LetterModel
 {
     quint32 Id = 0;
-    QString Title;
-    QString Text; // markup
-    std::optional<QDateTime> Date;
+    std::optional<QDateTime> Date{};
     bool HasRead = false;
-    QString Picture; // on the content network; empty: none
-    QString Locale;  // the language of title and text
+    std::optional<MessageDto> Message{}; // once it has come
 };
 
 } // namespace Code

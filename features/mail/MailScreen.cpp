@@ -1,8 +1,8 @@
 #include "features/mail/MailScreen.h"
 
 #include "features/mail/MailService.h"
-#include "platform/FrameLoop.h"
 #include "platform/Layout.h"
+#include "platform/SettledWithin.h"
 #include "server/AnalyticsEvent.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 
@@ -19,8 +19,24 @@ void MailScreen::Construct(MailService& mailService, MessageElementWidget::Facto
 void MailScreen::Start()
 {
     AnalyticsEvent::OpenMail();
-    Forget(ShowLetters());
     _subscriptions += _mailService->LattersInitializedEvent.Subscribe([this] { Forget(ShowLetters()); });
+    _subscriptions += _mailService->LetterChanged.Subscribe([this](quint32 id) { UpdateLetter(id); });
+    if (_mailService->IsTold())
+        Forget(ShowLetters());
+    Forget(WaitForLetters());
+}
+
+// The newest letters may only be on their way: the older ones wait a moment for them, so that nothing moves later.
+Task<> MailScreen::WaitForLetters()
+{
+    constexpr Seconds patience = 2s;
+    const bool isKnown = _mailService->IsTold();
+    co_await SettledWithin(patience, _mailService->Refresh());
+    if (!isKnown)
+        Forget(ShowLetters());
+    co_await DelayRealtime(patience);
+    _isLate = true;
+    UpdateIsEmpty();
 }
 
 void MailScreen::OnDestroy()
@@ -34,45 +50,81 @@ void MailScreen::leave()
 }
 
 // Shows the letters that can be seen at once, and the others in the next frames: a hundred of them keep nobody waiting.
-// A letter that is being read stays open.
 Task<> MailScreen::ShowLetters()
 {
-    constexpr size_t inOneFrame = 10;
+    constexpr int inOneFrame = 10;
     const auto newer = _showing.Restart();
-    while (_currentOpenMessage && _currentOpenMessage->IsOpen())
-        co_await Delay(400ms, newer);
-    for (const auto& letter : std::exchange(_letterWidgets, {}))
-        if (letter)
-            letter->Close();
     UpdateIsEmpty();
     const auto letters = _mailService->Letters();
-    for (size_t i = 0; i < letters.size(); ++i) {
-        if (i > 0 && i % inOneFrame == 0)
-            co_await NextFrame(newer);
-        AddMessage(letters[i]);
+    for (auto next = letters.begin(); next != letters.end(); co_await NextFrame(newer)) {
+        const auto near = CardsNearView();
+        const double place = near.empty() ? 0 : near.front()->y();
+        for (int added = 0; next != letters.end() && added < inOneFrame; ++next)
+            if (!_letterWidgets[next->Id]) {
+                AddMessage(*next, next == letters.begin() ? nullptr : _letterWidgets[std::prev(next)->Id].Get());
+                ++added;
+            }
+        LayoutNow(*_content);
+        if (!near.empty() && near.front()->y() != place)
+            emit grewAbove(near.front()->y() - place);
     }
 }
 
-void MailScreen::UpdateIsEmpty()
-{
-    _isEmpty = _mailService->Letters().empty();
-    emit changed();
-}
-
-bool MailScreen::IsComplete() const
-{
-    return _mailService->IsComplete();
-}
-
-void MailScreen::AddMessage(const LetterModel& letter)
+void MailScreen::AddMessage(const LetterModel& letter, const QQuickItem* above)
 {
     auto& widget = _messageElementFactory->Create(letter);
     widget.setParentItem(_content);
     widget.setParent(_content);
-    _subscriptions += widget.OnReadStatusChanged.Subscribe([this](quint32 id) { Forget(ReadStatusChanged(id)); });
+    if (above)
+        widget.stackAfter(above);
+    else if (auto* const first = _content->childItems().front(); first != &widget)
+        widget.stackBefore(first);
     _subscriptions += widget.OnExpand.Subscribe([this](MessageElementWidget& opened) { HandleExpand(opened); });
-    _subscriptions += widget.OnDelete.Subscribe([this] { UpdateIsEmpty(); });
-    _letterWidgets.push_back(&widget);
+    _letterWidgets[letter.Id] = &widget;
+}
+
+void MailScreen::UpdateLetter(quint32 id)
+{
+    const auto card = _letterWidgets[id];
+    const auto* const letter = _mailService->Find(id);
+    if (card && letter && letter->Message)
+        card->SetText(*letter->Message);
+    else if (card && !letter)
+        card->Vanish();
+    UpdateIsEmpty();
+}
+
+void MailScreen::UpdateIsEmpty()
+{
+    const auto isThere = [](const LetterModel& letter) { return letter.Message.has_value(); };
+    _isEmpty = std::ranges::none_of(_mailService->Letters(), isThere) && (_isLate || HasNone());
+    emit changed();
+}
+
+bool MailScreen::HasNone() const
+{
+    return _mailService->IsTold() && _mailService->Letters().empty();
+}
+
+// Those that begin in view come first, from above, then all that are less than a screen away.
+std::vector<MessageElementWidget*> MailScreen::CardsNearView() const
+{
+    const double top = _content->mapFromItem(_list, {0, 0}).y(), height = _list->height();
+    std::map<std::pair<bool, double>, MessageElementWidget*> cards;
+    for (const auto& [_, card] : _letterWidgets)
+        if (card && card->y() + card->height() > top - height && card->y() < top + 2 * height)
+            cards[{card->y() < top || card->y() > top + height, card->y()}] = card.Get();
+    const auto ordered = cards | std::views::values;
+    return {ordered.begin(), ordered.end()};
+}
+
+void MailScreen::LateUpdate()
+{
+    std::vector<quint32> ids;
+    for (const auto* card : CardsNearView())
+        ids.push_back(card->LetterId());
+    if (ids != _looksAt)
+        _mailService->LookAt(_looksAt = std::move(ids));
 }
 
 void MailScreen::HandleExpand(MessageElementWidget& letter)
@@ -81,30 +133,6 @@ void MailScreen::HandleExpand(MessageElementWidget& letter)
     if (before && before != &letter)
         before->collapse();
     emit changed();
-}
-
-// Once it has closed, a letter that has just been read joins those that were read before, behind the unread ones. If
-// there are none, it stays where it is.
-Task<> MailScreen::ReadStatusChanged(quint32 id)
-{
-    co_await Delay(400ms);
-    MessageElementWidget* moved = nullptr;
-    std::vector<MessageElementWidget*> readBefore;
-    for (auto* child : _content->childItems()) {
-        auto* const letter = qobject_cast<MessageElementWidget*>(child);
-        if (letter && letter->LetterId() == id)
-            moved = letter;
-        else if (letter && letter->IsRead())
-            readBefore.push_back(letter);
-    }
-    if (!moved || moved->IsOpen() || readBefore.empty())
-        co_return;
-    PutOnTop(*moved);
-    const int place = _mailService->GetLatterIndex(id);
-    const auto next = std::ranges::find_if(readBefore,
-        [&](auto* letter) { return letter->LooksRead() && _mailService->GetLatterIndex(letter->LetterId()) > place; });
-    if (next != readBefore.end())
-        moved->stackBefore(*next);
 }
 
 } // namespace Code

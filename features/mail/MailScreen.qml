@@ -8,6 +8,7 @@ MailScreenBehaviour {
     objectName: "MailScreen"
     anchors.fill: parent
     name: UIScreen.Mail
+    _list: list
     _content: letters
 
     CanvasGroup {
@@ -20,6 +21,7 @@ MailScreenBehaviour {
 
         Flickable {
             id: list
+            objectName: "letters"
 
             // An open letter stays in view while others close above it.
             function showOpenLetter() {
@@ -41,6 +43,14 @@ MailScreenBehaviour {
             bottomMargin: 222 + Theme.space.s
             boundsBehavior: Flickable.StopAtBounds
             clip: true
+            visible: !screen.isEmpty
+
+            Connections {
+                target: screen
+                function onGrewAbove(by) {
+                    list.contentY += by;
+                }
+            }
 
             Connections {
                 target: screen.openLetter
@@ -75,7 +85,7 @@ MailScreenBehaviour {
             GameText {
                 width: 744
                 horizontalAlignment: Text.AlignHCenter
-                text: Localisation.text(screen.isComplete ? "Mail.Empty" : "Mail.Away")
+                text: Localisation.text(screen.hasNone ? "Mail.Empty" : "Mail.Away")
                 look: Theme.type.read
                 italic: true
                 color: Theme.colour.milk

@@ -10,6 +10,7 @@
 #include "platform/SignalBus.h"
 #include "platform/Text.h"
 #include "save/PlayerPreferences.h"
+#include "save/ServerMemory.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -20,7 +21,9 @@ namespace Code {
 namespace {
 
 constexpr auto MarksKey = "UnsentMailMarks";
-constexpr Seconds PauseBeforeMissingLetters = 15s;
+constexpr auto MailboxKey = "mailbox";
+constexpr size_t FirstScreen = 8; // so many letters are there before anybody opens the mailbox
+constexpr Seconds JustTold = 1min;
 
 // Reads the JSON. What can't be read is logged and left out.
 template <class T, class Text>
@@ -43,7 +46,7 @@ bool Contains(const std::vector<quint32>& ids, quint32 id)
 
 void MailService::Construct(IAccountService& accountService, IAppServerService& appServerService,
     ILocalizationManager& localizationManager, IRequestService& requestService, AppActivityController& activity,
-    SignalBus& signalBus, PlayerPreferences& playerPreferences)
+    SignalBus& signalBus, PlayerPreferences& playerPreferences, ServerMemory& serverMemory)
 {
     _accountService = &accountService;
     _appServerService = &appServerService;
@@ -52,12 +55,13 @@ void MailService::Construct(IAccountService& accountService, IAppServerService& 
     _activity = &activity;
     _signalBus = &signalBus;
     _playerPreferences = &playerPreferences;
+    _serverMemory = &serverMemory;
 }
 
 void MailService::Initialize()
 {
     _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { OnOpenMenu(); });
-    _subscriptions += _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { LoadAnew(); });
+    _subscriptions += _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { ForgetTexts(); });
     _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
         if (!isPaused)
             ProcessMailUpdates();
@@ -67,102 +71,170 @@ void MailService::Initialize()
 void MailService::BeginPlayer()
 {
     std::exchange(_player, std::stop_source()).request_stop();
-    _letters.clear();
-    _deleted.clear();
-    _isComplete = false;
     _reading.Stop();
+    _coming.clear();
+    _letters.clear();
+    _read.clear();
+    _gone.clear();
+    _confirmed.clear();
+    _toldAt.reset();
     _loading.reset();
     _sending.reset();
     _marks = TryRead<MailMarks>(_playerPreferences->GetString(MarksKey)).value_or(MailMarks());
+    TakeMailbox(_serverMemory->Find<Mailbox>(MailboxKey).value_or(Mailbox()));
 }
 
 void MailService::OnOpenMenu()
 {
     ProcessMailUpdates();
-    _pause.Stop();
-    if (!_isComplete && (!_loading || _loading->IsDone()))
-        LoadAnew();
+    if (!IsTold() && (!_loading || _loading->IsDone()))
+        Forget(_loading.emplace(LoadMailbox(false, _reading.Restart())));
 }
 
-// Reads all letters anew. What is still on its way, perhaps in another language, doesn't count any more.
-void MailService::LoadAnew()
+Task<> MailService::Refresh()
 {
-    _isComplete = false;
-    const auto stop = _reading.Restart();
-    if (_accountService->GetUId().isEmpty())
-        return;
-    _loading = LoadMail(stop);
-    Forget(*_loading);
+    if (!IsTold() || FrameLoop::Current().RealTime() - *_toldAt > JustTold)
+        _loading = LoadMailbox(true, _reading.Restart());
+    return *_loading;
 }
 
 // A letter that can't be read may have been spoiled on the way: then the list is asked for once more.
-Task<std::optional<std::vector<MailUserResponseDto>>> MailService::LoadMailbox(std::stop_token stop)
+Task<> MailService::LoadMailbox(bool isAwaited, std::stop_token stop)
 {
+    if (_accountService->GetUId().isEmpty())
+        co_return;
     for (bool isLast = false;; isLast = true) {
         auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
         request.IsEndedByRefusal = true;
-        request.IsUnhurried = true;
+        (isAwaited ? request.IsOutOfTurn : request.IsUnhurried) = true;
         request.Source = stop;
-        auto mailbox = co_await _requestService->Ask<Json::Fitting<MailUserResponseDto>>(
+        const auto mailbox = co_await _requestService->Ask<Json::Fitting<MailUserResponseDto>>(
             std::move(request), Json::ReadFitting<MailUserResponseDto>);
         ThrowIfStopped(stop);
         if (!mailbox.Record)
-            co_return std::nullopt;
-        if (mailbox.Record->Misfits > 0)
-            Log::Error(QString("%1 letters can't be read: %2").arg(mailbox.Record->Misfits).arg(mailbox.Record->Why));
-        if (isLast || mailbox.Record->Misfits == 0)
-            co_return std::move(mailbox.Record->Items);
+            co_return;
+        const auto& [letters, misfits, why] = *mailbox.Record;
+        if (misfits > 0)
+            Log::Error(QString("%1 letters can't be read: %2").arg(misfits).arg(why));
+        if (isLast || misfits == 0) {
+            _toldAt = FrameLoop::Current().RealTime();
+            co_return TakeMailbox(letters);
+        }
         co_await DelayRealtime(1s, stop);
     }
 }
 
-Task<> MailService::LoadMail(std::stop_token stop)
+void MailService::TakeMailbox(const Mailbox& mailbox)
 {
-    while (co_await LacksLetters(stop)) {
-        co_await IsCancelled(DelayRealtime(PauseBeforeMissingLetters, _pause.Restart()));
-        ThrowIfStopped(stop);
+    std::vector<LetterModel> letters;
+    std::set<quint32> listed;
+    for (const auto& [id, status, date] : mailbox) {
+        if (_gone.contains(id) || Contains(_marks.deleted, id) || !listed.insert(id).second)
+            continue;
+        const auto* const known = Find(id);
+        auto& letter = letters.emplace_back(known ? *known : LetterModel{.Id = id});
+        letter.Date = GetUtcTime(date);
+        letter.HasRead = status == MailStatusType::MAIL_READ || _read.contains(id) || Contains(_marks.read, id);
     }
+    _letters = SortReceivedEmails(std::move(letters));
+    ScreenBudget::KeepFirst(_letters, ScreenBudget::Letters, "letters");
+    if (IsTold())
+        KeepMailbox();
+    BringFirst();
+    LattersInitializedEvent();
 }
 
-Task<bool> MailService::LacksLetters(std::stop_token stop)
+void MailService::KeepMailbox() const
 {
-    const auto mailbox = co_await LoadMailbox(stop);
-    if (!mailbox)
-        co_return false;
+    Mailbox mailbox;
+    for (const auto& letter : _letters)
+        mailbox.push_back({letter.Id, letter.HasRead ? MailStatusType::MAIL_READ : MailStatusType::MAIL_NEW,
+            letter.Date ? letter.Date->toString(Qt::ISODate) : ""});
+    _serverMemory->Note(MailboxKey, [mailbox] { return Json::Write(mailbox); });
+}
 
-    const auto locale = _localizationManager->CurrentLocaleCode();
-    int unanswered = 0;
-    for (const auto& entry : *mailbox) {
-        if (_deleted.contains(entry.mailID) || Contains(_marks.deleted, entry.mailID))
-            continue;
-        const auto* const known = Find(entry.mailID);
-        if (known && known->Locale == locale)
-            continue;
-        const auto message = co_await LoadMessage(entry.mailID, locale, stop);
-        ThrowIfStopped(stop);
-        if (message.Record && !_deleted.contains(entry.mailID))
-            Put(entry, *message.Record, locale);
-        unanswered += !message.IsCompleted() && !message.IsRefused();
-        if (unanswered == 2) // nor would the server answer for the others
-            break;
-    }
-    _isComplete = unanswered == 0;
-    _letters = SortReceivedEmails(std::move(_letters));
+// In another language they say it in other words.
+void MailService::ForgetTexts()
+{
+    _coming.clear();
+    _confirmed.clear();
+    for (auto& letter : _letters)
+        letter.Message.reset();
+    BringFirst();
     LattersInitializedEvent();
-    co_return !_isComplete;
+}
+
+void MailService::BringFirst()
+{
+    for (size_t i = 0; i < std::min(_letters.size(), FirstScreen); ++i)
+        Bring(_letters[i].Id, false);
+}
+
+void MailService::LookAt(const std::vector<quint32>& ids)
+{
+    std::erase_if(_coming, [&](const auto& one) { return !Contains(ids, one.first); });
+    for (const auto id : ids)
+        Bring(id, true);
+}
+
+void MailService::Bring(quint32 id, bool isSeen)
+{
+    const auto* const letter = Find(id);
+    const auto coming = _coming.find(id);
+    const bool isEnough = letter && letter->Message && (!isSeen || _confirmed.contains(id));
+    if (!letter || isEnough || (coming != _coming.end() && coming->second.IsSeen >= isSeen))
+        return;
+    _coming[id].IsSeen = isSeen;
+    Forget(BringText(id, isSeen, _coming[id].Bringing.Restart()));
+}
+
+QString MailService::KeyOf(quint32 id) const
+{
+    return QString("letter_%1_%2").arg(_localizationManager->CurrentLocaleCode()).arg(id);
+}
+
+// What a letter says hardly ever changes. So the device's copy will do; only about those that the player looks at the
+// server is asked once in a run, behind everybody.
+Task<> MailService::BringText(quint32 id, bool isSeen, std::stop_token stop)
+{
+    const auto key = KeyOf(id);
+    const auto known = _serverMemory->Find<MessageDto>(key);
+    if (known)
+        SetText(id, *known);
+    for (Seconds pause = 5s; !known || isSeen; pause *= 2) {
+        auto answer = co_await LoadMessage(id, isSeen && !known, stop);
+        ThrowIfStopped(stop);
+        if (answer.Record) {
+            answer.Record->subject = Shortened(answer.Record->subject, ContentBudget::Name);
+            answer.Record->body = Shortened(answer.Record->body, ContentBudget::Letter);
+        }
+        if (answer.Record && answer.Record != known) {
+            _serverMemory->Note(key, [message = *answer.Record] { return Json::Write(message); });
+            SetText(id, *answer.Record);
+        }
+        if (answer.IsRefused()) // the studio has withdrawn it; whoever looks at it may go on reading
+            known ? _serverMemory->Forget(key) : Remove(id);
+        if (answer.Record || answer.IsRefused())
+            break;
+        co_await DelayRealtime(pause, stop);
+    }
+    if (isSeen)
+        _confirmed.insert(id);
+    _coming.erase(id);
 }
 
 // Loads a letter in that language. What isn't translated yet stands there in the original.
-Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString locale, std::stop_token stop)
+Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, bool isAwaited, std::stop_token stop)
 {
     const auto in = [&](const QString& language) {
         auto request = RequestData::Get(
             QString("%1/Data/GameMail/%2?locale=%3").arg(_appServerService->GetAdminPanelUrl()).arg(id).arg(language));
-        request.FailedBefore = 0; // the next letter waits for it
+        request.IsUnhurried = !isAwaited;
+        request.IsResendAfterError = false;
         request.Source = stop;
         return request;
     };
-    const auto original = _localizationManager->RuLocaleCode();
+    const auto original = _localizationManager->RuLocaleCode(), locale = _localizationManager->CurrentLocaleCode();
     const auto asking = _requestService->Ask<MessageDto>(in(original));
     if (locale == original)
         co_return co_await asking;
@@ -173,7 +245,7 @@ Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString loca
     const auto& read = translation.Record;
     // A whole translation needs no original.
     if (!message.Record && read && !read->subject.isEmpty() && !read->body.isEmpty())
-        co_return {translation, MessageDto{{}, read->subject, read->body, read->images}};
+        co_return {translation, MessageDto{read->subject, read->body, read->images}};
     if (message.Record && read) {
         Translation::Take(message.Record->subject, read->subject);
         Translation::Take(message.Record->body, read->body);
@@ -183,47 +255,43 @@ Task<ServerAnswer<MessageDto>> MailService::LoadMessage(quint32 id, QString loca
     co_return message;
 }
 
-void MailService::Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale)
+void MailService::SetText(quint32 id, const MessageDto& message)
 {
-    const auto id = message.id.value_or(entry.mailID);
-    const auto* const known = Find(id);
-    const bool hasRead =
-        entry.status == MailStatusType::MAIL_READ || Contains(_marks.read, id) || (known && known->HasRead);
-    const auto picture = message.images.empty() ? QString() : message.images.front().src;
-    const LetterModel letter{id, Shortened(message.subject, ContentBudget::Name),
-        Shortened(message.body, ContentBudget::Letter), GetUtcTime(entry.date), hasRead, picture, locale};
-    if (known)
-        _letters[size_t(known - _letters.data())] = letter;
-    else
-        _letters.push_back(letter);
-    MakeRoom();
+    const int index = GetLatterIndex(id);
+    if (index < 0)
+        return;
+    _letters[index].Message = message;
+    MakeRoomAround(index);
+    LetterChanged(id);
+    LattersCheckedEvent();
 }
 
-// The oldest of those that were read are left out first.
-void MailService::MakeRoom()
+// Of very long letters only those near the one that has just come stay in memory.
+void MailService::MakeRoomAround(int newest)
 {
-    const auto fits = [places = ScreenBudget::Letters, room = ScreenBudget::Mailbox](
-                          const LetterModel& letter) mutable {
-        room -= letter.Title.size() + letter.Text.size() + letter.Picture.size();
-        return places-- > 0 && room >= 0;
-    };
-    if (std::ranges::all_of(_letters, fits))
-        return;
-    _letters = SortReceivedEmails(std::move(_letters));
-    const auto first = std::ranges::find_if_not(_letters, fits);
-    Log::Error(QString("There is no room for all letters, and %1 of them are left out").arg(_letters.end() - first));
-    _letters.erase(first, _letters.end());
+    auto room = ScreenBudget::Mailbox;
+    for (int distance = 0; distance < int(_letters.size()); ++distance)
+        for (const int index : std::set{newest - distance, newest + distance})
+            if (index >= 0 && index < int(_letters.size()))
+                if (auto& message = _letters[index].Message; message && (room -= message->body.size()) < 0)
+                    message.reset();
+}
+
+void MailService::Remove(quint32 id)
+{
+    _gone.insert(id);
+    std::erase_if(_letters, [id](const LetterModel& letter) { return letter.Id == id; });
+    KeepMailbox();
+    LetterChanged(id);
+    LattersCheckedEvent();
 }
 
 std::vector<LetterModel> MailService::SortReceivedEmails(std::vector<LetterModel> letters)
 {
-    const auto isBefore = [](const LetterModel& a, const LetterModel& b) {
+    std::ranges::stable_sort(letters, [](const LetterModel& a, const LetterModel& b) {
         return a.HasRead != b.HasRead ? b.HasRead : a.Date > b.Date; // one without a date is the oldest
-    };
-    std::vector<LetterModel> sorted;
-    for (auto& letter : letters)
-        sorted.insert(std::ranges::upper_bound(sorted, letter, isBefore), std::move(letter));
-    return sorted;
+    });
+    return letters;
 }
 
 std::optional<QDateTime> MailService::GetUtcTime(const QString& date)
@@ -236,7 +304,7 @@ std::optional<QDateTime> MailService::GetUtcTime(const QString& date)
 
 bool MailService::HasUnreadLetters() const
 {
-    return !std::ranges::all_of(_letters, &LetterModel::HasRead);
+    return std::ranges::any_of(_letters, [](const auto& letter) { return !letter.HasRead && letter.Message; });
 }
 
 const LetterModel* MailService::Find(quint32 id) const
@@ -258,15 +326,18 @@ void MailService::MarkLetterAsRead(quint32 id)
         return;
     _letters[index].HasRead = true;
     _letters = SortReceivedEmails(std::move(_letters));
+    _read.insert(id);
+    KeepMailbox();
     Mark(&MailMarks::read, id);
     AnalyticsEvent::CheckedMail(id);
 }
 
 void MailService::DeleteLetter(quint32 id)
 {
-    if (std::erase_if(_letters, [id](const LetterModel& letter) { return letter.Id == id; }) == 0)
+    if (!Find(id))
         return;
-    _deleted.insert(id);
+    Remove(id);
+    _serverMemory->Forget(KeyOf(id));
     Mark(&MailMarks::deleted, id);
     AnalyticsEvent::DeletedMail(id);
 }

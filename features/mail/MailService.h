@@ -18,29 +18,39 @@ class IAppServerService;
 class ILocalizationManager;
 class IRequestService;
 class PlayerPreferences;
+class ServerMemory;
 class SignalBus;
 
-// The player's letters, the unread ones first. The mailbox is read when the menu opens, until all of it is there. What
-// the player does with the letters is kept on the device until the server has confirmed it.
+// The player's letters, the unread ones first. Which there are the server tells once the menu is open; what they say is
+// asked for when they are about to be seen, and stays on the device. What the player does with them is kept there until
+// the server has confirmed it.
 class MailService : public IMailService, public IPlayerMemory, public IInitializable, public IDisposable
 {
 public:
     void Construct(IAccountService& accountService, IAppServerService& appServerService,
         ILocalizationManager& localizationManager, IRequestService& requestService, AppActivityController& activity,
-        SignalBus& signalBus, PlayerPreferences& playerPreferences);
+        SignalBus& signalBus, PlayerPreferences& playerPreferences, ServerMemory& serverMemory);
     void Initialize() override;
     void Dispose() override
     {
         _reading.Stop();
-        _pause.Stop();
+        _coming.clear();
         _player.request_stop();
     }
     void BeginPlayer() override;
 
     const std::vector<LetterModel>& Letters() const { return _letters; }
-    // Whether all letters are there. If not, more may come.
-    bool IsComplete() const { return _isComplete; }
+    const LetterModel* Find(quint32 id) const;
+    // Whether the server has told in this run which letters there are. Until then it is what the device knew last.
+    bool IsTold() const { return _toldAt.has_value(); }
     bool HasUnreadLetters() const override;
+
+    // The player opens the mailbox: the server is asked at once, unless it has just told.
+    Task<> Refresh();
+    // The letters that the player sees, and behind them those that they may see next.
+    void LookAt(const std::vector<quint32>& ids);
+    Event<quint32> LetterChanged; // what it says has come, or there is no such letter any more
+
     // Each does nothing for a letter that isn't there.
     void MarkLetterAsRead(quint32 id);
     void DeleteLetter(quint32 id);
@@ -55,18 +65,26 @@ public:
 
 private:
     using Marks = std::vector<quint32> MailMarks::*;
+    struct Coming
+    {
+        bool IsSeen = false;
+        Routine Bringing{};
+    };
 
     void OnOpenMenu();
     void ProcessMailUpdates();
-    Task<std::optional<std::vector<MailUserResponseDto>>> LoadMailbox(std::stop_token stop);
-    Task<> LoadMail(std::stop_token stop);
-    // Reads the letters. True when some are still missing, and worth waiting for.
-    Task<bool> LacksLetters(std::stop_token stop);
-    void LoadAnew();
-    Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, QString locale, std::stop_token stop);
-    void Put(const MailUserResponseDto& entry, const MessageDto& message, const QString& locale);
-    void MakeRoom();
-    const LetterModel* Find(quint32 id) const;
+    Task<> LoadMailbox(bool isAwaited, std::stop_token stop);
+    void TakeMailbox(const Mailbox& mailbox);
+    void KeepMailbox() const;
+    void ForgetTexts();
+    void BringFirst();
+    void Bring(quint32 id, bool isSeen);
+    QString KeyOf(quint32 id) const; // of what it says, in today's language
+    Task<> BringText(quint32 id, bool isSeen, std::stop_token stop);
+    Task<ServerAnswer<MessageDto>> LoadMessage(quint32 id, bool isAwaited, std::stop_token stop);
+    void SetText(quint32 id, const MessageDto& message);
+    void MakeRoomAround(int newest);
+    void Remove(quint32 id);
     Task<> SendMarks(std::stop_token stop);
     Task<> Send(QString path, Marks list, std::stop_token stop);
     void Mark(Marks list, quint32 id);
@@ -79,15 +97,17 @@ private:
     AppActivityController* _activity = nullptr;
     SignalBus* _signalBus = nullptr;
     PlayerPreferences* _playerPreferences = nullptr;
+    ServerMemory* _serverMemory = nullptr;
 
     std::stop_source _player; // stops when they leave
     std::vector<LetterModel> _letters;
     MailMarks _marks;
-    std::set<quint32> _deleted; // in this run: a list that is on its way may still tell of them
-    bool _isComplete = false;
-    std::optional<Task<>> _loading;
-    Routine _reading, _pause;
-    std::optional<Task<>> _sending;
+    std::set<quint32> _read, _gone; // in this run: a list that is on its way may still tell otherwise
+    std::optional<Seconds> _toldAt;
+    std::optional<Task<>> _loading, _sending;
+    std::set<quint32> _confirmed; // the server has told in this run what they say
+    std::map<quint32, Coming> _coming;
+    Routine _reading;
     Subscriptions _subscriptions;
 };
 

@@ -37,19 +37,26 @@ QString MessageElementWidget::Date() const
     return _letterModel.Date ? _letterModel.Date->toLocalTime().toString("dd.MM.yy") : "Error";
 }
 
-QString MessageElementWidget::Text() const
+const MessageDto& MessageElementWidget::Message() const
 {
-    return _letterModel.Text;
+    static const MessageDto nothing;
+    return IsThere() ? *_letterModel.Message : nothing;
 }
 
 QString MessageElementWidget::Preview() const
 {
-    return MarkupToPlain(_letterModel.Text);
+    return MarkupToPlain(Text());
+}
+
+void MessageElementWidget::SetText(MessageDto message)
+{
+    _letterModel.Message = std::move(message);
+    emit textCame();
 }
 
 void MessageElementWidget::expand()
 {
-    if (_isOpen)
+    if (_isOpen || !IsThere())
         return;
     _isOpen = true;
     if (!IsRead()) {
@@ -69,19 +76,21 @@ void MessageElementWidget::collapse()
     if (!_isOpen)
         return;
     _isOpen = false;
-    const bool wasUnread = !std::exchange(_looksRead, true);
+    _looksRead = true;
     emit changed();
-    if (wasUnread)
-        OnReadStatusChanged(LetterId());
 }
 
 void MessageElementWidget::deleteLetter()
 {
+    _mailService->DeleteLetter(LetterId());
+    Vanish();
+}
+
+void MessageElementWidget::Vanish()
+{
     if (std::exchange(_isDeleted, true))
         return;
-    _mailService->DeleteLetter(LetterId());
     emit changed();
-    OnDelete();
     Forget(CloseLater());
 }
 
@@ -103,7 +112,7 @@ void MessageElementWidget::openLink(const QString& address)
 
 Task<> MessageElementWidget::DownloadImagesAsync()
 {
-    const auto& src = _letterModel.Picture;
+    const auto src = Message().images.front().src;
     const auto url = _connect->CdnAllowed() + src.mid(src.startsWith('/'));
     const QImage picture = co_await _textureLoaderService->LoadTextureFromUrl(url, Life(), {}, false, false);
     if (picture.isNull())

@@ -13,15 +13,16 @@ class IConnect;
 class MailService;
 
 // A letter as a card: closed with its first lines, open with all of it. It keeps the looks of an unread one until it is
-// closed.
+// closed. Its place is there before its text has come, and stays as high.
 class MessageElementWidget : public UIWidget
 {
     Q_OBJECT
-    Q_PROPERTY(QString title READ Title CONSTANT)
     Q_PROPERTY(QString date READ Date CONSTANT)
-    Q_PROPERTY(QString text READ Text CONSTANT)
-    Q_PROPERTY(QString preview READ Preview CONSTANT)
-    Q_PROPERTY(bool hasPicture READ HasPicture CONSTANT)
+    Q_PROPERTY(bool isThere READ IsThere NOTIFY textCame)
+    Q_PROPERTY(QString title READ Title NOTIFY textCame)
+    Q_PROPERTY(QString text READ Text NOTIFY textCame)
+    Q_PROPERTY(QString preview READ Preview NOTIFY textCame)
+    Q_PROPERTY(bool hasPicture READ HasPicture NOTIFY textCame)
     Q_PROPERTY(QImage picture MEMBER _picture NOTIFY pictureCame)
     Q_PROPERTY(bool isOpen MEMBER _isOpen NOTIFY changed)
     Q_PROPERTY(bool looksRead MEMBER _looksRead NOTIFY changed)
@@ -34,17 +35,16 @@ public:
         MessageElementWidget& Create(LetterModel letter) override { return Make(std::move(letter)); }
     };
 
-    Event<quint32> OnReadStatusChanged; // closed after it was read for the first time
     Event<MessageElementWidget&> OnExpand;
-    Event<> OnDelete;
 
     void Construct(LetterModel letter, MailService& mailService, IAsyncTextureLoaderService& textureLoaderService,
         IConnect& connect);
 
     quint32 LetterId() const { return _letterModel.Id; }
     bool IsRead() const { return _letterModel.HasRead; }
-    bool LooksRead() const { return _looksRead; }
-    bool IsOpen() const { return _isOpen; }
+    void SetText(MessageDto message);
+    // There is no such letter any more.
+    void Vanish();
 
     Q_INVOKABLE void expand();
     Q_INVOKABLE void collapse();
@@ -54,14 +54,17 @@ public:
 
 signals:
     void changed();
+    void textCame();
     void pictureCame();
 
 private:
-    QString Title() const { return _letterModel.Title; }
+    bool IsThere() const { return _letterModel.Message.has_value(); }
+    const MessageDto& Message() const;
+    QString Title() const { return Message().subject; }
     QString Date() const;
-    QString Text() const;
+    QString Text() const { return Message().body; }
     QString Preview() const;
-    bool HasPicture() const { return !_letterModel.Picture.isEmpty(); }
+    bool HasPicture() const { return !Message().images.empty(); }
     Task<> DownloadImagesAsync();
     Task<> CloseLater();
 

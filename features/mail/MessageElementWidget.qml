@@ -9,6 +9,38 @@ MessageElementWidgetBehaviour {
     readonly property real inset: looksRead ? 42 : 87
     property bool isLaidOut: false // only then does it slide
 
+    // A line whose words are still on their way. It keeps its height when fewer come.
+    component ComingText: GameText {
+        id: line
+
+        property int lines: 1
+        property string words
+        property real least: 0
+
+        text: card.isThere ? words : Array(lines).fill("\u00a0").join("\n")
+        height: Math.max(implicitHeight, least)
+        maximumLineCount: lines
+        elide: Text.ElideRight
+        Component.onCompleted: least = card.isThere ? 0 : implicitHeight
+
+        Column {
+            y: 12
+            spacing: parent.height / line.lines - 24
+
+            Repeater {
+                model: card.isThere ? 0 : line.lines
+
+                Rectangle {
+                    required property int index
+                    width: line.width * (index > 0 ? 0.6 : 0.9)
+                    height: 24
+                    radius: 12
+                    color: Theme.colour.night4
+                }
+            }
+        }
+    }
+
     objectName: "letter"
     width: parent ? parent.width : 0
     height: isDeleted ? 0 : head.height + (isOpen ? inside.height : 0) + gap
@@ -51,7 +83,7 @@ MessageElementWidgetBehaviour {
             objectName: "expand"
             width: parent.width
             height: card.isOpen ? title.y + title.height + 18 : preview.y + preview.height + 33
-            interactable: !card.isOpen
+            interactable: card.isThere && !card.isOpen
             opacity: pressed ? 0.7 : 1
             onClicked: card.expand()
 
@@ -65,17 +97,16 @@ MessageElementWidgetBehaviour {
                 color: Theme.colour.lamp
             }
 
-            GameText {
+            ComingText {
                 id: title
                 x: card.inset
                 y: 30
                 width: date.x - x - 24
-                text: card.title
+                words: card.title
                 look: Theme.type.heading
                 size: 42
                 color: card.looksRead ? Theme.colour.milk : Theme.colour.cream
                 maximumLineCount: card.isOpen ? 3 : 1
-                elide: Text.ElideRight
             }
 
             GameText {
@@ -88,16 +119,15 @@ MessageElementWidgetBehaviour {
                 color: Theme.colour.dust
             }
 
-            GameText {
+            ComingText {
                 id: preview
                 visible: !card.isOpen
                 x: card.inset
                 y: title.y + title.height + 3
                 width: parent.width - x - 42
-                text: card.preview
+                words: card.preview
+                lines: 2
                 color: card.looksRead ? Theme.colour.dust : Theme.colour.milk
-                maximumLineCount: 2
-                elide: Text.ElideRight
             }
         }
 

@@ -2,6 +2,8 @@
 #include "features/mail/MessageElementWidget.h"
 #include "platform/ContentBudget.h"
 #include "platform/ScreenBudget.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
@@ -19,12 +21,13 @@ namespace Code {
 
 struct MailTest : GameTest
 {
-    // As they lie in the mailbox; those that were read in brackets.
+    // Those that can be read, as they lie in the mailbox; what was read in brackets.
     std::string Letters()
     {
         QStringList all;
         for (const auto& letter : Get<MailService>().Letters())
-            all << QString(letter.HasRead ? "(%1)" : "%1").arg(letter.Id);
+            if (letter.Message)
+                all << QString(letter.HasRead ? "(%1)" : "%1").arg(letter.Id);
         return all.join(' ').toStdString();
     }
     int Asked(const QString& path) { return game->Server().CountRequests(path); }
@@ -35,7 +38,7 @@ TEST_F(MailTest, WhatWasDoneStaysDoneAlsoWhenTheServerWasGone)
     for (const QString fault : {"500", "hangup", "silence"}) {
         SCOPED_TRACE(fault.toStdString());
         BeginAnew();
-        ASSERT_TRUE(Play(ComeIn + "wait 1"));
+        ASSERT_TRUE(Play(ComeIn + "wait 9"));
         EXPECT_EQ(Letters(), "4 3 (2) (1)");
 
         ASSERT_TRUE(Play("server fault user/mail/set_read " + fault + " times 0\nserver fault user/mail/delete " +
@@ -47,9 +50,9 @@ TEST_F(MailTest, WhatWasDoneStaysDoneAlsoWhenTheServerWasGone)
         ASSERT_TRUE(Play(InMenu + "wait 12")); // letters wait for whatever else is asked
         EXPECT_EQ(Letters(), "3 (4) (1)");
 
-        ASSERT_TRUE(Play("server faults off\nrestart\n" + InMenu + "wait 1"));
+        ASSERT_TRUE(Play("server faults off\nrestart\n" + InMenu + "wait 9"));
         const int told = Asked("user/mail/delete");
-        ASSERT_TRUE(Play("restart\n" + InMenu + "wait 1"));
+        ASSERT_TRUE(Play("restart\n" + InMenu + "wait 9"));
         EXPECT_EQ(Letters(), "3 (4) (1)");
         EXPECT_EQ(Asked("user/mail/delete"), told) << "the server knows by now";
     }
@@ -57,10 +60,10 @@ TEST_F(MailTest, WhatWasDoneStaysDoneAlsoWhenTheServerWasGone)
 
 TEST_F(MailTest, PlayersOfOneDeviceHaveLettersOfTheirOwn)
 {
-    const auto comeInAsVera = "tap vk\nfollow Log in as Vera\n" + InMenu + "wait 1\n";
+    const auto comeInAsVera = "tap vk\nfollow Log in as Vera\n" + InMenu + "wait 9\n";
     ASSERT_TRUE(Play(comeInAsVera + "server fault user/mail/delete hangup times 0"));
     Get<MailService>().DeleteLetter(1);
-    ASSERT_TRUE(Play("server faults off\ntap settings\ntap logOut\ntap google\n" + InMenu + "wait 1"));
+    ASSERT_TRUE(Play("server faults off\ntap settings\ntap logOut\ntap google\n" + InMenu + "wait 9"));
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
     EXPECT_EQ(Asked("user/mail/delete"), 1) << "nobody else's letters are deleted";
     Get<MailService>().DeleteLetter(4);
@@ -70,23 +73,12 @@ TEST_F(MailTest, PlayersOfOneDeviceHaveLettersOfTheirOwn)
 
 TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
 {
-    const auto openMenuAgain = [this] {
-        Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
-        ASSERT_TRUE(Play(InMenu + "wait 1"));
-    };
-    ASSERT_TRUE(Play("server fault GameMail/3 badjson\n" + ComeIn + "wait 1"));
+    ASSERT_TRUE(Play("server fault GameMail/3 badjson times 0\n" + ComeIn + "wait 15"));
     EXPECT_EQ(Letters(), "4 (2) (1)");
-
-    // What failed for a moment is there with the next menu.
-    ASSERT_TRUE(Play("server fault GameMail/3 silence\nrestart\n" + InMenu + "wait 20"));
-    EXPECT_EQ(Letters(), "4 (2) (1)");
-    openMenuAgain();
+    ASSERT_TRUE(Play("server faults off\nwait 60"));
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
     ASSERT_TRUE(Play("server fault user/mail/get badjson times 0\nrestart\n" + InMenu + "wait 1"));
-    EXPECT_EQ(Letters(), "");
-    ASSERT_TRUE(Play("server faults off"));
-    openMenuAgain();
-    EXPECT_EQ(Letters(), "4 3 (2) (1)");
+    EXPECT_EQ(Letters(), "4 3 (2) (1)") << "as the device knew them";
 }
 
 TEST_F(MailTest, AnEmptyMailboxIsToldOnlyByTheServer)
@@ -96,20 +88,91 @@ TEST_F(MailTest, AnEmptyMailboxIsToldOnlyByTheServer)
     ASSERT_TRUE(Play("server faults off\nwait 60\nsee Кофе за наш сбой"));
 }
 
+// What a letter says hardly ever changes.
+TEST_F(MailTest, WhatTheDeviceHasIsntAskedForAgain)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 9\nlanguage en\nwait 9\nserver letter 1"));
+    const int asked = Asked("GameMail");
+    ASSERT_TRUE(Play("language ru\nwait 9\nlanguage en\nrestart\n" + InMenu + "wait 9"));
+    EXPECT_EQ(Asked("GameMail"), asked);
+    EXPECT_EQ(Letters(), "1 4 3 (2)");
+
+    // A damaged copy is none.
+    ASSERT_TRUE(Play("damage letter_en_3\nrestart\n" + InMenu + "wait 9"));
+    EXPECT_EQ(Asked("GameMail"), asked + 2) << "with its original";
+    EXPECT_EQ(Letters(), "1 4 3 (2)");
+
+    ASSERT_TRUE(Play("server fault mail silence times 0\nrestart\n" + InMenu + "tap Mail\nsee Welcome"));
+}
+
+TEST_F(MailTest, AMailboxOfYearsAsksOnlyForWhatIsSeen)
+{
+    ASSERT_TRUE(Play(ComeIn + "server letters 300\nrestart\n" + InMenu + "wait 20\ntap Почта\nsee letter\nwait 20"));
+    const auto& letters = Get<MailService>().Letters();
+    ASSERT_EQ(letters.size(), 300u);
+    EXPECT_EQ(letters.front().Id, 300u);
+    EXPECT_TRUE(letters[12].Message);
+    EXPECT_FALSE(letters[100].Message);
+    EXPECT_LT(Asked("GameMail"), 50);
+    auto& list = *FindItem(*game->Running().Window().contentItem(), "letters");
+    list.setProperty("contentY", 100 * FindItem(list, "letter")->height());
+    ASSERT_TRUE(Play("wait 5"));
+    EXPECT_TRUE(letters[100].Message);
+}
+
+// Those that come while the mailbox is open lie above.
+TEST_F(MailTest, WhatIsSeenStaysWhereItIs)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 9\nserver letters 40\nserver fault mail/get late times 0 lasts 5\nrestart\n" +
+                     InMenu + "tap Почта\nsee Кофе за наш сбой\nwait 1"));
+    auto& content = *game->Running().Window().contentItem();
+    const auto* const seen = FindItem(content, "letter");
+    const auto place = seen->mapToScene({0, 0});
+    const auto count = [&] { return int(seen->parentItem()->childItems().size()); };
+    ASSERT_EQ(count(), 4);
+    ASSERT_TRUE(Play("wait 9"));
+    EXPECT_EQ(count(), 40);
+    EXPECT_NEAR(seen->mapToScene({0, 0}).y(), place.y(), 1);
+}
+
+TEST_F(MailTest, WhatWasDoneOnAnotherDeviceCountsHere)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 9"));
+    const auto& addresses = Get<IAppServerService>();
+    for (const auto& [call, id] : {std::pair("set_read", 4), {"delete", 1}})
+        Wait(Get<IRequestService>().SendWebRequest(
+            RequestData::Post(addresses.GetBackendURL() + "user/mail/" + call, MailSetRequestDto{{quint32(id)}})));
+    ASSERT_TRUE(Play("wait 60\ntap Почта\nwait 5"));
+    EXPECT_EQ(Letters(), "3 (4) (2)");
+    EXPECT_TRUE(Play("restart\n" + InMenu));
+    EXPECT_EQ(Letters(), "3 (4) (2)");
+}
+
+TEST_F(MailTest, ACorrectedLetterIsReadAsItIsNowAndAWithdrawnOneIsGone)
+{
+    const OwnContent content;
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "wait 9"));
+    WriteFile(content.ListPath("GameMail/4"), R"({"id": 4, "subject": "Чай", "body": "Две чашки."})");
+    QFile::remove(content.ListPath("GameMail/3"));
+    QFile::remove(content.ListPath("GameMail/3.en"));
+    ASSERT_TRUE(Play("restart\n" + InMenu + "tap Почта\nsee Чай\nwait 9\nrestart\n" + InMenu + "wait 9"));
+    EXPECT_EQ(Letters(), "4 (2) (1)");
+}
+
 TEST_F(MailTest, ALetterStaysOpenWhenTheOthersCome)
 {
-    ASSERT_TRUE(Play("server fault GameMail/4 silence\n" + ComeIn + "wait 20\nserver fault GameMail/4 late lasts 5"));
-    Wait(Get<IScenes>().Load("Scenes/MainMenuScene"));
-    ASSERT_TRUE(Play(InMenu + "tap Почта\ntap Новая серия «Фонарщицы»\nsee collapse"));
-    EXPECT_EQ(Letters(), "(3) (2) (1)");
-    ASSERT_TRUE(Play("wait 10"));
+    ASSERT_TRUE(Play("server fault GameMail/4 late times 0 lasts 9\n" + ComeIn +
+                     "tap Почта\ntap Новая серия «Фонарщицы»\nsee collapse\nwait 12"));
     EXPECT_EQ(Letters(), "4 (3) (2) (1)");
     EXPECT_TRUE(Play("tap collapse\nsee Кофе за наш сбой"));
 }
 
 TEST_F(MailTest, LettersFollowTheLanguage)
 {
-    ASSERT_TRUE(Play(ComeIn + "wait 1\nserver fault GameMail late lasts 4\nlanguage tr\nlanguage en\nwait 6\n"));
+    ASSERT_TRUE(Play(ComeIn + "wait 9\nserver fault GameMail late lasts 4\nlanguage tr\nlanguage en\nwait 6\n"));
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
     EXPECT_TRUE(Play("tap Mail\nsee Welcome"));
 }
@@ -127,49 +190,51 @@ TEST_F(MailTest, WhatIsntTranslatedYetStandsThereInTheOriginal)
     qunsetenv("LAMPLIGHT_CONTENT");
     ASSERT_TRUE(Play(ComeIn + "language en\nwait 6\n"));
     const auto find = [this](quint32 id) {
-        const auto& letters = Get<MailService>().Letters();
-        const auto letter = std::ranges::find(letters, id, &LetterModel::Id);
-        return letter == letters.end() ? LetterModel() : *letter;
+        const auto* const letter = Get<MailService>().Find(id);
+        return letter ? letter->Message.value_or(MessageDto()) : MessageDto();
     };
-    EXPECT_EQ(find(1).Title, "Добро пожаловать");
-    EXPECT_EQ(find(1).Text, "Begin with her.");
-    EXPECT_FALSE(find(2).Text.isEmpty());
-    EXPECT_EQ(find(3).Text, "Read on.");
-    EXPECT_FALSE(find(3).Picture.isEmpty());
-    EXPECT_EQ(find(4).Title, "Кофе за наш сбой");
+    EXPECT_EQ(find(1).subject, "Добро пожаловать");
+    EXPECT_EQ(find(1).body, "Begin with her.");
+    EXPECT_FALSE(find(2).body.isEmpty());
+    EXPECT_EQ(find(3).body, "Read on.");
+    EXPECT_FALSE(find(3).images.empty());
+    EXPECT_EQ(find(4).subject, "Кофе за наш сбой");
 
     WriteFile(content.ListPath("GameMail/3"), "{}"); // the translation is whole
     ASSERT_TRUE(Play("restart\n" + InMenu + "wait 6\n"));
-    EXPECT_EQ(find(3).Text, "Read on.");
+    EXPECT_EQ(find(3).body, "Read on.");
 }
 
 TEST_F(MailTest, OfMoreThanThereIsRoomForTheOldestStayAway)
 {
-    const QString longest(ContentBudget::Letter, u'ы');
-    const std::tuple<QString, int, size_t> cases[] = {
-        {longest, 140, ScreenBudget::Mailbox / longest.size()}, {"A short one", 600, ScreenBudget::Letters}};
-    for (const auto& [text, sent, expected] : cases) {
-        const OwnContent content;
-        QString letters;
-        for (int id = 101; id <= 100 + sent; ++id) {
-            WriteFile(content.ListPath(QString("GameMail/%1").arg(id)),
-                Json::Write(Json::Value::Object({{"id", id}, {"subject", "A letter"}, {"body", text}})));
-            letters += QString("server letter %1\n").arg(id);
-        }
-        qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
-        BeginAnew();
-        qunsetenv("LAMPLIGHT_CONTENT");
-        ASSERT_TRUE(Play(ComeIn + "wait 1\n" + letters + "restart\n" + InMenu + "wait 20"));
-        const auto& kept = Get<MailService>().Letters();
-        EXPECT_EQ(kept.size(), expected);
-        EXPECT_FALSE(std::ranges::any_of(kept, &LetterModel::HasRead)) << "those were older";
+    const OwnContent content;
+    WriteFile(content.ListPath("GameMail/1"),
+        Json::Write(Json::Value::Object({{"subject", "A letter"}, {"body", QString(ContentBudget::Letter, u'ы')}})));
+    for (const int id : {2, 3, 4})
+        QFile::remove(content.ListPath(QString("GameMail/%1").arg(id)));
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn + "server letters 600\nrestart\n" + InMenu + "wait 9"));
+    auto& mail = Get<MailService>();
+    ASSERT_EQ(mail.Letters().size(), ScreenBudget::Letters);
+    EXPECT_EQ(mail.GetLatterIndex(1), -1);
+
+    for (int first = 0; first < 200; first += 20) {
+        std::vector<quint32> ids;
+        for (int i = first; i < first + 20; ++i)
+            ids.push_back(mail.Letters()[i].Id);
+        mail.LookAt(ids);
+        ASSERT_TRUE(Play("wait 2"));
     }
+    const auto isThere = [](const auto& letter) { return letter.Message.has_value(); };
+    EXPECT_EQ(std::ranges::count_if(mail.Letters(), isThere), ScreenBudget::Mailbox / ContentBudget::Letter);
 }
 
 // The list that is being read still tells of it.
 TEST_F(MailTest, ALetterDeletedWhileTheLanguageChangesStaysDeleted)
 {
-    ASSERT_TRUE(Play(ComeIn + "wait 1\ntap Почта\nserver fault GameMail late lasts 2\nlanguage en\nwait 1\n"));
+    ASSERT_TRUE(Play(ComeIn + "wait 9\ntap Почта\nserver fault GameMail late lasts 2\nlanguage en\nwait 1\n"));
     Get<MailService>().DeleteLetter(1);
     ASSERT_TRUE(Play("wait 10\n"));
     EXPECT_EQ(Letters(), "4 3 (2)");
@@ -177,7 +242,7 @@ TEST_F(MailTest, ALetterDeletedWhileTheLanguageChangesStaysDeleted)
 
 TEST_F(MailTest, ALinkOpensWebPagesAndNothingElse)
 {
-    ASSERT_TRUE(Play(ComeIn + "wait 1\ntap Почта\ntap Новая серия «Фонарщицы»\nsee collapse\nwait 1"));
+    ASSERT_TRUE(Play(ComeIn + "wait 9\ntap Почта\ntap Новая серия «Фонарщицы»\nsee collapse\nwait 1"));
     OpenedPage page;
     for (const auto* scheme : {"https", "file", "smb"})
         QDesktopServices::setUrlHandler(scheme, &page, "Open");
