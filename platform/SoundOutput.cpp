@@ -11,42 +11,49 @@ namespace Code {
 
 namespace {
 
-// A lost device isn't reported reliably, so this watches whether samples are still asked for.
-class Source : public QIODevice
+// Hands samples over as soon as there is room for them: a sink that fetches them itself takes no more at once when it
+// comes late, and a busy machine is heard from then on. A lost device isn't reported reliably, so this watches whether
+// there still comes room.
+class Source : public QObject
 {
 public:
     explicit Source(Mixer& mixer) : _mixer(mixer)
     {
-        open(ReadOnly | Unbuffered);
         Reopen();
+        _feed = startTimer(10, Qt::PreciseTimer);
         startTimer(500);
     }
     ~Source() override { _mixer.SetHeard(false); }
 
 private:
-    bool isSequential() const override { return true; }
-    qint64 writeData(const char*, qint64) override { return -1; }
-    // Always all that is asked for: less would end the playing.
-    qint64 readData(char* to, qint64 bytes) override
+    void timerEvent(QTimerEvent* event) override
     {
-        _asked = true;
-        _mixer.SetHeard(true);
-        _mixer.RenderAtOnce({reinterpret_cast<float*>(to), size_t(bytes) / sizeof(float)});
-        return bytes;
-    }
-    void timerEvent(QTimerEvent*) override
-    {
+        if (event->timerId() == _feed)
+            return Feed();
         const bool isAtRest = _mixer.IsAtRest(), wasAtRest = std::exchange(_isAtRest, isAtRest);
-        if (!isAtRest && !std::exchange(_asked, false))
+        if (!isAtRest && !std::exchange(_hadRoom, false))
             Reopen();
         else if (isAtRest && wasAtRest) // only now has the device played all that was faded out
             Close();
+    }
+    void Feed()
+    {
+        // Without its sound server a sink tells nonsense.
+        const auto room = _sink ? std::clamp<qint64>(_sink->bytesFree(), 0, _sink->bufferSize()) : 0;
+        const auto frames = size_t(room) / (2 * sizeof(float));
+        if (frames == 0)
+            return;
+        _hadRoom = true;
+        _mixer.SetHeard(true);
+        _samples.resize(2 * frames);
+        _mixer.RenderAtOnce(_samples);
+        _device->write(reinterpret_cast<const char*>(_samples.data()), qint64(_samples.size() * sizeof(float)));
     }
     void Close()
     {
         _sink.reset();
         _mixer.SetHeard(false);
-        _asked = false;
+        _hadRoom = false;
     }
     void Reopen()
     {
@@ -60,12 +67,17 @@ private:
         format.setSampleFormat(QAudioFormat::Float);
         _sink = std::make_unique<QAudioSink>(device, format);
         _sink->setBufferSize(format.bytesForDuration(100'000)); // with 40 ms it waits for ever
-        _sink->start(this);
+        _device = _sink->start();
+        if (!_device)
+            _sink.reset();
     }
 
     Mixer& _mixer;
+    int _feed = 0;
     std::unique_ptr<QAudioSink> _sink;
-    bool _asked = false;
+    QIODevice* _device = nullptr; // of the sink
+    std::vector<float> _samples;
+    bool _hadRoom = false;
     bool _isAtRest = false;
 };
 

@@ -83,11 +83,13 @@ void Loop(const QByteArray& bytes)
 {
     Mixer mixer;
     AudioSource source(mixer);
-    source.SetClip(DecodeSound(bytes, "sound"));
+    const auto clip = OpenSound(bytes, "sound");
+    source.SetClip(clip);
     source.SetLoop(true);
     source.Play();
     std::vector<float> heard(2 * 7000);
-    mixer.Render(heard);
+    for (size_t frame = 0; frame <= std::min<size_t>(clip->Frames(), 12 * Clip::Rate); frame += 7000)
+        mixer.Render(heard);
     EXPECT_TRUE(source.IsPlaying());
 }
 
@@ -301,6 +303,10 @@ std::map<std::string, Input> AllInputs()
         {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1), vorbis,
                        sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16), ReadFile(Content + "media/audio/sound/choice.mp3")},
                       Loop}},
+        {"long sound",
+            {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_U8, 250'000), sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 250'000),
+                 sound(SF_FORMAT_OGG | SF_FORMAT_VORBIS, 250'000)},
+                Loop}},
         {"code books", {{usualBooks}, [](auto& books) { Loop(SoundWith(books)); }}},
         {"skeleton", {{ReadFile(Content + "animations/lantern/lantern.json")},
                          [=](auto& json) { Animate(ReadSkeleton(json, atlas, pages)); }}},
