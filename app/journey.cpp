@@ -8,6 +8,7 @@
 //     read wear                turns the pages of the open story until that can be seen
 //     frames                   tells how long it took since the last such step, which frames were late, the processor
 //                              time of the whole program, and its memory
+//     asked                    tells what the server was asked since the last such step, and when
 //     rest mail                leaves the open screen alone until nothing has moved for 8 s, or for 40 s, then tells
 //                              under that name what 5 s of it cost, and which items asked for how many frames
 //     letter                   taps the open story, and tells how long it takes until the next line has a letter
@@ -85,6 +86,33 @@ private:
     std::clock_t _processor = std::clock();
     std::vector<Moment> _frames{Moment()};
     const Subscription _ends = FrameLoop::Current().LateUpdating.Subscribe([this] { _frames.emplace_back(); });
+};
+
+// What the server is asked.
+class QuestionWatch
+{
+public:
+    explicit QuestionWatch(GameServer& server) : _server(server) {}
+    void Tell()
+    {
+        for (const auto& [at, question] : std::exchange(_asked, {}))
+            std::printf("%7.2f %s\n", (at - _since).count(), qUtf8Printable(question));
+        _since = FrameLoop::Current().RealTime();
+        std::fflush(stdout);
+    }
+
+private:
+    void Note()
+    {
+        for (const auto& requests = _server.Requests(); _heard < requests.size(); ++_heard)
+            _asked.emplace_back(FrameLoop::Current().RealTime(), requests[_heard].path);
+    }
+
+    GameServer& _server;
+    size_t _heard = 0;
+    Seconds _since = FrameLoop::Current().RealTime();
+    std::vector<std::pair<Seconds, QString>> _asked;
+    const Subscription _eachFrame = FrameLoop::Current().Updating.Subscribe([this] { Note(); });
 };
 
 // Which items ask for the window's frames.
@@ -439,6 +467,11 @@ int main(int argc, char** argv)
     FrameWatch frames;
     game.Journey().Handle("frames", [&](const QString&) {
         frames.Tell();
+        return Finished();
+    });
+    QuestionWatch questions(game.Server());
+    game.Journey().Handle("asked", [&](const QString&) {
+        questions.Tell();
         return Finished();
     });
     game.Journey().SetPatience(Patience);

@@ -21,8 +21,8 @@ void BindEconomy(Container& application)
     application.Bind<SoftCurrencyService>();
     application.Bind<CurrencyViewDecorator>().As<ICurrencyDisplayService>();
 
-    BindOptionalStep<InGamePurchasesService>(application, LoadingPlace::Stories, "what was bought in the stories",
-        [](InGamePurchasesService& purchases) { return purchases.FetchPurchases(); });
+    BindOptionalStep<InGamePurchasesService>(
+        application, LoadingPlace::Stories, "what was bought in the stories", &InGamePurchasesService::LoadForMenu);
 }
 
 } // namespace Code

@@ -30,18 +30,20 @@ void InGamePurchasesService::Initialize()
     });
 }
 
-Task<> InGamePurchasesService::FetchPurchases(std::stop_token stop)
+Task<> InGamePurchasesService::Fetch(bool isPatient, std::stop_token stop)
 {
     const auto user = _user;
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_PURCHASES);
+    request.IsPatient = isPatient;
     request.Source = std::move(stop);
     auto answer = co_await _requestService->Ask<InGamePurchasesDto>(std::move(request));
     if (answer.Status == RequestProcessStatus::Cancelled)
         throw Cancelled();
     if (!answer.Record)
         throw std::runtime_error("Failed to retrieve purchase data.");
-    if (!user.isEmpty() && user != _user)
+    if ((!user.isEmpty() && user != _user) || answer.AskedAt < _toldAt)
         co_return;
+    _toldAt = answer.AskedAt;
     _purchases = std::move(*answer.Record);
     _isTold = true;
     _toldOutfits.clear();

@@ -38,7 +38,9 @@ public:
         IAppServerService& appServerService, IRequestService& requestService, IAccountService& accountService);
     void Initialize() override;
 
-    Task<> FetchPurchases(std::stop_token stop = {}) override;
+    Task<> FetchPurchases(std::stop_token stop = {}) override { return Fetch(false, std::move(stop)); }
+    // The same, but whatever the player waits for goes first.
+    Task<> LoadForMenu() { return Fetch(true, {}); }
     bool IsTold() const override { return _isTold; }
 
     bool IsChoicePurchased(int storyId, int id) const override { return Has(_purchases.choices, storyId, id); }
@@ -52,6 +54,7 @@ public:
     bool AddOutfit(int id) override { return _outfits.insert(id).second; }
 
 private:
+    Task<> Fetch(bool isPatient, std::stop_token stop);
     static bool Has(const InGamePurchasesDto::Bought& bought, int storyId, int id);
 
     IAppServerService* _appServerService = nullptr;
@@ -61,6 +64,7 @@ private:
     QString _user;
     InGamePurchasesDto _purchases;
     bool _isTold = false;
+    Seconds _toldAt{};                    // when that was asked for
     std::set<int> _toldOutfits, _outfits; // of all stories; those that were got since, or that other lists tell
 };
 

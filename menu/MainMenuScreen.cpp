@@ -161,7 +161,7 @@ void MainMenuScreen::StartAnew()
 
 void MainMenuScreen::LookForNews()
 {
-    if (IsBuilding()) // whatever the cards are being made for, the news are asked for, too
+    if (IsBuilding() || _catalogue->IsFresh()) // whatever the cards are being made for, the news are asked for, too
         return;
     const auto stop = _generation.Restart();
     Build(BuildAnew(_catalogue->LoadNews(stop), stop));

@@ -38,11 +38,22 @@ void AccountService::UpdateJwtToken(const QString& jwt)
     _jwtTokenProperty = jwt;
 }
 
+void AccountService::Welcome(const QString& userId)
+{
+    if (GetUId().isEmpty())
+        _userIdProperty = userId;
+}
+
 Task<> AccountService::UpdateAccount()
 {
     auto before = std::exchange(_refresh, std::stop_source());
     _reading = ReadAccount(_refresh.get_token());
     before.request_stop(); // whoever waited for that one goes on at once, and waits for the new one
+    return UntilRead();
+}
+
+Task<> AccountService::UntilRead()
+{
     std::stop_token latest;
     do {
         latest = _refresh.get_token();
@@ -53,6 +64,8 @@ Task<> AccountService::UpdateAccount()
 
 Task<> AccountService::UpdateOldAccount()
 {
+    if (_reading && !_reading->IsDone())
+        return UntilRead();
     return _readAt && FrameLoop::Current().RealTime() - *_readAt < LongestAge ? Finished() : UpdateAccount();
 }
 

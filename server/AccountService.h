@@ -20,6 +20,7 @@ public:
 
     Task<> UpdateAccount() override;
     Task<> UpdateOldAccount() override;
+    void Welcome(const QString& userId) override;
     void UpdateJwtToken(const QString& jwt) override;
     Task<std::optional<UIdData>> CheckUidModifiability(QString uid) override;
     Task<bool> ChangeUid(QString uid) override;
@@ -31,6 +32,7 @@ public:
     const Observable<QString>& jwtTokenProperty() const override { return _jwtTokenProperty; }
 
 private:
+    Task<> UntilRead();
     Task<> ReadAccount(std::stop_token stop);
     Task<> ReadLater(std::stop_token stop);
     void SetIds(const QString& accountId, const QString& userId);

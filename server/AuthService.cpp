@@ -208,15 +208,15 @@ ICustomAuthService::Callback AuthService::TakeAnswer(
     return [this, method, stop = std::move(stop), done = std::move(done)](const std::optional<AuthDto>& login) {
         if (stop.stop_requested())
             return;
-        login ? Forget(ComeIn(method, login->token, stop, done)) : done(false);
+        login ? Forget(ComeIn(method, *login, stop, done)) : done(false);
     };
 }
 
 // If the player has asked for another device's profile, and that has arrived here meanwhile, it is logged in instead.
 // Not when they have just chosen an account of their own: then they mean that one.
-Task<> AuthService::ComeIn(AuthStatus method, QString token, std::stop_token stop, std::function<void(bool)> done)
+Task<> AuthService::ComeIn(AuthStatus method, AuthDto login, std::stop_token stop, std::function<void(bool)> done)
 {
-    _accountService->UpdateJwtToken(token);
+    _accountService->UpdateJwtToken(login.token);
     const bool isDeviceMeant = _reLogin || method == AuthStatus::Guest;
     if (!_isLoggedIn && isDeviceMeant && co_await _transferArrival->TakeOverIfArrived()) {
         ThrowIfStopped(stop);
@@ -226,6 +226,7 @@ Task<> AuthService::ComeIn(AuthStatus method, QString token, std::stop_token sto
         co_return ProviderOf(AuthStatus::Guest)->Auth(TakeAnswer(AuthStatus::Guest, stop, done), stop);
     }
     ThrowIfStopped(stop);
+    _accountService->Welcome(login.userId);
     SaveAuthStatus(method);
     _isLoggedIn = true;
     done(true);

@@ -61,7 +61,7 @@ private:
     void Listen(ICustomAuthService& provider);
     // What a provider calls at its end.
     ICustomAuthService::Callback TakeAnswer(AuthStatus method, std::stop_token stop, std::function<void(bool)> done);
-    Task<> ComeIn(AuthStatus method, QString token, std::stop_token stop, std::function<void(bool)> done);
+    Task<> ComeIn(AuthStatus method, AuthDto login, std::stop_token stop, std::function<void(bool)> done);
     void SaveAuthStatus(AuthStatus status);
     void Leave(AuthStatus beforeLogOut);
 

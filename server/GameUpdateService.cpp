@@ -146,6 +146,8 @@ Relation GameUpdateService::CheckAppVersion(const QString& list, const QString& 
 
 Task<> GameUpdateService::CheckAppUpdateLoopAsync()
 {
+    if (_versionRelation != Relation::None) // by the first check, a moment ago
+        co_await Delay(CHECK_PAUSE, _life.get_token());
     while (!IsNeedUpdate()) {
         co_await CheckForAnUpdate();
         co_await Delay(CHECK_PAUSE, _life.get_token());

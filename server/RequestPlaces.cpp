@@ -10,7 +10,7 @@ namespace {
 
 constexpr int MAX_REQUESTS_IN_QUEUE = 3;
 // A server may take only six at once, of which a table and its translation are two: a login finds room beside them.
-constexpr size_t MostBesideTablesAhead = 4;
+constexpr int MostBeside = 5, MostBesideAhead = 4;
 constexpr Seconds BusyFor = 3s;
 constexpr Seconds ShortRest = 50ms, Rest = 500ms; // an answer may lead to the next question
 
@@ -58,26 +58,31 @@ void RequestPlaces::CallNext()
     const auto now = FrameLoop::Current().RealTime();
     if (!_waiting.empty() || !_ahead.empty() || std::ranges::any_of(_taken, &Place::IsHurried))
         _hurriedUntil = now;
-    CallFrom(_waiting);
+    CallFrom(_waiting, RequestTurn::Next);
     if (now - _lastLeft >= ShortRest)
-        CallFrom(_ahead, MostBesideTablesAhead);
+        CallFrom(_ahead, RequestTurn::Ahead);
     while (now - _hurriedUntil >= Rest && !_unhurried.empty() && std::ranges::none_of(_taken, &Place::IsAwaited))
         CallFirst(_unhurried);
 }
 
-bool RequestPlaces::HasPlace(const QString& table, size_t requests) const
+bool RequestPlaces::HasPlace(RequestTurn turn, const QString& table) const
 {
-    int busy = 0;
+    const bool isAhead = turn == RequestTurn::Ahead;
+    int busy = 0, open = 0;
     std::set<QString> tables;
-    for (const auto* place : _taken)
-        if (place->IsBusy())
+    for (const auto* place : _taken) {
+        if (place->Turn() == RequestTurn::AtOnce)
+            continue;
+        open += isAhead || place->IsBusy();
+        if (place->Turn() <= turn && place->IsBusy())
             busy += place->Table().isEmpty() || tables.insert(place->Table()).second;
-    return (busy < MAX_REQUESTS_IN_QUEUE && _taken.size() < requests) || tables.contains(table);
+    }
+    return tables.contains(table) || (busy < MAX_REQUESTS_IN_QUEUE && open < (isAhead ? MostBesideAhead : MostBeside));
 }
 
-void RequestPlaces::CallFrom(Line& line, size_t requests)
+void RequestPlaces::CallFrom(Line& line, RequestTurn turn)
 {
-    while (!line.empty() && HasPlace(line.front().Table, requests))
+    while (!line.empty() && HasPlace(turn, line.front().Table))
         CallFirst(line);
 }
 

@@ -11,12 +11,13 @@ enum class RequestTurn
 {
     AtOnce,
     Next,  // after those who came before
-    Ahead, // when there is a place for which nobody waits
+    Ahead, // when there is a place for which nobody waits. Those who are next go past it
     Last,  // when all others have been answered and nobody has asked for anything for a moment: one at a time
 };
 
-// Who may send: three requests at once, and at any time one that is out of turn. A table and its translation share a
-// place. Whoever has heard nothing for three seconds makes room for the next, so that silence holds up nobody else.
+// Who may send: three requests at once, and at any time, beside these, one that is out of turn. A table and its
+// translation share a place. Whoever has heard nothing for three seconds makes room for the next, so that silence holds
+// up nobody else.
 //
 //     co_await _places.WaitForTurn(turn, table, stop); // null for anything else
 //     RequestPlaces::Place place(_places, turn, table); // at once, or another takes it
@@ -30,6 +31,7 @@ public:
         Place(const Place&) = delete;
         Place& operator=(const Place&) = delete;
         ~Place();
+        RequestTurn Turn() const { return _turn; }
         const QString& Table() const { return _table; }
         void HearSomething() { _heard = FrameLoop::Current().RealTime(); }
         bool IsBusy() const;
@@ -54,8 +56,8 @@ private:
     };
     using Line = std::deque<Waiter>;
     void CallNext();
-    bool HasPlace(const QString& table, size_t requests) const;
-    void CallFrom(Line& line, size_t requests = SIZE_MAX);
+    bool HasPlace(RequestTurn turn, const QString& table) const;
+    void CallFrom(Line& line, RequestTurn turn);
     void CallFirst(Line& line);
 
     std::vector<const Place*> _taken;

@@ -126,7 +126,6 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
         throw Cancelled();
     if (answer->day < 1 || answer->day > int(answer->days.size()))
         throw std::runtime_error("The calendar has no gift for today.");
-    co_await _accountService->UpdateAccount();
 
     DailyRewardStatusModel model{.GivenAt = FrameLoop::Current().Now(),
         .Day = answer->day,
@@ -140,6 +139,8 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
         });
     if (isTakenElsewhere && IsNew(model))
         SaveTaken(model);
+    if (ShouldShowWidget(model)) // else nothing has been given since the account was read
+        co_await _accountService->UpdateAccount();
     co_return model;
 }
 

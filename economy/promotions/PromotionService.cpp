@@ -58,10 +58,10 @@ std::shared_ptr<const Promotion> PromotionService::Find(PromotionType type) cons
     return found == promotions.end() ? nullptr : *found;
 }
 
-Task<> PromotionService::Read(bool isPatient)
+Task<> PromotionService::RefreshPromotionsAsync()
 {
     const int reading = ++_begunReadings;
-    const auto records = co_await FetchPromotionsAsync(isPatient);
+    const auto records = co_await FetchPromotionsAsync();
     if (!records || reading < _lastReading) // a later one was quicker
         co_return;
     _lastReading = reading;
@@ -87,10 +87,9 @@ Task<> PromotionService::RefreshAfterPurchase(QString productId)
     Remove(productId);
 }
 
-Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync(bool isPatient)
+Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotionsAsync()
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
-    request.IsPatient = isPatient;
     request.IsResendAfterError = false;
     request.Source = StopAfter(Patience);
     auto answer = co_await _requestService->Ask<std::vector<PromotionDto>>(std::move(request));

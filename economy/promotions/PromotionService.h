@@ -40,16 +40,13 @@ public:
     std::shared_ptr<const Promotion> Find(PromotionType type) const;
 
     // Asks the server, for ten seconds at most. Without an answer the offers stay, each for its time.
-    Task<> RefreshPromotionsAsync() { return Read(false); }
-    // The same, but whatever the menu waits for goes first.
-    Task<> RefreshPatiently() { return Read(true); }
+    Task<> RefreshPromotionsAsync();
     // Reads the offers anew. Without an answer the one that was bought is over: it is sold again only when the server
     // lists it again.
     Task<> RefreshAfterPurchase(QString productId);
 
 private:
-    Task<> Read(bool isPatient);
-    Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync(bool isPatient);
+    Task<std::optional<std::vector<PromotionDto>>> FetchPromotionsAsync();
     void RefreshPromotions(const std::vector<PromotionDto>& records);
     void Expire(const QString& id);
     void Remove(const QString& id);

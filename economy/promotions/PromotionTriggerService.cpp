@@ -53,7 +53,7 @@ Task<> PromotionTriggerService::LoadForMenu()
 {
     if (_promotions->IsKnown()) // after a story the menu opens before a new list could come
         return Finished();
-    _loading = _promotions->RefreshPatiently();
+    _loading = _promotions->RefreshPromotionsAsync();
     return *_loading;
 }
 

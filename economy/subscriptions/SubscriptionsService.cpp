@@ -130,10 +130,12 @@ Task<> SubscriptionsService::LoadForMenu()
 {
     if (!_appSettings->EnableSubscription)
         co_return;
-    // One after the other: side by side they would keep the day's gift waiting. The list of testers is only waited for
-    // briefly: it doesn't matter to those who have a subscription.
-    co_await SettledWithin(PatienceOfBuyer, IdentifyTestUsersAsync(_identifying.Restart()));
-    co_await LoadDataAndCheckStoreAsync(false, true, {});
+    Forget(IdentifyTestUsersAsync(_identifying.Restart()));
+    const auto status = co_await LoadDataFromServer({});
+    if (IsSubscriptionActive() || _info.DonutsForAbsenceDays > 0) // what that has brought
+        co_await OrLogged(_accountService->UpdateAccount());
+    if (status != SubscriptionStatusOnServer::Error)
+        RememberSubscribed();
     if (_purchasesService && (!IsSubscriptionActive() || !_info.WasNewDataSent))
         Forget(CheckStore());
 }
@@ -142,6 +144,7 @@ Task<> SubscriptionsService::IdentifyTestUsersAsync(std::stop_token stop)
 {
     const auto url = _appServerService->GetAdminPanelUrl() + "/" + NameOf(AdminPanelRout::Data) + "/SubscribeTesters";
     auto request = RequestData::Get(url);
+    request.IsPatient = true; // it doesn't matter to those who have a subscription
     request.Source = stop;
     const auto testers = co_await AskQuietly<SubscribeTestDto>(*_requestService, std::move(request));
     if (!testers)

@@ -27,9 +27,12 @@ Task<> PlayerLoader::Load()
 {
     _region->Init();
     _coffee->Init();
+    const auto player = WhenAll(_account->UpdateOldAccount(), _saver->UpdateSaveData());
     if (_settings->ContentDelivery != ContentDelivery::Bundles)
         co_await WhenAll(_sprites->ClearAllSpritesInStorage(), _audioClips->ClearAudioClipsInStorage());
-    co_await WhenAll(_account->UpdateOldAccount(), _saver->UpdateSaveData());
+    co_await player;
+    if (_account->accountIdProperty().Value().isEmpty())
+        throw std::runtime_error("the server doesn't tell what the player has");
 }
 
 Task<> PlayerLoader::LoadAgain()

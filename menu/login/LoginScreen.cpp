@@ -62,8 +62,8 @@ Task<> LoginScreen::InitializeAsync()
             co_return;
     }
     co_await WaitUntil([this] { return _authService->isLoggedIn().Value(); });
-    ShowPopup(true); // also for a login that has succeeded after it was interrupted
-    co_await UpdateAccount();
+    ShowPopup(true);                          // also for a login that has succeeded after it was interrupted
+    Forget(_accountService->UpdateAccount()); // the menu waits for it, beside all else that it needs
     co_await _gameUpdateService->AfterInitialize();
     if (_gameUpdateService->IsNeedUpdate())
         co_return _authPopup->SetShown(false);
@@ -156,16 +156,6 @@ Task<> LoginScreen::WaitForServer()
     Forget(_networkWarningManager->CreateErrorPopup());
     co_await WaitUntil([this] { return _connect->IsConnected(); });
     _networkWarningManager->CloseErrorPopup();
-}
-
-// The menu reads the account again, so an unreadable one stops nobody here.
-Task<> LoginScreen::UpdateAccount()
-{
-    try {
-        co_await _accountService->UpdateAccount();
-    } catch (const JsonError& error) {
-        Log::Error(QString("The account is unreadable: ") + error.what());
-    }
 }
 
 void LoginScreen::ShowPopup(bool isWaiting)

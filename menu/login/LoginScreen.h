@@ -77,7 +77,6 @@ private:
     void GoBack();
     void ShowButtons();
     Task<> WaitForServer();
-    Task<> UpdateAccount();
 
     void ShowPopup(bool isWaiting);
     Task<> TellWhenServerIsSlow(std::stop_token answered);

@@ -41,6 +41,7 @@ void CatalogueLoader::AskAhead()
 
 Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()
 {
+    _askedAt = FrameLoop::Current().RealTime();
     return _storiesDto->GetStoriesDto({}, _localization->CurrentLocaleCode());
 }
 
@@ -85,6 +86,12 @@ Task<> CatalogueLoader::LoadNews(std::stop_token stop)
     if (_lists)
         co_await Within(_lists->ReadListsAnew(), stop);
     co_await LoadTextsAnew(stop);
+}
+
+bool CatalogueLoader::IsFresh() const
+{
+    constexpr Seconds fresh = 10s;
+    return FrameLoop::Current().RealTime() - _askedAt < fresh;
 }
 
 const Stories& CatalogueLoader::LoadedStories() const

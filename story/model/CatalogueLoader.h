@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Event.h"
+#include "platform/FrameLoop.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "story/model/StoryModel.h"
@@ -42,6 +43,8 @@ public:
     // Looks for what has been published since the game was started. The old catalogue stays in use until all of the new
     // one has come.
     Task<> LoadNews(std::stop_token stop);
+    // Whether the stories were asked for a moment ago: then there is no news.
+    bool IsFresh() const;
     const Stories& LoadedStories() const;
     // True when content that was missing while the stories were loaded has come since: loading them once more shows
     // more.
@@ -60,6 +63,7 @@ private:
     ILocalizationManager* _localization = nullptr;
     TranslatedChaptersService* _translations = nullptr;
     BundlesLoader* _lists = nullptr; // null in programs without bundles
+    Seconds _askedAt{-1h};
     bool _isOutdated = false;
     Subscription _missing;
 };

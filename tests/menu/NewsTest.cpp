@@ -54,7 +54,7 @@ TEST_F(NewsTest, AChapterThatComesOutWhileTheLastOneIsReadFollowsIt)
 // Its chapters are still there.
 TEST_F(NewsTest, ThePageOfAStoryThatWasWithdrawnOffersNothing)
 {
-    ASSERT_TRUE(Play(BeginFirst + "wait 3\ntap topPanel\ntap exit\nmenu\n"));
+    ASSERT_TRUE(Play(BeginFirst + "wait 3\ntap topPanel\ntap exit\nmenu\nwait 10\n"));
     const auto list = studio.Folder() + "/api/Data/Stories.json";
     auto stories = *Json::Read<Json::Value>(ReadFile(list));
     std::erase_if(stories.EditItems(), [](const auto& story) { return story["id"].Int() == Studio::Story; });

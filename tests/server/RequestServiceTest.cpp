@@ -141,6 +141,21 @@ TEST_F(RequestServiceTest, WhatNobodyWaitsForLeavesOneByOneAndWhileNobodyWaits)
     EXPECT_EQ(countSent(), 2);
 }
 
+// Those who are asked ahead take no place from those who are waited for.
+TEST_F(RequestServiceTest, WhatSomebodyWaitsForGoesPastWhatIsOnlyNeededLater)
+{
+    server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = 2s});
+    auto request = RequestData::Get(Url());
+    request.IsPatient = true;
+    for (int i = 0; i < 5; ++i)
+        Forget(requests.SendWebRequest(request));
+    EXPECT_EQ(requests.GetRunningRequestOnQueue(), 3);
+    const auto start = loop.RealTime();
+    EXPECT_TRUE(Ask(RequestData::Get(Url("admin/Data/Seasons/1"))).IsCompleted());
+    EXPECT_LT(loop.RealTime() - start, 0.1s);
+    EXPECT_EQ(server.CountRequests("Stories"), 3);
+}
+
 // Three that fail for ever, in each way, and then a sound one.
 TEST_F(RequestServiceTest, WhoeverHearsNothingHoldsUpNobodyElse)
 {

@@ -64,9 +64,9 @@ struct SlowNetworkTest : GameTest
 
 } // namespace
 
-// Who is new waits for the login, the account and the saves, one after another; who is known also for the question
-// whether they still are. All else comes beside these.
-TEST_F(SlowNetworkTest, TheMenuComesAfterThreeAnswersOrFourInEachLanguage)
+// Who is known waits for the answer whether they still are, for the login, and for the account and the saves together.
+// All else comes beside these.
+TEST_F(SlowNetworkTest, TheMenuComesAfterThreeAnswersInEachLanguage)
 {
     for (const QString language : {"ru", "en"}) {
         SCOPED_TRACE(language.toStdString());
@@ -75,13 +75,28 @@ TEST_F(SlowNetworkTest, TheMenuComesAfterThreeAnswersOrFourInEachLanguage)
         ExpectWithin(3.5, "tap guest\nsee MainMenuScreen\ngone LoadingScreen", questions);
         ASSERT_TRUE(Play("menu\nwait 3"));
         const auto before = game->Server().Requests().size();
-        ExpectWithin(4.5, RestartToMenu, everything);
+        ExpectWithin(3.5, RestartToMenu, everything);
         std::map<QString, int> tables;
         for (const auto& request : game->Server().Requests() | std::views::drop(before))
             if (request.path.contains("locale="))
                 ++tables[request.path];
         EXPECT_THAT(tables, testing::Each(testing::Pair(testing::_, 1)));
     }
+}
+
+TEST_F(SlowNetworkTest, AStartAsksNothingTwice)
+{
+    ComeToNewStory();
+    ASSERT_TRUE(Play(IntoStory + "\ntap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 3"));
+    const auto before = game->Server().Requests().size();
+    late = 0.5s;
+    ExpectWithin(15, RestartToMenu + "\nwait 10", everything);
+    std::map<QString, int> questions;
+    for (const auto& request : game->Server().Requests() | std::views::drop(before))
+        if (request.path.contains("apiv4/") || request.path.contains("Data/"))
+            ++questions[request.path];
+    questions.erase("apiv4/user/get_offers"); // that there are none is asked twice
+    EXPECT_THAT(questions, testing::Each(testing::Pair(testing::_, 1)));
 }
 
 TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
