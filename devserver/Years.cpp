@@ -1,5 +1,7 @@
 #include "devserver/Years.h"
 
+#include "devserver/Goods.h"
+
 #include <ranges>
 
 namespace Code::Devserver {
@@ -281,6 +283,13 @@ void AddSaves(const Backend& server, Player& player, int count)
         OwnClothes(story, saves.activeSlot, gameData);
     }
     player.gameData = ToText(gameData);
+
+    const auto outfits = server.content.Read("WardrobeEntities");
+    bool isBought = false;
+    for (const auto& outfit : outfits.Items()) // every second one, so that the shop has something left
+        if (const int id = outfit["id"].Int(); player.stories.contains(outfit["story"].Int()))
+            if (isBought = !isBought; isBought && !Contains(player.outfits, id))
+                GiveOutfit(server, player, id);
 }
 
 void AddLetters(const Backend& server, Player& player, int count)

@@ -560,6 +560,7 @@ TEST(GameServerTest, WhoHasPlayedForYearsHasSavesAsTheGameWritesThem)
             finished += chapter["done"].Bool();
         }
     EXPECT_EQ(saves, 12);
+    EXPECT_GT(ReadJson(device.Get("apiv4/user/data/get_images")).Count(), 2);
     EXPECT_THAT(finished, AllOf(Gt(2), Lt(9)));
 }
 
