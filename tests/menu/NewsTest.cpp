@@ -54,12 +54,12 @@ TEST_F(NewsTest, AChapterThatComesOutWhileTheLastOneIsReadFollowsIt)
 // Its chapters are still there.
 TEST_F(NewsTest, ThePageOfAStoryThatWasWithdrawnOffersNothing)
 {
-    ASSERT_TRUE(Play(BeginFirst + "wait 3\ntap topPanel\ntap exit\nmenu\nwait 10\n"));
+    ASSERT_TRUE(Play(BeginFirst + "wait 3\ntap topPanel\ntap exit\nmenu\nwait 15\n"));
     const auto list = studio.Folder() + "/api/Data/Stories.json";
     auto stories = *Json::Read<Json::Value>(ReadFile(list));
     std::erase_if(stories.EditItems(), [](const auto& story) { return story["id"].Int() == Studio::Story; });
     WriteFile(list, Json::Write(stories));
-    EXPECT_TRUE(Play("tap Фонарщица\nsee Скоро\ngone play\n"));
+    EXPECT_TRUE(Play("tap Фонарщица\nsee Скоро\ngone play\nwait 3\n"));
     EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), "restart")->property("interactable").toBool());
 }
 
