@@ -118,7 +118,9 @@ Task<bool> VideoPlayerManager::Play(QString clip)
     emit hasBegunChanged();
     _player->setSource(QUrl::fromLocalFile(clip));
     _player->play();
-    co_await SettledWithin(Patience, seen.GetTask());
+    // Decoding what was cut off takes its time, at worst as long as that would last.
+    const Seconds cutOff(double(std::min(_look.begin, 8'000ll)) / 1000);
+    co_await SettledWithin(Patience + cutOff, seen.GetTask());
     co_await NextFrame(); // whoever goes on may end this player, too
     seen.Finish(false);
     const bool isPlaying = seen.GetTask().Result();

@@ -25,7 +25,8 @@ class VideoPlayerManager : public Behaviour
 public:
     void Construct(AppLife* life);
 
-    // True once its first picture is there. False when it can't be played, or nothing is seen of it for two seconds.
+    // True once its first picture is there. False when it can't be played, or nothing is seen of it for two seconds (of
+    // a film that was cut, for up to ten).
     Task<bool> Play(QString clip);
     bool IsPlaying() const;
     // The last picture of the clip stays, not the one at which it was stopped.
