@@ -86,6 +86,7 @@ class Mp4Film
 public:
     explicit Mp4Film(QByteArrayView film) : _film(film), _plain(film.size()) {}
     PlainFilm Read();
+    bool IsSpliced() const { return _isSpliced; }
 
 private:
     void ReadTrack(QByteArrayView track);
@@ -100,7 +101,7 @@ private:
     std::map<quint64, Table> _usual;    // what is so of each track's samples where nothing else is told
     double _time = 0, _second = 1;      // so many units last a second
     double _begin = 0, _end = HUGE_VAL; // what is cut off lies before and behind
-    bool _isOver = false;
+    bool _isOver = false, _isSpliced = false;
 };
 
 PlainFilm Mp4Film::Read()
@@ -180,6 +181,7 @@ void Mp4Film::ReadCuts(const Table& cuts)
             continue;
         _begin = isFirst ? double(begin) : _begin;
         const auto end = length && second > 0 ? double(begin) + double(length) / second * _second : HUGE_VAL;
+        _isSpliced |= !isFirst && std::abs(double(begin) - _end) > _second / 10;
         _end = std::exchange(isFirst, false) ? end : std::max(_end, end);
     }
 }
@@ -389,6 +391,15 @@ bool BeginsLikeFilm(const QByteArray& bytes)
 }
 
 } // namespace
+
+bool IsSpliced(const QByteArray& film)
+{
+    if (IsMatroska(film) || !BeginsLikeFilm(film))
+        return false;
+    Mp4Film mp4(film);
+    mp4.Read();
+    return mp4.IsSpliced();
+}
 
 FilmLook ReadLook(const QString& path)
 {

@@ -38,6 +38,9 @@ struct SlowFilmError : FilmError
 // file may hold. Throws FilmError for what is no film, such as a network's page that asks for a password, or a list of
 // addresses, for which a player would ask wherever they lead.
 QByteArray OnlyPictures(const QByteArray& film);
+// Its maker put an MP4 film together out of parts without packing it anew: players also see what lies between them.
+// Throws as OnlyPictures does.
+bool IsSpliced(const QByteArray& film);
 
 // How the pictures of what came out are to be seen, as far as players don't go by it.
 struct FilmLook

@@ -87,6 +87,9 @@ Task<QString> VideoClipsDownloaderService::FetchFilm(VideoClipRow row, std::stop
     const auto bytes =
         co_await _loader->LoadResourceAsync(_connect->CdnAllowed() + row.Film, token, true, true, ContentBudget::Film);
     OnlyPictures(bytes); // throws for what players wouldn't see
+    if (IsSpliced(bytes))
+        throw FileFlaw(
+            "вырезанная середина фильма осталась в файле, и игрок её увидит. Сохраните фильм с перекодированием");
     const auto keep = [=, output = _workplace->OutputFolder()] {
         // Games find films by this ending, and go by what is in them.
         const auto name = QFileInfo(row.Film).completeBaseName() + "_video_clip.webm";

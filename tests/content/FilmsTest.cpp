@@ -228,15 +228,22 @@ TEST(FilmsTest, KeepTheirTimesAndHowTheyAreTurned)
             Box("mdhd", Numbers({0, 0, 0, second})) +
             Within({"stbl", "minf"}, Box("stsd", Numbers({0, 1}) + Box("vp08", QByteArray(78, '\0'))) + tables);
         return Box("ftyp", "isom") + Box("mdat", "\x10\x11\x12") +
-               Box("moov", Box("trak", Box("tkhd", head) + Box("mdia", media) + others));
+               Box("moov", Box("mvhd", Numbers({0, 0, 0, second})) +
+                               Box("trak", Box("tkhd", head) + Box("mdia", media) + others));
     };
     const auto delays = {begin, begin + length, begin - length};
     const auto first = qsizetype(Box("ftyp", "isom").size() + 8);
-    const auto whole = mp4(Box("stts", Numbers({0, 1, 3, length})) +
-                               Box("ctts", Numbers({0, 3, 1, begin, 1, begin + length, 1, begin - length})) +
-                               Box("stsc", Numbers({0, 1, 1, 3, 1})) + Box("stsz", Numbers({0, 1, 3})) +
-                               Box("stco", Numbers({0, 1, first})),
-        Within({"elst", "edts"}, Numbers({0, 2, 100, none, 1, 100, begin, 1})));
+    const auto tables = Box("stts", Numbers({0, 1, 3, length})) +
+                        Box("ctts", Numbers({0, 3, 1, begin, 1, begin + length, 1, begin - length})) +
+                        Box("stsc", Numbers({0, 1, 1, 3, 1})) + Box("stsz", Numbers({0, 1, 3})) +
+                        Box("stco", Numbers({0, 1, first}));
+    const auto cut = [&](qsizetype from) { // in two, of which the second begins there
+        return mp4(
+            tables, Within({"elst", "edts"}, Numbers({0, 3, second, none, 1, length, begin, 1, 2 * length, from, 1})));
+    };
+    const auto whole = cut(begin + length);
+    EXPECT_FALSE(IsSpliced(whole));
+    EXPECT_TRUE(IsSpliced(cut(begin + 9 * length))) << "players would see what is between";
     constexpr qsizetype tellsBegin = 1, tellsLength = 8, tellsSize = 0x10, tellsDelays = 0x800;
     const auto inPieces =
         mp4({}, {}) +
