@@ -128,8 +128,8 @@ QImage DecodeWebp(const OnlyPicture& picture, const WantedSize& wantedSize, Memo
     if (place.size() != drawn.size() || !QRect({}, sheet).contains(place))
         Fail("the WebP picture is damaged");
     const bool alpha = config.input.has_alpha || place.size() != sheet;
-    constexpr int lossy = 1;
-    const bool isPlain = config.input.format == lossy && !alpha;
+    constexpr int lossy = 1, lying = 5; // which takes as much again to be turned
+    const bool isPlain = config.input.format == lossy && !alpha && picture.turn < lying;
     CheckSize(sheet, isPlain ? ContentBudget::Pixels : ContentBudget::WebpPixelsIn(picture.bytes.size()));
     const QSize size = Turned(wantedSize(Turned(sheet, picture.turn)), picture.turn);
     const int codeTables = CountCodeTables(picture.bytes, drawn.size());

@@ -268,6 +268,21 @@ QByteArray PictureOfTables(int side, bool isTransparency = false)
                 PartOfWebp("ALPH", '\1' + packed.sliced(sizeOfPicture)) + EncodeWebp(plain).sliced(beginning));
 }
 
+// Alone, on a larger sheet that lies on its side.
+QByteArray OneThatMoves(const QImage& picture)
+{
+    const auto numbers = [](std::initializer_list<unsigned> numbers) {
+        Bits bits;
+        for (const auto number : numbers)
+            bits.Add({{number, 24}});
+        return QByteArray(bits);
+    };
+    const auto width = unsigned(picture.width()), height = unsigned(picture.height());
+    return Webp(PartOfWebp("VP8X", QByteArray("\x1a\0\0\0", 4) + numbers({width + 9, height + 9})) +
+                PartOfWebp("ANMF", numbers({1, 2, width - 1, height - 1, 0}) + '\0' + Lossless(picture).sliced(12)) +
+                PartOfWebp("EXIF", QByteArray::fromHex("49492a0008000000010012010300010000000600000000000000")));
+}
+
 std::map<std::string, Input> AllInputs()
 {
     QImage picture(24, 16, QImage::Format_RGBA8888);
@@ -297,9 +312,11 @@ std::map<std::string, Input> AllInputs()
     return {{"slides", {{ReadFile(Content + "api/Data/Slides/104.json")}, ReadRecords<SlideDto>}},
         {"stories", {{ReadFile(Content + "api/Data/Stories.json")}, ReadRecords<StoryDto>}},
         {"letters", {{R"([{"mailID": 1, "status": 0, "date": "2024-05-01T00:00:00Z"}])"}, ReadLetters}},
-        {"film", {{SmallFilm(), ReadFile(Content + "media/video/ballroom.webm")}, OnlyPictures}},
+        {"film", {{SmallFilm(), ReadFile(Content + "media/video/ballroom.webm"),
+                      ReadFile(SOURCE_FOLDER "/tests/story/stage/cut_wide.mp4")},
+                     OnlyPictures}},
         {"bundle", {{ReadFile(folder.filePath("bundle"))}, ReadAssets}},
-        {"picture", {{EncodeWebp(picture), Lossless(picture), as("png"), as("jpg")}, Draw}},
+        {"picture", {{EncodeWebp(picture), Lossless(picture), as("png"), as("jpg"), OneThatMoves(picture)}, Draw}},
         {"sound", {{sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16), sound(SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1), vorbis,
                        sound(SF_FORMAT_FLAC | SF_FORMAT_PCM_16), ReadFile(Content + "media/audio/sound/choice.mp3")},
                       Loop}},

@@ -172,6 +172,23 @@ TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
     }
 }
 
+// It would take its room twice.
+TEST(ImagesTest, AHugeOneIsNotTurned)
+{
+    const auto plain = PartOfWebp("VP8 ", QByteArray::fromHex("100000"
+                                                              "9d012a"
+                                                              "44164416") +
+                                              QByteArray(9, '\0'));
+    const auto turned = PartOfWebp("EXIF", QByteArray::fromHex("49492a0008000000010012010300010000000600000000000000"));
+    const auto decode = [](const QByteArray& parts) { DecodeImage(PartOfWebp("RIFF", "WEBP" + parts)); };
+    EXPECT_THROW(decode(plain + turned), TooLargeError);
+    try {
+        decode(plain);
+    } catch (const ImageError& error) {
+        EXPECT_STREQ(error.what(), "the WebP picture is damaged (3)");
+    }
+}
+
 // Each costs as much time as a whole picture, and nothing stops it.
 TEST(ImagesTest, APictureThatRepeatsItsScansIsNone)
 {
