@@ -62,6 +62,11 @@ const Json::Value* FindById(const Json::Value& list, int id)
     return found == list.Items().end() ? nullptr : &*found;
 }
 
+QString ContentFiles::Folder() const
+{
+    return QDir(_folder).canonicalPath();
+}
+
 Answer ContentFiles::Record(const QString& path, const QString& locale) const
 {
     const auto data = _folder + "/api/Data/";

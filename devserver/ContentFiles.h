@@ -16,6 +16,7 @@ class ContentFiles
 public:
     explicit ContentFiles(const QString& folder, const QString& bundles = {}) : _folder(folder), _bundles(bundles) {}
 
+    QString Folder() const;
     // "Slides/101" in a language: 101.es.json, else 101.en.json, else 101.json, which is in Russian.
     Answer Record(const QString& path, const QString& locale) const;
     Json::Value Read(const QString& path) const;

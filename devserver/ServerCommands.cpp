@@ -74,6 +74,11 @@ QString Help(ServerCommands&, QStringList&)
     return lines.join('\n');
 }
 
+QString TellContent(ServerCommands& at, QStringList&)
+{
+    return at.backend.content.Folder();
+}
+
 QString SwitchFault(ServerCommands& at, QStringList& words)
 {
     Fault fault{.path = Next(words, "the path")};
@@ -323,6 +328,7 @@ const std::vector<Command>& Commands()
 {
     static const std::vector<Command> commands = {
         {"help", "", Help},
+        {"content", "  tells whose stories it serves: their folder", TellContent},
         {"fault",
             "PATH 100..599|" + Joined(FaultKinds | std::views::transform(&FaultKind::name)) +
                 " [times N, 0: for ever] [every N] [each N: the first of each address] [lasts SECONDS]",
