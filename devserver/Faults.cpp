@@ -49,6 +49,8 @@ constexpr FaultKind Kinds[] = {
     {"page", Undone, [](auto& at) { at.Hear(ForeignPage, "text/html"); }},
     // The way to such a page.
     {"hotel", Undone, [](auto& at) { at.Hear("", "text/html", 302, {{"Location", "/"}}); }},
+    // The server has moved, and nothing is done here. The new address is the old one: there the next answer counts.
+    {"moved", Undone, [](auto& at) { at.Hear("", "text/html", 308, {{"Location", "#"}}); }},
 
     // The right answer, its body spread over `lasts`.
     {"slow", Done, [](auto& at) { Forget(at.writer.WriteSlowly(&at.socket, at.right, at.fault.lasts)); }},

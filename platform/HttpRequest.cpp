@@ -57,17 +57,31 @@ bool IsThroughProxy(const QUrl& address)
     return QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(address)).value(0).type() != QNetworkProxy::NoProxy;
 }
 
+// Whether both are addresses of one server. Another port of its host may be anybody's, unless a certificate tells.
+bool IsSameServer(const QUrl& from, const QUrl& to)
+{
+    return from.host() == to.host() && (to.scheme() == "https" || from.port(80) == to.port(80));
+}
+
 // Follows one request from server to server.
 class Redirects
 {
 public:
     // Why this redirect isn't followed; null if it may be.
-    Task<QString> FindRedirectObjection(QUrl target, QUrl cameFrom, std::stop_token stop)
+    Task<QString> FindRedirectObjection(
+        const HttpRequest& request, int code, QUrl target, QUrl cameFrom, std::stop_token stop)
     {
+        if (++_count > MostRedirects)
+            co_return "there were too many before";
         if (const auto objection = FindObjection(target); !objection.isNull())
             co_return objection;
         if (cameFrom.scheme() == "https" && target.scheme() == "http")
             co_return "it leads from https to http";
+        // With these two codes the server wants the same request there, and has done nothing itself.
+        if (!IsRepeatable(request) && code != 307 && code != 308)
+            co_return "only 307 and 308 tell that nothing was done";
+        if (!IsRepeatable(request) && !IsSameServer(cameFrom, target))
+            co_return "it leads to another server";
         const bool isSameHost = target.host() == cameFrom.host();
         if (isSameHost && !_place)
             co_return {};
@@ -86,6 +100,7 @@ public:
     }
 
 private:
+    int _count = 0;
     // How near the server was that the last redirect has led to. Remembered, because whoever owns a host's name may
     // have it lead elsewhere a moment later.
     std::optional<HostDistance> _place;
@@ -352,12 +367,11 @@ HttpAnswer Transfer::Answer()
     return answer;
 }
 
-// The address to which the answer redirects the request; empty if there is none, or if the request mustn't be sent
-// again.
+// The address to which the answer redirects the request; empty if there is none.
 QUrl Transfer::Redirect() const
 {
     const auto to = _reply->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl();
-    return to.isEmpty() || _givenUp || !IsRepeatable(_request) ? QUrl() : Address().resolved(to);
+    return to.isEmpty() || _givenUp ? QUrl() : Address().resolved(to);
 }
 
 } // namespace
@@ -374,7 +388,7 @@ Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token stop)
 {
     Redirects followed;
-    for (int redirects = 0;; ++redirects) {
+    while (true) {
         ThrowIfStopped(stop);
         if (const auto objection = FindObjection(QUrl(request.Url)); !objection.isNull())
             co_return FileAnswer{{.Outcome = HttpOutcome::DataError, .Error = objection}};
@@ -384,16 +398,18 @@ Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
             transfer.Watch(Seconds(FrameLoop::Current().RealDeltaTime()));
         }
         const auto target = transfer.Redirect();
-        if (target.isEmpty() || redirects == MostRedirects)
-            co_return FileAnswer{transfer.Answer(), transfer.Mark()};
-        if (const auto objection = co_await followed.FindRedirectObjection(target, transfer.Address(), stop);
-            !objection.isNull())
-        {
-            auto answer = transfer.Answer();
-            answer.Error = "the redirect is refused: " + objection;
-            co_return FileAnswer{answer};
+        auto answer = transfer.Answer();
+        if (target.isEmpty())
+            co_return FileAnswer{std::move(answer), transfer.Mark()};
+        const auto objection =
+            co_await followed.FindRedirectObjection(request, answer.Code, target, transfer.Address(), stop);
+        if (!objection.isNull()) {
+            // Only the server is named: the rest of an address may be secret.
+            answer.Error = QString("the redirect %1 to %2://%3 isn't followed: %4")
+                               .arg(QString::number(answer.Code), target.scheme(), target.host(), objection);
+            co_return FileAnswer{std::move(answer)};
         }
-        if (target.authority() != transfer.Host())
+        if (!IsSameServer(transfer.Address(), target))
             request.Headers.erase("Authorization");
         request.Url = target.toString();
     }

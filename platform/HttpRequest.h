@@ -10,9 +10,9 @@
 namespace Code {
 
 // One HTTP request, sent by Send. Certificates are checked as everywhere on the system.
-// Only GET and HEAD are ever repeated by the network layer or follow a redirect; everything else reaches the server at
-// most once. A redirect to another host doesn't get the Authorization header; none leads from elsewhere into this
-// machine's own network.
+// Only GET and HEAD are ever repeated by the network layer or follow any redirect; everything else reaches the server
+// at most once, and follows only a 307 or 308 to another address of the same server, which has done nothing then. No
+// other server gets the Authorization header; no redirect leads from elsewhere into this machine's own network.
 struct HttpRequest
 {
     QString Url{};

@@ -52,10 +52,9 @@ constexpr bool IsFinal(AnswerMeaning meaning)
 // place.
 inline HttpAnswer OfServer(HttpAnswer answer)
 {
-    const bool isPage = answer.IsSuccess() && QByteArrayView(answer.Body).trimmed().startsWith('<');
-    if (!isPage && answer.Code / 100 != 3)
-        return answer;
-    return {.Error = "somebody else has answered, with a page. " + answer.Error};
+    if (answer.IsSuccess() && QByteArrayView(answer.Body).trimmed().startsWith('<'))
+        return {.Error = "somebody else has answered, with a page"};
+    return answer.Code / 100 == 3 ? HttpAnswer{.Error = answer.Error} : answer;
 }
 
 } // namespace Code

@@ -295,6 +295,7 @@ TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
     } cases[] = {
         {"423", 423, "a fault was asked for", HttpOutcome::ProtocolError},
         {"hotel", 302, "", HttpOutcome::ProtocolError},
+        {"moved", 200, "false", HttpOutcome::Success},
         {"badjson", 200, "{\"broken\": [1, ", HttpOutcome::Success},
         {"silence", 0, "", HttpOutcome::ConnectionError},
         {"slow", 200, "false", HttpOutcome::Success},

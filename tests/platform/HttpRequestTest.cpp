@@ -33,6 +33,7 @@ public:
 
     std::vector<QByteArray> asked;
     QByteArray redirectTo;
+    int redirectCode = 302;
     std::set<quint16> connections; // the clients' ports
     QTcpSocket* slow = nullptr;
 
@@ -69,7 +70,8 @@ private:
         } else if (path == "/refused") {
             socket->write("HTTP/1.1 403 No\r\nContent-Length: 3\r\n\r\nwhy");
         } else if (path == "/redirect") {
-            socket->write("HTTP/1.1 302 There\r\nContent-Length: 0\r\nLocation: " + redirectTo + "\r\n\r\n");
+            socket->write("HTTP/1.1 " + QByteArray::number(redirectCode) +
+                          " There\r\nContent-Length: 0\r\nLocation: " + redirectTo + "\r\n\r\n");
         } else {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nfine");
         }
@@ -421,8 +423,61 @@ TEST_F(HttpRequestTest, WhatBeganEncryptedStaysSo)
     server.redirectTo = (url + "/").toLatin1();
     const auto answer = Ask({.Url = "/redirect"});
     EXPECT_EQ(answer.Code, 302);
-    EXPECT_EQ(answer.Error, "the redirect is refused: it leads from https to http");
+    EXPECT_EQ(answer.Error, "the redirect 302 to http://127.0.0.1 isn't followed: it leads from https to http");
     EXPECT_THAT(server.asked, ElementsAre("/redirect ")) << "the way from http to https is open";
+}
+
+// It carries the player's token, and must never happen twice.
+TEST_F(HttpRequestTest, AChangeFollowsItsOwnServerWhereThatHasDoneNothing)
+{
+    const Trust trust;
+    Server other;
+    SecureServer secure;
+    QByteArray heard;
+    QObject::connect(&secure, &QTcpServer::pendingConnectionAvailable, [&] {
+        auto* client = secure.nextPendingConnection();
+        QObject::connect(client, &QTcpSocket::readyRead, client, [&, client] {
+            heard += client->readAll();
+            if (heard.endsWith("once"))
+                client->write("HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nfine");
+        });
+    });
+    const QString there = "https://127.0.0.1:" + QString::number(secure.serverPort()) + "/there?key=secret";
+    const struct
+    {
+        int code;
+        QString target;
+        bool isFollowed;
+        int asked; // how often the first server was
+    } cases[] = {
+        {307, there, true, 1},
+        {308, there, true, 1},
+        {308, "/there", true, 2},
+        {308, "/redirect", false, 11}, // to itself, without end
+        {301, there, false, 1},
+        {303, "/there", false, 1},
+        {308, other.Url("/there"), false, 1},
+        {308, QString(there).replace("127.0.0.1", "localhost"), false, 1},
+    };
+    for (const auto& [code, target, isFollowed, asked] : cases) {
+        SCOPED_TRACE(testing::Message() << code << ' ' << target.toStdString());
+        server.asked.clear();
+        heard.clear();
+        server.redirectCode = code;
+        server.redirectTo = target.toLatin1();
+        const auto answer =
+            Ask({.Url = "/redirect", .Method = "POST", .Headers = {{"Authorization", "token"}}, .Body = "once"});
+        EXPECT_EQ(answer.Body, isFollowed ? "fine" : "");
+        EXPECT_EQ(answer.Code, isFollowed ? 200 : code);
+        EXPECT_EQ(heard.count("token"), isFollowed && target == there);
+        EXPECT_EQ(server.asked.size(), asked);
+        EXPECT_THAT(server.asked, Each(Truly([](const auto& one) { return one.endsWith("oncetoken"); })));
+        EXPECT_THAT(other.asked, IsEmpty());
+        if (!isFollowed)
+            EXPECT_THAT(answer.Error.toStdString(),
+                AllOf(HasSubstr(std::to_string(code)),
+                    HasSubstr(QUrl(server.Url("/")).resolved(target).host().toStdString()), Not(HasSubstr("secret"))));
+    }
 }
 
 TEST_F(HttpRequestTest, IsCalledOffAtOnce)
