@@ -24,22 +24,6 @@ bool IsLastPictureShown(const QMediaPlayer& player)
     return player.duration() > 0 && shown + LongestGap > player.duration();
 }
 
-// Whether Qt mixes this film's green wrongly. Only Qt 6.4 is known to do so; see clip.frag.
-bool IsGreenWrong([[maybe_unused]] const QVideoFrameFormat& format)
-{
-#if QT_VERSION >= QT_VERSION_CHECK(6, 4, 0) && QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
-    const auto space = format.colorSpace(), unknown = QVideoFrameFormat::ColorSpace_Undefined;
-    const auto pixels = format.pixelFormat();
-    const bool isMixedByQt =
-        (pixels >= QVideoFrameFormat::Format_AYUV && pixels < QVideoFrameFormat::Format_SamplerExternalOES) ||
-        pixels == QVideoFrameFormat::Format_YUV420P10;
-    return isMixedByQt &&
-           (space == QVideoFrameFormat::ColorSpace_BT709 || (space == unknown && format.frameHeight() > 576));
-#else
-    return false;
-#endif
-}
-
 } // namespace
 
 void VideoPlayerManager::Construct(AppLife* life)
@@ -102,18 +86,17 @@ Task<bool> VideoPlayerManager::Play(QString clip)
             seen.Finish(false);
             return GiveWay();
         }
-        if (frame.startTime() < 1000 * _look.begin)
+        if (!_colours.Take(frame, *_player->videoSink(), window()) || frame.startTime() < 1000 * _look.begin)
             return;
         if (!std::exchange(_hasBegun, true))
             emit hasBegunChanged();
-        if (const bool isWrong = IsGreenWrong(frame.surfaceFormat()); std::exchange(_isGreenWrong, isWrong) != isWrong)
-            emit formatChanged();
         seen.Finish(true);
         if (_isAway) // a player that is paused while it tells of a picture breaks off
             QMetaObject::invokeMethod(this, [this] { SetAway(_isAway); }, Qt::QueuedConnection);
     });
     _look = ReadLook(clip);
-    _hasBegun = _look.begin == 0;
+    _hasBegun = false;
+    _colours.Begin();
     emit formatChanged();
     emit hasBegunChanged();
     _player->setSource(QUrl::fromLocalFile(clip));

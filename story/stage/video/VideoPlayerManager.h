@@ -2,6 +2,7 @@
 
 #include "content/Films.h"
 #include "platform/Behaviour.h"
+#include "story/stage/video/FilmColours.h"
 
 #include <QMediaPlayer>
 
@@ -17,7 +18,8 @@ class VideoPlayerManager : public Behaviour
 {
     Q_OBJECT
     Q_PROPERTY(QQuickItem* _output MEMBER _output)
-    Q_PROPERTY(bool isGreenWrong MEMBER _isGreenWrong NOTIFY formatChanged)
+    Q_PROPERTY(QMatrix4x4 colours READ Colours NOTIFY hasBegunChanged)
+    Q_PROPERTY(bool areColoursRight READ AreColoursRight NOTIFY hasBegunChanged)
     Q_PROPERTY(int turn READ Turn NOTIFY formatChanged)
     Q_PROPERTY(double shape READ Shape NOTIFY formatChanged)
     Q_PROPERTY(bool hasBegun MEMBER _hasBegun NOTIFY hasBegunChanged)
@@ -32,6 +34,8 @@ public:
     // The last picture of the clip stays, not the one at which it was stopped.
     Task<> PauseAndShowLastFrameAsync();
 
+    const QMatrix4x4& Colours() const { return _colours.Change(); }
+    bool AreColoursRight() const { return Colours().isIdentity(); }
     int Turn() const { return _look.turn; }
     double Shape() const { return _look.aspect; }
 
@@ -49,9 +53,9 @@ private:
 
     QQuickItem* _output = nullptr;
     std::unique_ptr<QMediaPlayer> _player;
-    bool _isGreenWrong = false;
+    FilmColours _colours;
     FilmLook _look;
-    bool _hasBegun = false; // else what comes was cut off
+    bool _hasBegun = false; // else nothing of it is to be seen yet
     bool _isAway = false;
     bool _isWaiting = false; // paused, because the game is
     Subscription _pauses;

@@ -3,7 +3,7 @@ import QtMultimedia
 import Game
 
 VideoPlayerManagerBehaviour {
-    id: clip
+    id: film
 
     // The film's shape: its width, where its height is 1. Players show it with square pixels.
     readonly property real aspect: shape > 0 ? shape : output.aspect
@@ -15,17 +15,18 @@ VideoPlayerManagerBehaviour {
         objectName: "output"
 
         readonly property real aspect: implicitHeight > 0 ? implicitWidth / implicitHeight : 0
-        readonly property real stretch: aspect > 0 ? clip.aspect / aspect : 1
-        width: clip.width / stretch
-        height: clip.height
+        readonly property real stretch: aspect > 0 ? film.aspect / aspect : 1
+        width: film.width / stretch
+        height: film.height
         transform: Scale {
             xScale: output.stretch
         }
-        opacity: clip.hasBegun ? 1 : 0
+        opacity: film.hasBegun ? 1 : 0
         fillMode: VideoOutput.PreserveAspectCrop
-        orientation: clip.turn
-        layer.enabled: clip.isGreenWrong
+        orientation: film.turn
+        layer.enabled: !film.areColoursRight
         layer.effect: ShaderEffect {
+            readonly property matrix4x4 colours: film.colours
             fragmentShader: "qrc:/shaders/clip.frag.qsb"
         }
     }
