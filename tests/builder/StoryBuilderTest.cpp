@@ -42,7 +42,7 @@ struct Reader : BundledGame
             return;
         const auto found = test.Finish(Bundles().GetAudioClip(bundled));
         ASSERT_TRUE(found) << source.toStdString();
-        EXPECT_EQ(found->samples, DecodeSound(ReadFile(Content + "media" + source), source)->samples);
+        EXPECT_EQ(found->Frames(), OpenSound(ReadFile(Content + "media" + source), source)->Frames());
     }
     void ExpectNodes(const std::vector<SlideNodeDto>& bundled, const std::vector<SlideNodeDto>& source)
     {
