@@ -53,18 +53,73 @@ struct ErrorText
     operator QString() { return QString::fromUtf8(zip_error_strerror(&error)); }
 };
 
-Zip::Archive OpenBytes(const QByteArray& bytes)
+// Reads a zip for libzip, piece by piece.
+class ZipReader
 {
-    ErrorText error;
-    auto* source = zip_source_buffer_create(bytes.constData(), zip_uint64_t(bytes.size()), 0, &error.error);
-    Zip::Archive archive(source ? zip_open_from_source(source, ZIP_RDONLY, &error.error) : nullptr);
-    if (!archive) {
-        if (source)
-            zip_source_free(source);
-        Fail("the bundle is unreadable: " + error);
+public:
+    explicit ZipReader(const FileBytes& bytes) : _bytes(bytes)
+    {
+        ErrorText error;
+        auto* source = zip_source_function_create(Do, this, &error.error);
+        _archive.reset(source ? zip_open_from_source(source, ZIP_RDONLY, &error.error) : nullptr);
+        if (!_archive) {
+            if (source)
+                zip_source_free(source);
+            Fail("the bundle is unreadable: " + error);
+        }
     }
-    return archive;
-}
+    ZipReader(const ZipReader&) = delete;
+    operator zip_t*() const { return _archive.get(); }
+
+    // Where the bytes of a file begin that isn't packed. Nothing for any other.
+    std::optional<FileBytes> FindStored(zip_uint64_t index)
+    {
+        zip_stat_t about;
+        char first = 0;
+        if (zip_stat_index(*this, index, 0, &about) != 0 || about.comp_method != ZIP_CM_STORE)
+            return {};
+        const std::unique_ptr<zip_file_t, Zip::Closer> file(zip_fopen_index(*this, index, 0));
+        if (!file || zip_fread(file.get(), &first, 1) != 1)
+            return {};
+        return _bytes.Part(_at - 1, qint64(about.size));
+    }
+
+private:
+    static zip_int64_t Do(void* reader, void* data, zip_uint64_t size, zip_source_cmd_t what)
+    {
+        auto& [bytes, at, error, archive] = *static_cast<ZipReader*>(reader);
+        switch (what) {
+        case ZIP_SOURCE_SUPPORTS: return ZIP_SOURCE_SUPPORTS_SEEKABLE;
+        case ZIP_SOURCE_OPEN: return at = 0;
+        case ZIP_SOURCE_READ: {
+            const auto count = bytes.Read(at, static_cast<char*>(data), qint64(size));
+            at += count;
+            return count;
+        }
+        case ZIP_SOURCE_SEEK: {
+            const auto to =
+                zip_source_seek_compute_offset(zip_uint64_t(at), zip_uint64_t(bytes.Size()), data, size, &error.error);
+            at = std::max<qint64>(to, 0);
+            return to < 0 ? -1 : 0;
+        }
+        case ZIP_SOURCE_TELL: return at;
+        case ZIP_SOURCE_STAT: {
+            auto& about = *static_cast<zip_stat_t*>(data);
+            zip_stat_init(&about);
+            about.size = zip_uint64_t(bytes.Size());
+            about.valid = ZIP_STAT_SIZE;
+            return sizeof(about);
+        }
+        case ZIP_SOURCE_ERROR: return zip_error_to_data(&error.error, data, size);
+        default: return 0;
+        }
+    }
+
+    const FileBytes& _bytes;
+    qint64 _at = 0;
+    ErrorText _error;
+    Zip::Archive _archive;
+};
 
 void Add(zip_t* archive, const QString& name, const QByteArray& bytes)
 {
@@ -77,14 +132,6 @@ void Add(zip_t* archive, const QString& name, const QByteArray& bytes)
     constexpr zip_uint16_t firstOfJanuary1980 = 0x21;
     zip_file_set_dostime(archive, zip_uint64_t(index), 0, firstOfJanuary1980, 0);
     zip_set_file_compression(archive, zip_uint64_t(index), EndingOf(name).isPacked ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 0);
-}
-
-qint64 NumberAt(QByteArrayView zip, qint64 at, int bytes)
-{
-    qint64 number = 0;
-    while (bytes-- > 0)
-        number = number << 8 | (at + bytes < zip.size() ? uchar(zip[at + bytes]) : 0);
-    return number;
 }
 
 struct Release
@@ -136,11 +183,10 @@ std::shared_ptr<const Bundle> Bundle::Open(const QString& path)
 {
     const std::shared_ptr<Bundle> bundle(new Bundle);
     bundle->_name = path;
-    bundle->_file = OpenFile(path);
-    const auto* mapped = bundle->_file ? bundle->_file->map(0, bundle->_file->size()) : nullptr;
-    if (!mapped)
+    std::shared_ptr<const QFile> file = OpenFile(path);
+    if (!file)
         Fail("can't read " + path);
-    bundle->_bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(mapped), bundle->_file->size());
+    bundle->_bytes = FileBytes(file, 0, file->size());
     bundle->List();
     return bundle;
 }
@@ -156,15 +202,15 @@ std::shared_ptr<const Bundle> Bundle::Open(const QByteArray& bytes)
 
 void Bundle::List()
 {
-    if (_bytes.isEmpty())
+    if (_bytes.Size() == 0)
         Fail("the bundle is empty");
-    const auto archive = OpenBytes(_bytes);
-    Zip::CheckFiles(archive.get(), _bytes.size());
-    qint64 texts = ContentBudget::TextsInBundle, others = ContentBudget::Unpacked(_bytes.size());
-    for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
-        const auto name = QString::fromUtf8(zip_get_name(archive.get(), zip_uint64_t(i), 0)).toLower();
+    const ZipReader archive(_bytes);
+    Zip::CheckFiles(archive, _bytes.Size());
+    qint64 texts = ContentBudget::TextsInBundle, others = ContentBudget::Unpacked(_bytes.Size());
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); ++i) {
+        const auto name = QString::fromUtf8(zip_get_name(archive, zip_uint64_t(i), 0)).toLower();
         auto& bytesLeft = EndingOf(name).kind == AssetKind::Text ? texts : others;
-        Zip::ReadFile(archive.get(), zip_uint64_t(i), name, bytesLeft, [](const char*, qint64) {});
+        Zip::ReadFile(archive, zip_uint64_t(i), name, bytesLeft, [](const char*, qint64) {});
         _names.push_back(name);
         const QFileInfo file(name);
         for (const auto& key : std::set{name, file.fileName(), file.completeBaseName()})
@@ -196,34 +242,20 @@ QByteArray Bundle::Read(const QString& name, AssetKind kind) const
     const int index = IndexOf(name, kind);
     if (index < 0)
         return {};
-    const auto archive = OpenBytes(_bytes);
+    const ZipReader archive(_bytes);
     QByteArray bytes("");
     qint64 bytesLeft = MostOf(EndingOf(_names[index]).kind);
-    Zip::ReadFile(archive.get(), zip_uint64_t(index), _names[index], bytesLeft,
+    Zip::ReadFile(archive, zip_uint64_t(index), _names[index], bytesLeft,
         [&](const char* piece, qint64 count) { bytes.append(piece, count); });
     return bytes;
-}
-
-// Where an asset lies as it is, and how large it is; nowhere when it is packed. libzip would only copy it.
-std::pair<qint64, qint64> Bundle::FindStored(int index) const
-{
-    const auto number = [this](qint64 at, int bytes) { return NumberAt(_bytes, at, bytes); };
-    auto entry = number(_bytes.lastIndexOf("PK\5\6") + 16, 4);
-    for (int i = 0; i < index; ++i)
-        entry += 46 + number(entry + 28, 2) + number(entry + 30, 2) + number(entry + 32, 2);
-    const auto isPacked = number(entry + 10, 2) != 0;
-    const auto size = number(entry + 20, 4), file = number(entry + 42, 4), name = number(file + 26, 2),
-               begin = file + 30 + name + number(file + 28, 2);
-    const bool isIt = begin + size <= _bytes.size() && size <= MostOf(EndingOf(_names[size_t(index)]).kind) &&
-                      QString::fromUtf8(_bytes.constData() + file + 30, name).toLower() == _names[size_t(index)];
-    return isIt && !isPacked ? std::pair(begin, size) : std::pair<qint64, qint64>();
 }
 
 FileBytes Bundle::Open(const QString& name, AssetKind kind) const
 {
     const int index = IndexOf(name, kind);
-    if (const auto [begin, size] = index < 0 || !_file ? std::pair<qint64, qint64>() : FindStored(index); size > 0)
-        return {_file, begin, size};
+    const auto stored = index < 0 ? std::nullopt : ZipReader(_bytes).FindStored(zip_uint64_t(index));
+    if (stored && stored->Size() <= MostOf(EndingOf(_names[size_t(index)]).kind))
+        return *stored;
     return Read(name, kind);
 }
 

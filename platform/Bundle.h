@@ -49,11 +49,9 @@ private:
     Bundle() = default;
     void List();
     int IndexOf(const QString& name, AssetKind kind) const;
-    std::pair<qint64, qint64> FindStored(int index) const;
 
     QString _name;
-    std::shared_ptr<QFile> _file;
-    QByteArray _bytes; // only a view of the file, if there is one
+    FileBytes _bytes;
     std::vector<QString> _names;
     std::multimap<QString, int> _places; // the asset's number, by each name under which it is found
 };

@@ -12,6 +12,13 @@ FileBytes FileBytes::Of(const QString& path)
     return file ? FileBytes(file, 0, file->size()) : FileBytes(ReadFile(path)); // one of the program's own
 }
 
+FileBytes FileBytes::Part(qint64 from, qint64 size) const
+{
+    from = std::min(from, _size);
+    size = std::min(size, _size - from);
+    return _file ? FileBytes(_file, _from + from, size) : FileBytes(_held.mid(from, size));
+}
+
 qint64 FileBytes::Read(qint64 at, char* to, qint64 count) const
 {
     count = std::clamp<qint64>(_size - at, 0, count);

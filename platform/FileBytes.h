@@ -20,6 +20,7 @@ public:
     // Throws std::runtime_error.
     static FileBytes Of(const QString& path);
 
+    FileBytes Part(qint64 from, qint64 size) const;
     qint64 Size() const { return _size; }
     qint64 Held() const { return _held.size(); } // in memory
     // How many bytes were there; fewer also when the disk fails.
