@@ -103,7 +103,7 @@ public:
         Log::Error(NoCatalogue);
         return Finished(std::optional<std::vector<Shared<OutfitPackConfig>>>());
     }
-    Task<QImage> LoadAssetAsync(QString key) override
+    Task<QImage> LoadAssetAsync(QString key, QSize) override
     {
         Log::Error(QString("There is no asset \"%1\"").arg(key));
         return Finished(QImage());

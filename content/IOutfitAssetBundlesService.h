@@ -17,7 +17,8 @@ public:
     // Nothing without a catalogue; an entry that could not be loaded is empty.
     virtual Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() = 0;
     virtual Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() = 0;
-    virtual Task<QImage> LoadAssetAsync(QString key) = 0;
+    // No larger than it takes to fill that room. Nobody keeps it: a gallery has hundreds.
+    virtual Task<QImage> LoadAssetAsync(QString key, QSize shown = {}) = 0;
 
     // Something that was asked for in vain can be had now.
     Event<> MissingCame;

@@ -36,7 +36,7 @@ Task<> BaseAssetBundlesService::CatalogueRead()
     return *_reading;
 }
 
-Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups group)
+Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups group, QSize shown)
 {
     const auto asset = co_await FindAsset(key, AssetKind::Picture);
     if (!asset) {
@@ -44,7 +44,7 @@ Task<QImage> BaseAssetBundlesService::LoadPicture(QString key, AssetsGroups grou
                                  : '[' + _name + "] Failed to load asset named: " + key + "!");
         co_return QImage();
     }
-    co_return co_await _sprites->CreateSpriteFromBundle(asset, group);
+    co_return co_await _sprites->CreateSpriteFromBundle(asset, group, {}, shown);
 }
 
 QString BaseAssetBundlesService::GetCatalogueUrl() const

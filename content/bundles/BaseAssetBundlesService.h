@@ -42,7 +42,7 @@ protected:
     // Something that was asked for in vain can be had now.
     virtual void OnMissingCame() {}
     // Null, and logged, when there is none.
-    Task<QImage> LoadPicture(QString key, AssetsGroups group);
+    Task<QImage> LoadPicture(QString key, AssetsGroups group, QSize shown = {});
 
     // What the menu can't open without is never given up.
     enum class Records

@@ -16,7 +16,10 @@ public:
 
     Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() override;
     Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() override;
-    Task<QImage> LoadAssetAsync(QString key) override { return LoadPicture(std::move(key), AssetsGroups::Outfits); }
+    Task<QImage> LoadAssetAsync(QString key, QSize shown) override
+    {
+        return LoadPicture(std::move(key), AssetsGroups::None, shown);
+    }
 
 protected:
     Task<> InitializeAsync() override;

@@ -101,7 +101,7 @@ std::shared_ptr<const void> OutfitPictures::Keep()
 Task<QImage> OutfitPictures::Load(QString path, QSize room, std::stop_token stop)
 {
     if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)
-        co_return co_await _bundles->LoadAssetAsync(path);
+        co_return co_await _bundles->LoadAssetAsync(path, room);
     for (;; co_await DelayRealtime(PauseAfterFailure, stop))
         try {
             co_return co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);

@@ -54,8 +54,7 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
     // Pictures and sounds of single files would pile up from chapter to chapter, so those of the last one are dropped.
     // Bundles are let go of as a whole.
     if (isServer && !isWardrobe) {
-        co_await _sprites->ClearStorageExcept(
-            {AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats, AssetsGroups::Outfits});
+        co_await _sprites->ClearStorageExcept({AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats});
         co_await _sounds->ClearAudioClipsInStorage();
     }
     ThrowIfStopped(content.token);

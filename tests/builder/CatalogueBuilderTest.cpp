@@ -85,11 +85,13 @@ TEST_F(CatalogueBuilderTest, EverythingHasItsOwnPictures)
     const auto sets = Finish(outfits.GetOutfitSetConfigs()).value();
     const auto records = RecordsOf<WardrobeEntityDto>("WardrobeEntities");
     ASSERT_EQ(sets.size(), records.size());
+    const auto room = ContentBudget::Pictures.Left();
     for (size_t i = 0; i < records.size(); ++i) {
         const auto& costume = sets[i]->CostumeData->OrderedAssets;
         ExpectPicture(outfits, costume.front().sprite,
             records[i].costume->files.empty() ? records[i].costume->file : records[i].costume->files.front().sprite);
     }
+    EXPECT_EQ(ContentBudget::Pictures.Left(), room) << "of hundreds of outfits only those that are seen take memory";
     game->Dispose();
 }
 
