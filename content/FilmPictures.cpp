@@ -162,6 +162,7 @@ struct PixelsOfH264
     // Those with more colours, and those that need many former ones, count as more: they take more memory.
     qint64 count = 0;
     QSize shape{1, 1};
+    bool isFullRange = false; // and of no certain kind otherwise
 };
 
 PixelsOfH264 ReadPixels(QByteArrayView announcement)
@@ -209,8 +210,18 @@ PixelsOfH264 ReadPixels(QByteArrayView announcement)
     if (bits.Take(1)) // a part is cut off at each edge
         for (int edge = 0; edge < 4; ++edge)
             bits.TakeAny();
-    const bool hasShape = bits.Take(1) && bits.Take(1);
-    return {count, hasShape ? TakeShape(bits) : QSize(1, 1)};
+    PixelsOfH264 pixels{count};
+    if (!bits.Take(1)) // no more is told
+        return pixels;
+    if (bits.Take(1))
+        pixels.shape = TakeShape(bits);
+    if (bits.Take(1))
+        bits.Take(1);
+    if (bits.Take(1)) {
+        bits.Take(3);
+        pixels.isFullRange = bits.Take(1) && !bits.Take(1);
+    }
+    return pixels;
 }
 
 // H.264 comes in pieces, each behind its size.
@@ -290,8 +301,8 @@ FilmReader ReaderOfH264(QByteArrayView head)
             for (head = head.sliced(1); left > 0 && head.size() > 2; --left)
                 if (const auto piece = TakePiece(head, 2); KindOf(piece) == wanted) {
                     if (wanted == Announcement) {
-                        const auto [count, shape] = ReadPixels(piece);
-                        known = {std::max(known.count, count), shape};
+                        const auto former = std::exchange(known, ReadPixels(piece)).count;
+                        known.count = std::max(known.count, former);
                     }
                     list += WithSize<quint16>(piece);
                     ++count;
@@ -304,7 +315,7 @@ FilmReader ReaderOfH264(QByteArrayView head)
         pixels = picture.pixels;
         return picture;
     };
-    return {plain, read, known.shape};
+    return {plain, read, known.shape, known.isFullRange};
 }
 
 } // namespace

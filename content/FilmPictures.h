@@ -23,6 +23,8 @@ struct FilmReader
     QByteArray head = {};
     std::function<FilmPicture(QByteArrayView)> read = {};
     QSize pixel{1, 1}; // the shape of each
+    // Brightness takes all values of a byte. Players forget that where nothing else is told of the colours.
+    bool isFullRange = false;
 };
 
 // For VP8, VP9 and H.264, by the names that Matroska has for them. Empty for all others, and for H.264 without its head

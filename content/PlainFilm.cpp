@@ -48,14 +48,19 @@ PlainFilm::PlainFilm(qint64 bytes) : _bytes(bytes), _bytesLeft(bytes), _pictures
 bool PlainFilm::Begin(const FilmKind& kind)
 {
     using namespace Matroska;
-    auto [head, read, pixel] = ReaderOfPictures(kind.name, kind.head);
+    auto [head, read, pixel, isFullRange] = ReaderOfPictures(kind.name, kind.head);
     if (!read)
         return false;
     _read = std::move(read);
     auto numbers = kind.shape;
     if (!numbers.contains(SeenWidth) && pixel.width() != pixel.height())
         numbers[SeenWidth] = numbers[Width] * pixel.width(), numbers[SeenHeight] = numbers[Height] * pixel.height();
-    const auto shape = Numbers(numbers) + Part(Colours, Numbers(kind.colours));
+    auto colours = kind.colours;
+    if (colours.empty() && isFullRange) {
+        const int usual = numbers[Height] > 576 ? 1 : 6; // as players take it
+        colours = {{Mixing, usual}, {Brightness, usual}, {Primaries, usual}, {Range, 2}};
+    }
+    const auto shape = Numbers(numbers) + Part(Colours, Numbers(colours));
     const auto track = Numbers({{TrackNumber, 1}, {TrackId, 1}, {TrackType, 1}}) + Part(Kind, kind.name) +
                        Part(Head, head) + Part(Shape, shape);
     const auto empty = ToBytes(0.);

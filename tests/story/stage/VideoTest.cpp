@@ -136,9 +136,11 @@ TEST_F(VideoTest, AFilmIsSeenAsItsMakerCutIt)
     EXPECT_NEAR(output.width(), video.width() / 2, 1) << "it draws square pixels";
 }
 
+// Its black is nought, which only its pictures tell.
 TEST_F(VideoTest, AFilmWithAPictureASecondIsSeen)
 {
     EXPECT_TRUE(PlayPicturesOf("slow.mp4"));
+    EXPECT_EQ(Shown().surfaceFormat().colorRange(), QVideoFrameFormat::ColorRange_Full);
 }
 
 // Both say that their pictures are small.
