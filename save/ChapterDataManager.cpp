@@ -147,6 +147,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     place.SavedAs = std::max(currentModel->order, previous.SavedAs + 1); // the studio may have renumbered that one
     place.Notes = std::move(previous.Notes);
     place.Ahead = std::move(previous.Ahead);
+    place.Left = std::move(previous.Left);
     place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
     _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
@@ -174,8 +175,8 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
         slot, chapter->id, slideId, _localProgress->GetLastSlideWithZoom(slot, chapter->id));
     const auto& points = *_relations->GetAllCharactersRelations(slot, chapter->id);
     auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
-    if (place.IsDone && !isDone) // slides were added, and the reader goes on
-        place.Finished = {place.LastSlideId, points};
+    if (place.IsDone && !isDone) // slides were added, or another chapter is read on
+        place.Finished = {place.LastSlideId, place.RelationProgress.value_or(points)};
     place.RelationProgress = points;
     place.LastSlideId = slideId;
     place.Order = chapter->order;
@@ -190,6 +191,11 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     if (place.AreNumbersShared)
         NoteSharedNumbers(slot.StoryId);
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
+}
+
+void ChapterDataManager::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)
+{
+    _places[slot][chapterId].NoteLeft(std::move(left));
 }
 
 // Noted for the whole story: the chapters' saves, which tell it too, are gone when the player begins anew.

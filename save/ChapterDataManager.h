@@ -31,6 +31,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) override;
     Task<> LoadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
     Task<int> SaveAbove(StorySlot slot, int savedAs) override;

@@ -85,6 +85,13 @@ void ChapterPlace::Note(int contentId, const std::set<int>& slides)
     if (IsDone)
         note.Read.Add(slides);
     Notes.push_back(std::move(note));
+    std::erase_if(Left, [=](const auto& left) { return left.Id == contentId; });
+}
+
+void ChapterPlace::NoteLeft(LeftChapter left)
+{
+    std::erase_if(Left, [&](const auto& one) { return one.Id == left.Id; });
+    Left.push_back(std::move(left));
 }
 
 void ChapterPlace::NoteNext(int id, const std::set<int>& slides)

@@ -40,6 +40,16 @@ struct ChapterNote
 };
 BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read))
 
+// A chapter that was gone while it was being read, so that another one was read in its place.
+struct LeftChapter
+{
+    int Id = 0;                  // in the content
+    int Slide = 0;               // where its reader stood; 0: at its beginning
+    std::map<int, int> Earned{}; // the points that it had brought, by character: they were taken back
+    friend bool operator==(const LeftChapter&, const LeftChapter&) = default;
+};
+BOOST_DESCRIBE_STRUCT(LeftChapter, (), (Id, Slide, Earned))
+
 // What a chapter's save tells (its game data text). Beside the reader's place and points it says which chapters lay
 // around this one, so that the place is found again after the studio has changed them.
 struct ChapterPlace : ChapterGameData
@@ -49,6 +59,7 @@ struct ChapterPlace : ChapterGameData
     IdRows NextSlides{};                    // of that one, as far as they were known
     IdRows Ahead{};                         // all chapters that were out and lay behind it, or behind an earlier one
     std::vector<ChapterNote> Notes{};       // of all chapters that the slot has read, this one last
+    std::vector<LeftChapter> Left{};        // that weren't read on since
     std::optional<FinishedPart> Finished{}; // set while the reader goes on with slides that were added later
     qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of the device on which that was
     bool AreNumbersShared = false;          // slides of different chapters have been seen to have the same ids
@@ -60,6 +71,7 @@ struct ChapterPlace : ChapterGameData
     bool IsDone = false;
 
     void Note(int contentId, const std::set<int>& slides);
+    void NoteLeft(LeftChapter left);
     void NoteNext(int id, const std::set<int>& slides);
     // Where the chapter was finished, also while the reader goes on with slides that were added later.
     std::optional<FinishedPart> LastEnd() const { return IsDone ? FinishedPart{LastSlideId} : Finished; }
@@ -68,6 +80,6 @@ struct ChapterPlace : ChapterGameData
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
 BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),
-    (Order, NextChapterId, NextSlides, Ahead, Notes, Finished, BegunAt, AreNumbersShared))
+    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, BegunAt, AreNumbersShared))
 
 } // namespace Code

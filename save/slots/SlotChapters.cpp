@@ -110,6 +110,11 @@ Task<ChapterSaveResult> SlotChapters::SaveLastChapterAsync(
     co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId, isPaid);
 }
 
+void SlotChapters::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)
+{
+    _chapters->NoteLeft(slot, chapterId, std::move(left));
+}
+
 void SlotChapters::RequireProgress(StorySlot slot) const
 {
     if (!_progress->Stories().Find(slot)) // the server may have refused a new one

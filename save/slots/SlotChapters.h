@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Progress.h"
+#include "save/ChapterPlace.h"
 #include "save/ChapterSaveResult.h"
 #include "save/INewChapters.h"
 #include "save/IPlayerMemory.h"
@@ -35,6 +36,7 @@ public:
         StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide);
     Task<ChapterSaveResult> SaveLastChapterAsync(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid);
+    void NoteLeft(StorySlot slot, int chapterId, LeftChapter left);
 
     void SaveSlide(
         StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave);

@@ -125,6 +125,10 @@ public:
     {
         return _chapters->SaveLastChapterAsync(slot, std::move(currentModel), slideId, isPaid);
     }
+    void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) override
+    {
+        _chapters->NoteLeft(slot, chapterId, std::move(left));
+    }
 
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override
     {

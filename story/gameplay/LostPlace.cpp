@@ -32,8 +32,9 @@ std::set<int> LostPlace::ReadOn()
     const auto slot = _open->Slot();
     const auto place = _contents->FindKnownPlace(_open->chapters, slot);
     _readBefore = place.ReadBefore;
+    _left = place.Left;
     _isElsewhere = place.IsElsewhere;
-    _isReadOn = place.IsReadOn && place.Next->newId == 0;
+    _isReadOn = place.Left || (place.IsReadOn && place.Next->newId == 0);
     if (!place.IsReadOn) {
         if (!place.IsNoted) // another device has to know what was paid
             Forget(Save(_slotsService->GetLastSavedSlide(slot, _open->currentChapterId)));
@@ -41,16 +42,26 @@ std::set<int> LostPlace::ReadOn()
     }
     const int slide = FindBeginning();
     _slotsService->SaveSlide(slot, _open->currentChapterId, slide, {}, true);
-    if (_log && _readBefore != 0 && _readBefore != slide)
+    if (_log && _left)
+        _log->ClearData(slot);
+    else if (_log && _readBefore != 0 && _readBefore != slide)
         _log->SaveStep(slot, _open->currentChapterId, _readBefore, slide, {});
-    Forget(Save(slide));
+    Forget(ReadOnAt(slide));
     return place.ReadAgain;
 }
 
+Task<> LostPlace::ReadOnAt(int slideId)
+{
+    co_await SetPoints(WithLeft(GetPoints()), slideId);
+    co_await Save(slideId);
+}
+
 // Where the reader's part of the chapter begins. That is in the middle when the studio has made one chapter of two, and
-// they had finished the first.
+// they had finished the first, or when they had left it there.
 int LostPlace::FindBeginning() const
 {
+    if (_left && _left->Slide != 0)
+        return _left->Slide;
     const auto slide = FindSlide(*_open->slides, _readBefore);
     if (!slide)
         return _open->slides->front()->id;
@@ -67,7 +78,9 @@ Task<int> LostPlace::FindWayOn(int lostSlideId)
         co_return first; // nothing counts there any more
     auto place = _isElsewhere ? std::nullopt : co_await FollowLog(lostSlideId);
     if (!place) {
-        co_await SetPoints(co_await ReadFirstPoints(), first);
+        const auto points = co_await ReadFirstPoints();
+        NoteLeft(lostSlideId, points);
+        co_await SetPoints(WithLeft(points), first);
         if (_log)
             _log->ClearData(slot);
         place = first;
@@ -75,6 +88,29 @@ Task<int> LostPlace::FindWayOn(int lostSlideId)
     _isElsewhere = false;
     Forget(Save(*place));
     co_return *place;
+}
+
+// Another chapter has taken the place of theirs. Should that one come back, they go on in it.
+void LostPlace::NoteLeft(int slideId, const Points& firstPoints)
+{
+    const auto slot = _open->Slot();
+    const auto notes = _slotsService->GetChapterPlace(slot, _open->currentChapterId).Notes;
+    if (notes.empty() || notes.back().Id == _open->currentChapter->ContentId())
+        return;
+    LeftChapter left{notes.back().Id, slideId, GetPoints()};
+    for (const auto& [character, points] : firstPoints)
+        left.Earned[character] -= points;
+    std::erase_if(left.Earned, [](const auto& one) { return one.second == 0; });
+    _slotsService->NoteLeft(slot, _open->currentChapterId, std::move(left));
+}
+
+// With what the chapter had brought before it was gone for a while.
+LostPlace::Points LostPlace::WithLeft(Points points) const
+{
+    if (_left)
+        for (const auto& [character, earned] : _left->Earned)
+            points[character] += earned;
+    return points;
 }
 
 // Goes back over the log, step by step, as long as each has led to the one behind it. Nothing when no way on is found:

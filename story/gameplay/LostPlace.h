@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "save/ChapterPlace.h"
 
 #include <map>
 #include <set>
@@ -36,23 +37,26 @@ public:
     // The chapter has taken the place of theirs: the saved slide isn't there, though another may have its number.
     bool IsElsewhere() const { return _isElsewhere; }
 
-    // They had finished the chapter, and have seen its title card.
+    // They have read in the chapter before, and have seen its title card.
     bool IsReadOn() const { return _isReadOn; }
 
     // Where to go on when the saved slide is gone: with what now follows the last slide that was read and still exists,
-    // or with that slide when nothing does. If none is left, the reader's part of the chapter begins anew. The place is
-    // saved with its points. To be asked once all slides are there. Throws, and has changed nothing, when a save can't
-    // be read.
+    // or with that slide when nothing does. If none is left, the reader's part of the chapter begins anew, or where
+    // they had left it when it was gone for a while. The place is saved with its points. To be asked once all slides
+    // are there. Throws, and has changed nothing, when a save can't be read.
     Task<int> FindWayOn(int lostSlideId);
 
 private:
     using Points = std::map<int, int>; // by character
 
     int FindBeginning() const;
+    void NoteLeft(int slideId, const Points& firstPoints);
+    Task<> ReadOnAt(int slideId);
     Task<std::optional<int>> FollowLog(int lostSlideId);
     std::optional<int> FindNext(const SlideModel& slide, const ChoiceData& read) const;
     Points GetPoints() const;
     Task<Points> ReadFirstPoints() const;
+    Points WithLeft(Points points) const;
     Task<> SetPoints(Points points, int slideId);
     Task<> Save(int slideId);
 
@@ -66,6 +70,7 @@ private:
     IStatsCostumesService* _statsCostumes = nullptr;
     StoryChronicleService* _log = nullptr;
     int _readBefore = 0; // the slide behind which the reader's part begins; 0: it is the whole chapter
+    std::optional<LeftChapter> _left;
     bool _isElsewhere = false;
     bool _isReadOn = false;
 };

@@ -113,7 +113,8 @@ void ChapterContents::LearnPublished(
 {
     const auto place = FindKnownPlace(chapters, slot);
     int end = place.IsReadOn ? place.ReadBefore : 0;
-    if (place.IsReadOn && end == 0 && place.Next->id == chapter.ContentId()) // the server has nothing of it any more
+    if (place.IsReadOn && !place.Left && end == 0 &&
+        place.Next->id == chapter.ContentId()) // the server has nothing of it any more
         end = _slotsService->GetLastSavedSlide(slot, chapter.id);
     const auto last = slides.find(end);
     const auto isThere = [&](int id) { return slides.contains(id); };

@@ -108,6 +108,18 @@ bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter)
     return Note(chapter->id) && !LookInto(chapter);
 }
 
+std::optional<LeftChapter> ReadSlides::FindLeft(const Shared<ChapterModel>& chapter)
+{
+    const auto left = std::ranges::find(_last.Left, chapter->id, &LeftChapter::Id);
+    if (left == _last.Left.end() || !LookInto(chapter))
+        return std::nullopt;
+    const auto isReadSince = [&](const auto& note) { return !FindPart(note, &ChapterNote::Read, *chapter).empty(); };
+    if (std::any_of(std::ranges::find(_last.Notes, chapter->id, &ChapterNote::Id), _last.Notes.end(),
+            [&](const auto& note) { return note.Id != chapter->id && isReadSince(note); }))
+        return std::nullopt;
+    return Has(*chapter, left->Slide) ? *left : LeftChapter{.Id = chapter->id};
+}
+
 bool ReadSlides::IsPaid(const ChapterModel& chapter)
 {
     return *chapter.slides && IsMost(int(Find(&ChapterNote::Paid, chapter).size()), **chapter.slides);

@@ -29,6 +29,9 @@ public:
     bool IsNoted(int chapterId) const { return Note(chapterId); }
     bool HasPaidIn(int notedId, const ChapterModel& chapter);
     bool IsRead(const Shared<ChapterModel>& chapter);
+    // Where the reader goes on in a chapter that was gone while they read it. Nothing for any other one, and when they
+    // have read of it in another chapter since.
+    std::optional<LeftChapter> FindLeft(const Shared<ChapterModel>& chapter);
     bool IsPaid(const ChapterModel& chapter);
     // Whether the notes have each slide of what is being read as paid.
     bool AreAllNoted(const ChapterModel& chapter) const;

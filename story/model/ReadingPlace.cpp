@@ -160,12 +160,14 @@ public:
     }
 
     // The first chapter that the reader hasn't read: from this number on, or an earlier one that was still ahead of
-    // them when they saved. The one that followed then counts as unread even if the studio has moved slides into it
-    // that they have read.
+    // them when they saved, or was gone while they read it. The one that followed then counts as unread even if the
+    // studio has moved slides into it that they have read.
     Shared<ChapterModel> FindUnread(int order, const ChapterModel* current)
     {
         const auto following = FindFollowing();
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
+            if (IsOut(*one) && Notes.FindLeft(one))
+                return true;
             if (one->order >= order)
                 return one == following || !Notes.IsRead(one);
             return IsOut(*one) && (one == following || WasAhead(one)) && Notes.Find(&ChapterNote::Read, *one).empty();
@@ -181,6 +183,16 @@ public:
     bool WasAhead(const Shared<ChapterModel>& chapter)
     {
         return Notes.LastSave().Ahead.Has(chapter->id) && !Notes.IsNoted(chapter->id) && Notes.LookInto(chapter);
+    }
+
+    // An earlier chapter that was gone while it was read, if they have seen only the first slide of what they read
+    // now.
+    Shared<ChapterModel> FindLeftBefore(const End& end)
+    {
+        for (const auto& chapter : _chapters)
+            if (end.Chapter && chapter->order < end.Chapter->order && IsOut(*chapter) && Notes.FindLeft(chapter))
+                return IsAtBeginning(end) ? chapter : nullptr;
+        return nullptr;
     }
 
     // What stands in the place of the last chapter, which is gone.
@@ -213,6 +225,16 @@ private:
     {
         return chapter.order < later.order && !Notes.IsPaid(chapter) &&
                std::ranges::all_of(_chapters, [&](const auto& one) { return !one->isEnabled || Notes.LookInto(one); });
+    }
+    // Whether nothing leads to the slide but what follows it.
+    bool IsAtBeginning(const End& end) const
+    {
+        const auto& links = LinksOf(*end.Chapter);
+        const auto behind = FindBehind(links, end.Slide);
+        return links.contains(end.Slide) && std::ranges::all_of(links, [&](const auto& slide) {
+            return slide.first == end.Slide || behind.contains(slide.first) ||
+                   std::ranges::find(slide.second, end.Slide) == slide.second.end();
+        });
     }
     const SlideLinks& LinksOf(const ChapterModel& chapter) const
     {
@@ -306,6 +328,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     };
     const auto readOnIn = [&](const Shared<ChapterModel>& now) {
         place.IsBegun = place.IsReadOn = true;
+        place.Left = saves.Notes.FindLeft(now);
         return stayIn(now);
     };
     const auto remember = [&] { return Remember(chapters, savedId, slotsService.GetChapterNumber(slot, savedId)); };
@@ -313,13 +336,16 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
 
     // The reader is in the middle of a chapter. It opens for them even if it has been closed since.
     if (!saves.Last().done) {
+        if (const auto left = saves.FindLeftBefore(end))
+            end.Chapter = left;
         if (!end.Chapter) {
             end.Chapter = saves.FindInItsPlace();
             place.IsAllRead = !end.Chapter || !IsOpen(*end.Chapter, settings);
         }
         if (place.IsAllRead)
             return stayIn(remember());
-        place.IsElsewhere = !saves.Notes.CanBeIn(*end.Chapter, saves.Notes.Last());
+        place.Left = saves.Notes.FindLeft(end.Chapter);
+        place.IsElsewhere = place.Left || !saves.Notes.CanBeIn(*end.Chapter, saves.Notes.Last());
         if (!place.IsElsewhere && Has(*end.Chapter, SlideOf(saves.Last())))
             place.IsNoted = saves.Notes.AreAllNoted(*end.Chapter);
         else
@@ -335,7 +361,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         // its new version. Where nobody can tell, they read `next` without paying again.
         next = saves.FindInItsPlace();
         const auto following = saves.FindFollowing();
-        if (next && !following && IsOpen(*next, settings))
+        if (next && IsOpen(*next, settings) && (!following || saves.Notes.FindLeft(next)))
             return readOnIn(next);
         // It comes after the chapter that followed theirs, so it isn't theirs.
         const bool isBehind = next && following && next->order > following->order;
@@ -355,7 +381,8 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     if (isOut && !*next->slides)
         place.Unknown.push_back(next);
     // It costs nothing more: most of its slides are paid, or the slot has paid another chapter under its id.
-    if (isOut && (slotsService.HasRegisteredChapter(slot, next->id) || saves.Notes.IsPaid(*next)))
+    if (isOut &&
+        (slotsService.HasRegisteredChapter(slot, next->id) || saves.Notes.IsPaid(*next) || saves.Notes.FindLeft(next)))
         return readOnIn(next);
     place.IsAllRead = !isOut;
     stayIn(end.Chapter ? end.Chapter : remember());

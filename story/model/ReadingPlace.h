@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/AppSettingsConfig.h"
+#include "save/ChapterPlace.h"
 #include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 
@@ -26,6 +27,7 @@ struct ReadingPlace
     bool IsElsewhere = false;
     bool IsNoted = true; // the slot's notes have all slides of Current as paid
     int ReadBefore = 0;  // the slide of Next behind which their unread part begins; 0: it is the whole chapter
+    std::optional<LeftChapter> Left{}; // Next was gone while they read it, and is back: there they go on
     // Slides of Current that they have read in a finished chapter: read again, they bring no points.
     std::set<int> ReadAgain;
     Chapters Unknown; // chapters whose slides would have to be known to be certain, the likeliest first

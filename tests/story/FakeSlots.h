@@ -124,6 +124,7 @@ struct FakeSlots : ISlotsService, INewChapters
         saves.push_back({slideId, true});
         return Finished(result);
     }
+    void NoteLeft(StorySlot, int, LeftChapter) override { NotFaked(); }
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot, int) override { NotFaked(); }
     Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,

@@ -1080,6 +1080,68 @@ TEST_F(RewrittenStoriesTest, WhoseChapterIsWithdrawnWaitsForTheNextOneAndReadsIt
     EXPECT_EQ(Spent().first, 2);
 }
 
+// The second one of four, in which its reader stands on slide 24, and has paid for an answer.
+TEST_F(RewrittenStoriesTest, AChapterThatIsTakenOutAndPutBackIsReadOnWhereItWasLeft)
+{
+    const struct
+    {
+        const char* what;
+        int readTo; // meanwhile; 0: they have only opened what follows
+        std::vector<int> read;
+        int lost = 0; // it comes back without that slide
+        bool isElsewhere = false;
+    } cases[] = {
+        {"only the next title card was seen", 0, {24, 25, 31, 32, 41, 42}},
+        {"so it was, on another device", 0, {24, 25, 31, 32, 41, 42}, 0, true},
+        {"the next one is being read", 32, {32, 24, 25, 41, 42}},
+        {"so is the one behind it", 42, {42, 24, 25}, 0, true},
+        {"it comes back without the slide", 0, {21, 22, 23, 25, 31, 32, 41, 42}, 24},
+        {"so it does after the next one", 32, {32, 21, 22, 23, 25, 41, 42}, 24},
+    };
+    for (const auto& [what, readTo, read, lost, isElsewhere] : cases) {
+        SCOPED_TRACE(what);
+        auto chapters = TwoChapters();
+        chapters.push_back({103, 3, true, {{1011, 31}, {1012, 32}}});
+        chapters.push_back({104, 4, true, {{1013, 41}, {1014, 42}}});
+        Begin(chapters);
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        ASSERT_TRUE(Finish(device->game->OpenNext()));
+        ReadTo(22);
+        ASSERT_TRUE(Read(1));
+        ReadTo(24);
+        studio->chapters.erase(studio->chapters.begin() + 1);
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), 31);
+        EXPECT_EQ(Earned(), AtBeginning);
+        while (readTo != 0 && Slide() != readTo)
+            if (!Read())
+                ASSERT_TRUE(Finish(device->game->OpenNext()));
+        const int cups = Spent().first;
+        studio->chapters = chapters;
+        std::erase_if(studio->chapters[1].slides, [lost = lost](const auto& slide) { return slide.id == lost; });
+        studio->Publish();
+        if (isElsewhere)
+            TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        std::vector<int> slides;
+        do
+            do
+                slides.push_back(Slide());
+            while (Read(1));
+        while (Finish(device->game->OpenNext()));
+        EXPECT_EQ(slides, read);
+        EXPECT_EQ(Spent(), std::pair(cups + (readTo != 42), Studio::Price)) << "only the last one is still to be paid";
+        auto all = At24;
+        all.insert({{1006, 1}, {1007, 1}, {1011, 1}, {1012, 1}, {1013, 1}, {1014, 1}});
+        if (lost != 0)
+            all.erase(1006);
+        EXPECT_EQ(Earned(), all);
+    }
+}
+
 // On a device that has seen only the last chapter's save.
 TEST_F(RewrittenStoriesTest, AChapterThatBeginsWithAnEarlierOnesLastSceneIsANewOne)
 {

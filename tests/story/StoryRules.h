@@ -37,6 +37,7 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(result);
     }
+    void NoteLeft(StorySlot, int, LeftChapter) override {}
     Task<> LoadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
     Task<int> SaveAbove(StorySlot, int savedAs) override { return Finished(savedAs + 1); }
