@@ -21,7 +21,11 @@ struct RandomRewriting : RewrittenStoriesTest
     std::map<int, int> points; // by the ids that their slides have had
     std::set<int> missed;      // where there was nothing to take
     int round = 0;
-    int begun = 0; // the round in which the reader has begun the chapter
+    int begun = 0;                         // the round in which the reader has begun the chapter
+    std::map<int, int> begunIn;            // the same of each chapter that they have opened
+    std::vector<Studio::Chapter> takenOut; // some are put back
+    int amid = 0;                          // the chapter that is being read
+    std::set<int> interrupted;             // those that were, when they were taken out
     // Points that are theirs for good, by chapters in the order in which they were read.
     std::vector<std::pair<int, std::set<int>>> finished;
     std::set<int> bought;
@@ -104,15 +108,17 @@ struct RandomRewriting : RewrittenStoriesTest
             for (auto& one : chapters)
                 one.order += one.order >= order;
         };
-        const int kind = std::min(16, Roll(20));
+        const int kind = std::min(17, Roll(22));
         isCatalogueNew |= kind == 16;
         diary << "\n  "
               << std::array{"renames slide", "withdraws slide", "adds to slide", "withdraws answers of",
                      "renames chapter", "closes or opens chapter", "withdraws chapter",
                      "withdraws and renumbers chapter", "adds a chapter", "swaps chapter", "inserts a chapter before",
                      "splits before", "empties chapter", "renames chapter and slide", "joins the next chapter to",
-                     "withdraws, and closes the next of", "changes the catalogue"}[size_t(kind)]
+                     "withdraws, and closes the next of", "changes the catalogue", "puts one back beside"}[size_t(kind)]
               << ' ' << place->id << " in " << chapter.id;
+        if (kind < 16 && kind != 5 && kind != 6 && kind != 7 && kind != 9 && kind != 10)
+            interrupted.erase(chapter.id); // it isn't the same any more
         switch (kind) {
         case 0:
             place->id = 1000 + ++lastName;
@@ -139,6 +145,12 @@ struct RandomRewriting : RewrittenStoriesTest
             if (chapters.size() == 1)
                 break;
             const int order = chapter.order;
+            for (const auto& one : chapters)
+                if (one.order == order) {
+                    takenOut.push_back(one);
+                    if (one.id == amid)
+                        interrupted.insert(one.id);
+                }
             std::erase_if(chapters, [=](const auto& one) { return one.order == order; });
             for (auto& one : chapters)
                 if (kind == 7 && one.order > order)
@@ -198,6 +210,18 @@ struct RandomRewriting : RewrittenStoriesTest
             chapters.erase(next);
             for (auto& one : chapters)
                 one.order -= one.order > order || (kind == 15 && one.order == order);
+            break;
+        }
+        case 17: {
+            if (takenOut.empty())
+                break;
+            const auto back = takenOut.begin() + Roll(int(takenOut.size()));
+            diary << ": " << back->id;
+            if (std::ranges::find(chapters, back->order, &Studio::Chapter::order) != chapters.end())
+                makeRoom(back->order);
+            chapters.push_back(*back);
+            takenOut.erase(back);
+            std::ranges::sort(chapters, {}, &Studio::Chapter::order);
             break;
         }
         default: ChangeCatalogue();
@@ -348,6 +372,7 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& [point, _] : earned)
             brought.insert(point);
         lastEnded = chapter.ContentId();
+        interrupted.erase(lastEnded);
         saves[lastEnded] = chapter.id;
         const auto following = std::ranges::find_if(studio->chapters, [&](const auto& one) {
             return one.order > chapter.order &&
@@ -375,6 +400,13 @@ struct RandomRewriting : RewrittenStoriesTest
         if ((isRenamed || !following->isOpen) && (own == studio->chapters.end() || following->order < own->order))
             return;
         ASSERT_LE(device->game->Story().currentChapter->order, following->order) << "a chapter was skipped";
+    }
+    // Who has paid for a chapter that was gone for a while reads it to its end before they pay for another one.
+    void CheckNothingPaidIsLost()
+    {
+        for (const auto& chapter : studio->chapters)
+            if (isCupNew && chapter.isOpen && !chapter.slides.empty())
+                ASSERT_FALSE(interrupted.contains(chapter.id)) << "the rest of " << chapter.id << " was paid for";
     }
     bool IsSeen(const Studio::Chapter& chapter) const
     {
@@ -444,7 +476,8 @@ struct RandomRewriting : RewrittenStoriesTest
             finished, [&](const auto& one) { return !Get<ISlotsService>().HasRegisteredChapter(slot, one.first); });
         std::erase_if(known, [this](const auto& one) { return one.second >= finished.size(); });
         begun = round;
-        worn = next = 0;
+        worn = next = amid = 0;
+        interrupted.clear();
         paid.clear();
     }
     // What was a part of a chapter when its cup was paid costs none, wherever it stands now.
@@ -503,14 +536,19 @@ struct RandomRewriting : RewrittenStoriesTest
         ASSERT_NO_FATAL_FAILURE(CheckCup());
         ASSERT_NO_FATAL_FAILURE(isAgain ? CheckAllIsRead() : CheckIsOut(chapter.ContentId()));
         seen.insert(points[Know(Slide())]);
+        if (const auto before = begunIn.find(origins[chapter.ContentId()]); before != begunIn.end())
+            begun = before->second;
         if (Slide() == device->game->Story().slides->front()->id) {
             begun = steps > 0 ? round : begun;
             if (!isAgain)
                 NoteUnknown();
         }
         ASSERT_NO_FATAL_FAILURE(Check());
-        if (!isAgain)
+        begunIn[origins[chapter.ContentId()]] = begun;
+        if (!isAgain) {
             ASSERT_NO_FATAL_FAILURE(CheckNothingIsSkipped());
+            ASSERT_NO_FATAL_FAILURE(CheckNothingPaidIsLost());
+        }
         if (worn != 0)
             ASSERT_EQ(WornDress(), worn) << "the dress isn't on any more";
         if (!isAgain)
@@ -534,6 +572,8 @@ struct RandomRewriting : RewrittenStoriesTest
         if (worn != 0 || (!isAgain && device->game->Story().currentChapter->newId == 0))
             worn = WornDress();
         device->isAmid = goesOn && !isAgain;
+        if (!isAgain)
+            amid = goesOn ? device->game->Story().currentChapter->ContentId() : 0;
         device->isAtEnd = !goesOn;
         if (!goesOn && !isAgain)
             EndChapter();
@@ -571,7 +611,10 @@ struct RandomRewriting : RewrittenStoriesTest
         prices = {{11305, 25}, {11307, 15}};
         ownDresses.clear();
         outfit.reset();
-        worn = lastEnded = next = 0;
+        worn = lastEnded = next = amid = 0;
+        begunIn.clear();
+        takenOut.clear();
+        interrupted.clear();
         origins.clear();
         saves.clear();
         std::vector<Studio::Chapter> chapters;
