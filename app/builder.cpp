@@ -74,6 +74,17 @@ Task<> Build(Container& app, QStringList arguments)
     co_await builder.TellOldCard(story->Story, "Меню собирает ./run builder all", {});
 }
 
+// Nobody sees its frames, so what the network and workers bring needn't wait for the next one.
+void RunQuickly(QTimer& steps, FrameLoop& loop)
+{
+    using Clock = std::chrono::steady_clock;
+    QObject::connect(&steps, &QTimer::timeout, &loop, [&loop, last = Clock::now()]() mutable {
+        const auto now = Clock::now();
+        loop.Step(now - std::exchange(last, now));
+    });
+    steps.start(1ms);
+}
+
 int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsConfig& settings)
 {
     Log::SetPrinting(false); // the job tells what matters
@@ -88,11 +99,12 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
             qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(Printable(line.Text, 10)));
     });
     std::setvbuf(stdout, nullptr, _IOLBF, 0); // each at once, also into a file
-    loop.Run();
+    QTimer steps;
+    RunQuickly(steps, loop);
     const auto built = Build(*services, app.arguments());
     built.WhenDone([&] { loop.Post([&] { app.quit(); }); });
     app.exec();
-    loop.Stop();
+    steps.stop();
     int code = 0;
     try {
         built.Result();

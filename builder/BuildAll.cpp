@@ -7,6 +7,7 @@
 #include "builder/checks/ShopReview.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/Workplace.h"
+#include "builder/files/RegularDownloaderService.h"
 #include "content/FileCacheService.h"
 #include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
@@ -43,6 +44,7 @@ Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> s
 Task<> CheckStory(Container& tool, int id)
 {
     auto& builder = tool.Get<StoryBuilder>();
+    const auto run = tool.Get<RegularDownloaderService>().AskOnce();
     const auto stories = co_await builder.Load(true, true, {});
     const auto story = std::ranges::find(stories, id, [](const StoryData& one) { return one.Story->id; });
     if (story == stories.end())
@@ -64,6 +66,7 @@ Task<> PrepareBuilder(Container& tool)
 Task<> BuildAll(Container& tool, std::vector<int> chapterIds)
 {
     auto& builder = tool.Get<StoryBuilder>();
+    const auto run = tool.Get<RegularDownloaderService>().AskOnce();
     const bool isHiddenNeeded = !chapterIds.empty();
     Attempts attempts(tool.Get<JobLog>());
     std::set<int> stories;

@@ -4,7 +4,6 @@
 #include "builder/common/Explain.h"
 #include "builder/common/SilenceWatch.h"
 #include "content/AnimationFilesLoaderService.h"
-#include "content/AsyncResourceLoaderService.h"
 #include "platform/Archive.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
@@ -17,6 +16,7 @@
 #include <QDirIterator>
 #include <QScopeGuard>
 
+#include <filesystem>
 #include <set>
 
 namespace Code {
@@ -60,6 +60,14 @@ void WriteSound(const WantedFile& file, const QByteArray& bytes)
 {
     CheckSound(bytes, file.Name);
     WriteInto(file.Folder, file.Name, bytes);
+}
+
+// False between different disks, too.
+bool Link(const QString& file, const QString& link)
+{
+    std::error_code error;
+    std::filesystem::create_hard_link(file.toStdU16String(), link.toStdU16String(), error);
+    return !error;
 }
 
 // Some archives have their files in a folder "export": they are moved out of it first.
@@ -137,7 +145,7 @@ Task<> RegularDownloaderService::FetchFrom(std::shared_ptr<Job> job, std::stop_t
     }
 }
 
-Task<QByteArray> RegularDownloaderService::Load(WantedFile file, std::stop_token token)
+Task<LoadedFile> RegularDownloaderService::Load(WantedFile file, std::stop_token token)
 {
     const auto awaited = _silence->Await(file.Source);
     const auto most = file.Kind == FileKind::Animation ? ContentBudget::Download : ContentBudget::Media;
@@ -147,17 +155,46 @@ Task<QByteArray> RegularDownloaderService::Load(WantedFile file, std::stop_token
     if (first.IsSuccess() && QByteArrayView(first.Body).trimmed().startsWith('<'))
         throw FileFlaw("это страница или рисунок SVG. Сохраните картинку в WebP или PNG, звук в MP3");
     if (first.IsSuccess())
-        co_return first.Body;
-    co_return co_await _loader->LoadResourceFromAdminPanelUrlAsync(file.Source, token, true, true, most);
+        co_return LoadedFile{first.Body, first.Mark};
+    co_return co_await _loader->LoadFileAsync(file.Source, token, true, most, true);
+}
+
+Task<bool> RegularDownloaderService::IsSame(WantedFile file, Made made, std::stop_token token) const
+{
+    if (_run != 0 && made.Run == _run)
+        co_return true;
+    if (made.Mark.isNull())
+        co_return false;
+    const auto awaited = _silence->Await(file.Source);
+    const auto newer = co_await _loader->AskForNewer(file.Source, made.Mark, ContentBudget::Media, token);
+    co_return newer.Code == 304;
 }
 
 Task<> RegularDownloaderService::Fetch(WantedFile file, std::stop_token token)
 {
-    const auto bytes = co_await Load(file, token);
-    if (file.Kind == FileKind::Picture || file.Kind == FileKind::PngPicture)
-        co_return co_await OnWorker([=] { WritePicture(file, bytes); }, token);
-    if (file.Kind == FileKind::Sound)
-        co_return co_await OnWorker([=] { WriteSound(file, bytes); }, token);
+    if (file.Kind == FileKind::Animation)
+        co_return co_await FetchAnimation(file, token);
+    const auto target = file.Folder + '/' + file.Name;
+    const std::tuple wish(file.Source, file.Kind, file.MaxSize);
+    const int run = _run;
+    if (const auto made = _made.find(wish); made != _made.end()) {
+        const auto before = made->second;
+        if (co_await IsSame(file, before, token) && QDir().mkpath(file.Folder) && Link(before.Path, target))
+            co_return void(_made[wish].Run = run);
+    }
+    const auto loaded = co_await Load(file, token);
+    const auto path = _kept.filePath(QString::number(++_count));
+    const auto make = [=] {
+        (file.Kind == FileKind::Sound ? WriteSound : WritePicture)(file, loaded.Bytes);
+        return Link(target, path);
+    };
+    if (co_await OnWorker(make, token))
+        _made.insert_or_assign(wish, Made{loaded.Mark, path, run});
+}
+
+Task<> RegularDownloaderService::FetchAnimation(WantedFile file, std::stop_token token)
+{
+    const auto bytes = (co_await Load(file, token)).Bytes;
     const auto target = file.Folder + '/' + file.Name, archive = target + ".zip";
     auto spoilt = qScopeGuard([=] { QFile::remove(archive), QDir(target).removeRecursively(); });
     co_await OnWorker([=] { WriteInto(file.Folder, file.Name + ".zip", bytes); }, token);
