@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t LongestInMemory = 10 * Clip::Rate;
 
-// A clip that counts in ContentBudget::Sounds as long as it lives: a chapter keeps all of its sounds in memory.
+// A clip that counts in ContentBudget::Sounds as long as it lives: a chapter keeps all of its short sounds in memory.
 struct KeptClip : Clip
 {
     std::shared_ptr<const void> memory;

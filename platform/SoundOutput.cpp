@@ -3,6 +3,7 @@
 #include "platform/Mixer.h"
 
 #include <QAudioSink>
+#include <QBasicTimer>
 #include <QEventLoop>
 #include <QIODevice>
 #include <QMediaDevices>
@@ -20,7 +21,6 @@ public:
     explicit Source(Mixer& mixer) : _mixer(mixer)
     {
         Reopen();
-        _feed = startTimer(10, Qt::PreciseTimer);
         startTimer(500);
     }
     ~Source() override { _mixer.SetHeard(false); }
@@ -28,18 +28,20 @@ public:
 private:
     void timerEvent(QTimerEvent* event) override
     {
-        if (event->timerId() == _feed)
+        if (event->timerId() == _feeding.timerId())
             return Feed();
         const bool isAtRest = _mixer.IsAtRest(), wasAtRest = std::exchange(_isAtRest, isAtRest);
-        if (!isAtRest && !std::exchange(_hadRoom, false))
+        if (!isAtRest && !std::exchange(_hadRoom, false)) {
+            if (_sink)
+                _mixer.SetHeard(false); // else it was at rest, and goes on with the device where it was
             Reopen();
-        else if (isAtRest && wasAtRest) // only now has the device played all that was faded out
+        } else if (isAtRest && wasAtRest) // only now has the device played all that was faded out
             Close();
     }
     void Feed()
     {
         // Without its sound server a sink tells nonsense.
-        const auto room = _sink ? std::clamp<qint64>(_sink->bytesFree(), 0, _sink->bufferSize()) : 0;
+        const auto room = std::clamp<qint64>(_sink->bytesFree(), 0, _sink->bufferSize());
         const auto frames = size_t(room) / (2 * sizeof(float));
         if (frames == 0)
             return;
@@ -51,8 +53,8 @@ private:
     }
     void Close()
     {
+        _feeding.stop();
         _sink.reset();
-        _mixer.SetHeard(false);
         _hadRoom = false;
     }
     void Reopen()
@@ -60,7 +62,7 @@ private:
         Close();
         const auto device = QMediaDevices::defaultAudioOutput();
         if (device.isNull())
-            return;
+            return _mixer.SetHeard(false);
         QAudioFormat format;
         format.setSampleRate(Clip::Rate);
         format.setChannelCount(2);
@@ -68,12 +70,12 @@ private:
         _sink = std::make_unique<QAudioSink>(device, format);
         _sink->setBufferSize(format.bytesForDuration(100'000)); // with 40 ms it waits for ever
         _device = _sink->start();
-        if (!_device)
-            _sink.reset();
+        if (_device)
+            _feeding.start(20, Qt::PreciseTimer, this);
     }
 
     Mixer& _mixer;
-    int _feed = 0;
+    QBasicTimer _feeding;
     std::unique_ptr<QAudioSink> _sink;
     QIODevice* _device = nullptr; // of the sink
     std::vector<float> _samples;
