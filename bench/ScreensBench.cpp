@@ -3,6 +3,8 @@
 
 #include <QEventLoop>
 #include <QGuiApplication>
+#include <QProcess>
+#include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
 
@@ -34,6 +36,21 @@ struct Visit
         waiting.exec();
         played.Result();
     }
+    // From a tap until that can be seen. Notes the longest that the main thread worked without drawing.
+    Seconds Time(const QString& tap, const QString& seen)
+    {
+        Play(tap);
+        auto worked = ThreadTime();
+        const auto frames = loop.LateUpdating.Subscribe([&] {
+            const auto now = ThreadTime();
+            longestFrame = std::max(longestFrame, now - std::exchange(worked, now));
+        });
+        const auto start = std::chrono::steady_clock::now();
+        Play(seen);
+        return std::chrono::steady_clock::now() - start;
+    }
+
+    Seconds longestFrame{};
 };
 
 bool CanBePlayed(benchmark::State& state)
@@ -81,21 +98,14 @@ void FromTapTo(benchmark::State& state, const char* before, const char* tap, con
 {
     if (!CanBePlayed(state))
         return;
-    double longest = 0;
+    Seconds longest{};
     for (auto _ : state) {
         Visit visit;
         visit.Play(before);
-        visit.Play(tap);
-        auto worked = ThreadTime();
-        const auto frames = visit.loop.LateUpdating.Subscribe([&] {
-            const auto now = ThreadTime();
-            longest = std::max(longest, (now - std::exchange(worked, now)) / 1ms);
-        });
-        const auto start = std::chrono::steady_clock::now();
-        visit.Play(seen);
-        state.SetIterationTime(Seconds(std::chrono::steady_clock::now() - start).count());
+        state.SetIterationTime(visit.Time(tap, seen).count());
+        longest = std::max(longest, visit.longestFrame);
     }
-    state.counters["longest_frame_ms"] = longest;
+    state.counters["longest_frame_ms"] = longest / 1ms;
 }
 // Under 800 ms, no frame over 50.
 BENCHMARK_CAPTURE(FromTapTo, TheMenu, "", "tap guest", "see tileOutfits\ngone LoadingScreen")
@@ -110,5 +120,33 @@ BENCHMARK_CAPTURE(FromTapTo, TheTitleCard,
     ->Iterations(3)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
+
+// For somebody with so many saves, in a catalogue of a hundred and fifty stories: how long it takes from a start to the
+// menu, from there to a story's page, and from "Read" to the story.
+void WithSaves(benchmark::State& state)
+{
+    if (!CanBePlayed(state))
+        return;
+    const QTemporaryDir folder;
+    const auto content = folder.filePath("content");
+    if (QProcess::execute(SOURCE_FOLDER "/devserver/content/many", {"150", content}) != 0)
+        return state.SkipWithError("can't make the stories");
+    qputenv("LAMPLIGHT_CONTENT", content.toUtf8());
+    Visit visit;
+    qunsetenv("LAMPLIGHT_CONTENT");
+    visit.Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nrestart\nmenu\n");
+    visit.Play(QString("server begun %1\nrestart\nmenu\nwait 20").arg(state.range(0)));
+    for (auto _ : state) {
+        visit.longestFrame = {};
+        state.SetIterationTime(visit.Time("restart", "see MainMenuScreen\ngone LoadingScreen").count());
+        visit.Play("menu\nwait 3");
+        state.counters["page_ms"] = visit.Time("tap Фонарщица", "see play") / 1ms;
+        state.counters["read_ms"] = visit.Time("tap play", "see beginChapter") / 1ms;
+        state.counters["longest_frame_ms"] = visit.longestFrame / 1ms;
+    }
+}
+// The first is the floor: none of the others takes half a second more.
+BENCHMARK(WithSaves)->Arg(0)->Arg(10)->Arg(100)->Arg(1000)->Iterations(1)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
 
 } // namespace

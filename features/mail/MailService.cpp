@@ -288,10 +288,11 @@ void MailService::Remove(quint32 id)
 
 std::vector<LetterModel> MailService::SortReceivedEmails(std::vector<LetterModel> letters)
 {
-    std::ranges::stable_sort(letters, [](const LetterModel& a, const LetterModel& b) {
-        return a.HasRead != b.HasRead ? b.HasRead : a.Date > b.Date; // one without a date is the oldest
-    });
-    return letters;
+    std::multimap<std::pair<bool, qint64>, LetterModel> sorted; // one without a date is the oldest
+    for (auto& letter : letters)
+        sorted.emplace(std::pair(letter.HasRead, letter.Date ? -letter.Date->toMSecsSinceEpoch() : INT64_MAX), letter);
+    const auto values = sorted | std::views::values;
+    return {values.begin(), values.end()};
 }
 
 std::optional<QDateTime> MailService::GetUtcTime(const QString& date)
