@@ -90,19 +90,26 @@ Task<StoryCards> MainMenuScreen::Renew(StoryCards cards, std::stop_token stop)
 Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop)
 {
     Report(progress, 0, "main menu: generating stories");
-    std::vector<Task<std::shared_ptr<StoryCardData>>> builds;
-    for (const auto& story : _storyModels)
-        builds.push_back(_storyCardDataFactory->CreateStoryViewModel(story, true, stop));
     StoryCards cards;
-    for (size_t i = 0; i < builds.size(); ++i)
+    for (const auto& story : _storyModels)
         try {
-            Report(progress, float(i) / builds.size(), QString("main menu: [%1]: stories generated").arg(i));
-            cards.push_back(co_await Within(builds[i], stop));
+            cards.push_back(co_await Within(_storyCardDataFactory->CreateCard(story), stop));
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
             Log::Error(QString("A story's card is left out: ") + error.what());
         }
+    std::vector<Task<>> pictures;
+    const auto seen = _categoryScreen->SeenFirst(cards);
+    for (const auto& card : seen)
+        pictures.push_back(_storyCardDataFactory->LoadPictures(card, true, stop));
+    for (const auto& card : cards)
+        if (!seen.contains(card))
+            Forget(_storyCardDataFactory->LoadPictures(card, true));
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        Report(progress, float(i) / pictures.size(), QString("main menu: [%1]: stories generated").arg(i));
+        co_await Within(pictures[i], stop);
+    }
     co_return cards;
 }
 

@@ -77,16 +77,27 @@ bool StoryCardDataFactory::IsFromServer() const
 Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateStoryViewModel(
     Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop)
 {
+    const auto card = co_await CreateCard(std::move(storyModel));
+    co_await LoadPictures(card, useLowAssets, stop);
+    co_return card;
+}
+
+Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::CreateCard(Shared<StoryModel> story)
+{
     const auto labels = co_await ReadLabels();
-    const auto card = Begin(storyModel);
+    const auto card = Begin(story);
+    FillChapters(*card, labels);
+    co_return card;
+}
+
+Task<> StoryCardDataFactory::LoadPictures(std::shared_ptr<StoryCardData> card, bool useLowAssets, std::stop_token stop)
+{
     FollowCorrections(card, useLowAssets);
     const auto pictures = WhenAll(std::vector{
-        FillPicture(card, &StoryCardData::Banner, LoadBanner(storyModel, useLowAssets, stop)),
-        FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(storyModel, useLowAssets, stop)),
+        FillPicture(card, &StoryCardData::Banner, LoadBanner(card->StoryModel, useLowAssets, stop)),
+        FillPicture(card, &StoryCardData::BannerTitle, LoadTitle(card->StoryModel, useLowAssets, stop)),
     });
-    FillChapters(*card, labels);
     co_await SettledWithin(Patience, pictures, stop); // whatever comes later is put in then
-    co_return card;
 }
 
 Task<std::shared_ptr<StoryCardData>> StoryCardDataFactory::Renew(std::shared_ptr<StoryCardData> old)

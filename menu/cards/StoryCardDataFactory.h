@@ -23,9 +23,12 @@ public:
         NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories,
         ILoadImageFromWeb& files);
 
-    // A picture that can't be had is left out, one that takes long is put in when it comes.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
         Shared<StoryModel> storyModel, bool useLowAssets, std::stop_token stop = {});
+    // The same in two steps: the card still has no pictures.
+    Task<std::shared_ptr<StoryCardData>> CreateCard(Shared<StoryModel> story);
+    // One that can't be had is left out, one that takes long is put in when it comes.
+    Task<> LoadPictures(std::shared_ptr<StoryCardData> card, bool useLowAssets, std::stop_token stop = {});
     // A new card of the same story, now that the player has gone on, or to another save slot, or the catalogue has
     // changed.
     Task<std::shared_ptr<StoryCardData>> Renew(std::shared_ptr<StoryCardData> old);

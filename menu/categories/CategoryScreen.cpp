@@ -1,7 +1,6 @@
 #include "menu/categories/CategoryScreen.h"
 
 #include "core/ILocalizationManager.h"
-#include "menu/categories/CategoryService.h"
 #include "menu/description/StoryViewService.h"
 #include "menu/posters/PosterModelStorage.h"
 #include "platform/Log.h"
@@ -57,13 +56,26 @@ void CategoryScreen::Show(const StoryCards& cards)
     Forget(ShowPosters());
 }
 
+std::vector<Category> CategoryScreen::SortIntoRows(const StoryCards& cards) const
+{
+    auto categories = _categoryService->GetCategories(cards);
+    std::ranges::sort(categories, {}, [this](const Category& category) { return SortingOrder(category.Name); });
+    return categories;
+}
+
+std::set<std::shared_ptr<StoryCardData>> CategoryScreen::SeenFirst(const StoryCards& cards) const
+{
+    constexpr int rows = 3, inRow = 4; // of a tall phone
+    std::set<std::shared_ptr<StoryCardData>> seen;
+    for (const auto& category : SortIntoRows(cards) | std::views::take(rows))
+        std::ranges::copy(category.Cards | std::views::take(inRow), std::inserter(seen, seen.end()));
+    return seen;
+}
+
 void CategoryScreen::ShowRows()
 {
-    auto categories = _categoryService->GetCategories(_cards);
-    std::ranges::sort(categories, {}, [this](const Category& category) { return SortingOrder(category.Name); });
-
     const auto last = std::exchange(_rows, {});
-    for (const auto& category : categories) {
+    for (const auto& category : SortIntoRows(_cards)) {
         const auto known = std::ranges::find(last, category.Name, [](const auto& row) { return row->Name; });
         _rows.push_back(known == last.end() ? std::make_shared<CategoryView>(category.Name) : *known);
         _rows.back()->Show(category.Cards, *_localizationManager);

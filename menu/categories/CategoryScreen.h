@@ -1,13 +1,13 @@
 #pragma once
 
 #include "menu/cards/StoryCardView.h"
+#include "menu/categories/CategoryService.h"
 #include "menu/posters/PosterModelDataSource.h"
 #include "menu/posters/PosterScroller.h"
 #include "platform/CanvasGroup.h"
 
 namespace Code {
 
-class CategoryService;
 class ILocalizationManager;
 class PosterModelStorage;
 class StoryViewService;
@@ -53,6 +53,8 @@ public:
         PosterModelStorage& posterModelStorage, IAsyncSpriteCreateService& sprites,
         ILocalizationManager& localizationManager);
 
+    // Those of the cards that the menu opens on. The others lie further down, or beside them.
+    std::set<std::shared_ptr<StoryCardData>> SeenFirst(const StoryCards& cards) const;
     // Shows these stories, and nothing of the former ones.
     void Show(const StoryCards& cards);
     // Hidden, it lives on.
@@ -69,6 +71,7 @@ protected:
 
 private:
     QList<QObject*> Rows() const;
+    std::vector<Category> SortIntoRows(const StoryCards& cards) const;
     void ShowRows();
     Task<> ShowPosters();
     void FillScroller();
