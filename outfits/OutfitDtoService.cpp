@@ -147,6 +147,7 @@ Task<OutfitRecords<T>> OutfitDtoService::Get(QString url)
 {
     auto request = RequestData::Get(url);
     request.FailedBefore = 0;
+    request.IsPatient = true;
     request.Source = StopAfter(ListPatience);
     const auto bytes = co_await _requestService->SendDataRequest(std::move(request));
     co_return co_await OnWorker([url, bytes] { return ReadEach<T>(url, bytes); });

@@ -87,7 +87,7 @@ Task<> FortuneService::UpdateCheckFortuneWheelAsync()
 Task<> FortuneService::CheckNotification()
 {
     ToggleNotification(false);
-    const auto check = co_await _server->CheckFortuneWheelAsync();
+    const auto check = co_await _server->CheckFortuneWheelAsync(true);
     if (check && check->price_one == 0 && !_widget && _storage->CanTriggerNotificationToday())
         ToggleNotification(true);
 }

@@ -13,7 +13,7 @@ constexpr auto CHECK = "user/fortune/check";
 constexpr auto SPIN = "user/fortune/spin";
 constexpr auto SELECT = "user/fortune/select_image";
 constexpr int VERSION = 4; // of the answers that this game can read
-constexpr Seconds CheckPatience = 5s;
+constexpr Seconds CheckPatience = 5s, BackgroundPatience = 1min;
 constexpr Seconds LongestDoubt = 8s; // for the answer to something that is sent only once
 
 struct SpinDto
@@ -44,22 +44,23 @@ void FortuneWheelServerService::Construct(IAppServerService& appServerService, I
     _requestService = &requestService;
 }
 
-Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelServerService::CheckFortuneWheelAsync()
+Task<std::optional<FortuneWheelCheckResponseDto>> FortuneWheelServerService::CheckFortuneWheelAsync(bool isPatient)
 {
     if (!_check)
         _check.emplace();
     const auto answer = _check->GetTask();
-    Forget(AskForCheck(++_checks));
+    Forget(AskForCheck(++_checks, isPatient));
     return answer;
 }
 
-Task<> FortuneWheelServerService::AskForCheck(int number)
+Task<> FortuneWheelServerService::AskForCheck(int number, bool isPatient)
 {
     if (_spin) // what the server says before it has heard of the spin is soon wrong
         co_await Settled(*_spin);
     auto request = RequestData::Get(_appServerService->GetBackendURL() + CHECK);
     request.IsResendAfterError = false;
-    request.Source = StopAfter(CheckPatience);
+    request.IsPatient = isPatient;
+    request.Source = StopAfter(isPatient ? BackgroundPatience : CheckPatience);
     auto check = (co_await _requestService->Ask<FortuneWheelCheckResponseDto>(request)).Record;
     if (number != _checks)
         co_return;

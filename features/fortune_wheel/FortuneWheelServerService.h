@@ -29,8 +29,8 @@ public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService);
 
     // Asks how the wheel stands. All who ask at the same time get the answer to the last question; nothing when it
-    // doesn't come within seconds.
-    Task<std::optional<FortuneWheelCheckResponseDto>> CheckFortuneWheelAsync();
+    // doesn't come within seconds. Where nobody waits for it, it goes behind everybody, and has a minute.
+    Task<std::optional<FortuneWheelCheckResponseDto>> CheckFortuneWheelAsync(bool isPatient = false);
     Task<FortuneSpinAnswer> SpinFortuneWheelAsync(FortuneWheelSpinType type);
     // Takes one of the outfits among which the player has to choose.
     Task<FortuneOutcome> SelectAsync(int outfitId);
@@ -38,7 +38,7 @@ public:
 private:
     using Check = std::optional<FortuneWheelCheckResponseDto>;
 
-    Task<> AskForCheck(int number);
+    Task<> AskForCheck(int number, bool isPatient);
     template <class Body>
     RequestData Once(const char* path, const Body& body) const;
 
