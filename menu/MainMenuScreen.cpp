@@ -8,6 +8,7 @@
 #include "menu/description/StoryViewService.h"
 #include "platform/Log.h"
 #include "platform/SignalBus.h"
+#include "save/ISlotsProgress.h"
 #include "server/IServerWatch.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/IGameplayService.h"
@@ -24,8 +25,12 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
     const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
-    SignalBus& signalBus, AppActivityController& activity, const IServerWatch& server)
+    SignalBus& signalBus, AppActivityController& activity, const IServerWatch& server, ISlotsProgress& progress)
 {
+    _subscriptions += progress.StoryLearned.Subscribe([this](int storyId) {
+        if (_learned.insert(storyId).second && _learned.size() == 1)
+            Forget(ShowLearned());
+    });
     _server = &server;
     _activity = &activity;
     _signalBus = &signalBus;
@@ -206,6 +211,20 @@ void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed
     for (auto& card : _cards)
         if (card->StoryModel->id == changed->StoryModel->id)
             card = changed;
+    ShowCards();
+}
+
+// What was read on another device comes story by story, behind the menu.
+Task<> MainMenuScreen::ShowLearned()
+{
+    constexpr Seconds pause = 1s;
+    co_await DelayRealtime(pause, Life());
+    while (IsBuilding())
+        co_await Settled(Task<>(*_building));
+    const auto learned = std::exchange(_learned, {});
+    for (const auto& card : StoryCards(_cards))
+        if (learned.contains(card->StoryModel->id))
+            std::ranges::replace(_cards, card, co_await _storyCardDataFactory->Renew(card));
     ShowCards();
 }
 

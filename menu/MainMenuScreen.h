@@ -20,6 +20,7 @@ struct OpenStory;
 class IMainAudioSource;
 class IMenuAssetBundlesService;
 class IServerWatch;
+class ISlotsProgress;
 class ISettingsSaverService;
 class SignalBus;
 class StoryCardDataFactory;
@@ -47,7 +48,7 @@ public:
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
         IMenuAssetBundlesService& bundles, SignalBus& signalBus, AppActivityController& activity,
-        const IServerWatch& server);
+        const IServerWatch& server, ISlotsProgress& progress);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -81,6 +82,7 @@ private:
     Task<> BuildAnew(Task<> loading, std::stop_token stop);
     void ShowStory(int storyId);
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
+    Task<> ShowLearned();
     void Show(StoryCards cards);
     void ShowCards();
     void InviteOnce();
@@ -107,6 +109,7 @@ private:
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
     bool _isSlotChanged = false; // since the cards began to be made
+    std::set<int> _learned;      // stories of which the cards don't tell all yet that is known of their saves
     int _languageChanges = 0;
 };
 

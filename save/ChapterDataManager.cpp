@@ -123,6 +123,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
 
 void ChapterDataManager::BeginPlayer()
 {
+    _lastAnswers.clear();
     _askedAt.clear();
     _foundInstead.clear();
     _places.clear();
@@ -360,16 +361,46 @@ std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, 
     return place;
 }
 
-Task<int> ChapterDataManager::GetCurrentChapter(StorySlot slot)
+Task<> ChapterDataManager::LoadLastPlace(StorySlot slot, Question question)
 {
-    const auto numberOf = [&](const ChapterDto& save) { return _places[slot][*save.chapterID].Order; };
-    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // the server may not have it for long
-        co_return numberOf(unsent.back());
-    const auto turn = co_await _lanes->EnterSoon(slot);
-    const auto unsent = _saves->Unsent(slot);
-    const auto last =
-        unsent.empty() ? (co_await LoadLastChapter(slot, turn.Player)).Saved : std::optional(unsent.back());
-    co_return last ? numberOf(*last) : 1;
+    if (_saves->Unsent(slot).empty()) // else the server may not have it for long
+        co_await FindLastChapter(slot, std::move(question));
+}
+
+Task<> ChapterDataManager::RecallPlaces()
+{
+    const auto player = _lanes->Player();
+    const auto& list = _saver->GetUserStoriesProgressData();
+    std::vector<std::pair<StorySlot, std::function<QByteArray()>>> kept;
+    for (const int story : list.GetStoryIds())
+        for (const auto& [index, progress] : list.Find(story)->Slots)
+            if (const StorySlot slot{story, index}; !progress.Chapters.empty() && !_places.contains(slot))
+                kept.emplace_back(slot, _serverMemory->ReaderOf(GetServerKey(slot)));
+    const auto read = [kept = std::move(kept)] {
+        std::vector<std::tuple<StorySlot, int, ChapterPlace>> places;
+        for (const auto& [slot, text] : kept)
+            try {
+                if (const auto save = Json::Read<ChapterDto>(text()); save && save->chapterID && save->chapterNumber)
+                    places.emplace_back(slot, *save->chapterID, PlaceOf(*save));
+            } catch (const JsonError&) { // spoilt
+            }
+        return places;
+    };
+    for (auto& [slot, chapter, place] : co_await OnWorker(read, player)) {
+        const auto* const progress = _saver->GetUserStoriesProgressData().Find(slot);
+        if (!_places.contains(slot) && progress && progress->Chapters.contains(chapter))
+            _places[slot][chapter] = std::move(place);
+    }
+}
+
+bool ChapterDataManager::IsLastPlaceKnown(StorySlot slot) const
+{
+    const auto* const progress = _saver->GetUserStoriesProgressData().Find(slot);
+    if (!progress || progress->Chapters.empty())
+        return true;
+    const auto& last = progress->Chapters.back().second;
+    const auto place = GetChapterPlace(slot, last.chapterID);
+    return place && place->IsDone == last.done && place->LastSlideId == last.slideID.value_or(place->LastSlideId);
 }
 
 Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterProgress(StorySlot slot)
@@ -406,7 +437,8 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty())
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
-    const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, turn.Player);
+    const auto [save, askedAt, isTold] = co_await FindLastChapter(slot, turn.Player);
+    _lastAnswers.erase(slot);                                      // who begins a chapter with it needs a new one
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // saved meanwhile, by a story that was just left
         co_return unsent.back();
     if (!isTold) { // the device's copy counts, and is offered to the server like a refused save
@@ -433,20 +465,30 @@ std::optional<Seconds> ChapterDataManager::AskedAt(StorySlot slot) const
     return known == _askedAt.end() ? std::nullopt : known->second;
 }
 
-Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(StorySlot slot, std::stop_token player)
+// What the server has told of it a moment ago, else what it tells now. To be called in the slot's turn.
+Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::FindLastChapter(StorySlot slot, Question question)
 {
-    auto answer = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), player);
+    const auto last = _lastAnswers.find(slot);
+    const bool isRecent = last != _lastAnswers.end() && _lanes->MayGoBy(last->second.AskedAt);
+    return isRecent ? Finished(last->second) : LoadLastChapter(slot, std::move(question));
+}
+
+Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(StorySlot slot, Question question)
+{
+    auto answer = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), question);
     const bool isWhole = !answer.Saved || HasPlace(*answer.Saved);
     const bool isOurs =
         !_saves->Unsent(slot).empty() && _saves->Recognise(slot, ChapterState::Of(answer.Saved), answer.AskedAt);
     const auto known = isWhole && isOurs ? std::nullopt : Known(slot);
-    if (known && !(isWhole && co_await IsConfirmed(slot, answer.Saved, *known, player))) {
+    if (known && !(isWhole && co_await IsConfirmed(slot, answer.Saved, *known, question.Stop))) {
         answer.Saved = known;
         answer.IsTold = false;
     } else if (isWhole) {
         _serverMemory->Note(GetServerKey(slot), [save = answer.Saved] { return Json::Write(save); });
     }
-    co_return NotePlaces(slot, std::move(answer));
+    answer = NotePlaces(slot, std::move(answer));
+    _lastAnswers.insert_or_assign(slot, answer);
+    co_return answer;
 }
 
 // The server has answered with another save than the one that it had before. If another device has really read on, gone
@@ -519,11 +561,11 @@ Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataB
     co_return save ? PlaceOf(*save).RelationProgress : std::nullopt;
 }
 
-Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::Load(QString path, std::stop_token player)
+Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::Load(QString path, Question question)
 {
     auto [save, askedAt] = co_await LoadSaved<std::optional<ChapterDto>>(
-        *_requests, _appServerService->GetBackendURL() + path, player, ReadChapter);
-    ThrowIfStopped(player);
+        *_requests, _appServerService->GetBackendURL() + path, question, ReadChapter);
+    ThrowIfStopped(question.Stop);
     _lanes->NoteAnswer(askedAt);
     co_return ChapterAnswer{std::move(save), askedAt};
 }

@@ -37,7 +37,9 @@ public:
     Task<int> SaveAbove(StorySlot slot, int savedAs) override;
     std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
     Task<> LoadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
-    Task<int> GetCurrentChapter(StorySlot slot) override;
+    Task<> LoadLastPlace(StorySlot slot, Question question) override;
+    Task<> RecallPlaces() override;
+    bool IsLastPlaceKnown(StorySlot slot) const override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;
     std::optional<Seconds> AskedAt(StorySlot slot) const override;
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override;
@@ -62,13 +64,14 @@ private:
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> FindWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
-    Task<ChapterAnswer> LoadLastChapter(StorySlot slot, std::stop_token player);
+    Task<ChapterAnswer> LoadLastChapter(StorySlot slot, Question question);
+    Task<ChapterAnswer> FindLastChapter(StorySlot slot, Question question);
     std::optional<ChapterDto> Known(StorySlot slot) const;
     Task<bool> IsConfirmed(StorySlot slot, std::optional<ChapterDto> save, ChapterDto known, std::stop_token player);
     Task<UserStoriesProgressCache> LoadList(std::stop_token player);
     Task<std::optional<ChapterDto>> LoadRemoteChapterData(StorySlot slot);
     Task<ChapterAnswer> LoadChapterById(StorySlot slot, int chapterId, std::stop_token player);
-    Task<ChapterAnswer> Load(QString path, std::stop_token player);
+    Task<ChapterAnswer> Load(QString path, Question question);
     ChapterAnswer NotePlaces(StorySlot slot, ChapterAnswer answer);
 
     ChaptersModelsStorage* _chapters = nullptr;
@@ -82,6 +85,7 @@ private:
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
     std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
+    std::map<StorySlot, ChapterAnswer> _lastAnswers;
     std::map<StorySlot, std::optional<Seconds>> _askedAt;
     std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // another device's, where this one had left its own
     Subscription _offers;

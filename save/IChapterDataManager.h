@@ -3,6 +3,7 @@
 #include "platform/Task.h"
 #include "save/ChapterPlace.h"
 #include "save/ChapterSaveResult.h"
+#include "save/SaveError.h"
 #include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 
@@ -32,12 +33,16 @@ public:
     virtual Task<> ResetChapterData(StorySlot slot, int savedAs) = 0;
     // Saves the slot's last chapter again, under a number above that one, and gives the number.
     virtual Task<int> SaveAbove(StorySlot slot, int savedAs) = 0;
-    // Nothing unless a save of it was loaded or sent since the player logged in.
+    // Nothing unless a save of it was loaded or sent since the player logged in, or is known from an earlier run.
     virtual std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const = 0;
     // Loads these chapters' saves, so that GetChapterPlace knows them.
     virtual Task<> LoadPlaces(StorySlot slot, std::vector<int> chapterIds) = 0;
-    // The order of the slot's last chapter, for show; 1 when there is none.
-    virtual Task<int> GetCurrentChapter(StorySlot slot) = 0;
+    // The same for the slot's last chapter. To be called in the slot's turn.
+    virtual Task<> LoadLastPlace(StorySlot slot, Question question) = 0;
+    // Takes the last chapters' saves that the device has kept, as long as the list of all slots tells of them.
+    virtual Task<> RecallPlaces() = 0;
+    // Whether what is known of the slot's last chapter is what the list of all slots tells.
+    virtual bool IsLastPlaceKnown(StorySlot slot) const = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has
     // none.
     virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) = 0;

@@ -17,6 +17,8 @@ public:
 
     // Reads the progress of all slots and the global game data. What was changed here and isn't saved yet stays.
     virtual Task<> UpdateSaveData() = 0;
+    // The same, unless that was done a moment ago and nothing was saved since.
+    virtual Task<> RenewSaveData() = 0;
     // Reads only how many slots are open and what the next ones cost, at once, whatever else is under way: somebody is
     // buying one. Throws also when the server doesn't tell of that story.
     virtual Task<> CountSlots(int storyId) = 0;
@@ -24,7 +26,7 @@ public:
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.
     virtual Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
-        StorySlot slot, std::stop_token stop) = 0;
+        StorySlot slot, Question question) = 0;
     // See SendChange.
     virtual Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) = 0;
     // Merged with what other devices have saved. What the server refuses stays on the device until it takes it.

@@ -22,6 +22,8 @@ public:
     virtual StorySlot GetActiveSlot(int storyId) const = 0;
     // Another slot of the story has become the active one. Fires at once, as saving that may take long.
     Event<StorySlot> SlotSelected;
+    // More is known of the story's saves than the menu has shown: they weren't on this device yet.
+    Event<int> StoryLearned;
 
     virtual std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const = 0;
     virtual OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const = 0; // by slot

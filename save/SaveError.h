@@ -36,15 +36,31 @@ struct SavedAnswer
     Seconds AskedAt{};
 };
 
+// A question about what is saved.
+struct Question
+{
+    enum class Haste
+    {
+        Usual,
+        Highest, // a player has tapped on a story
+        None     // nobody waits for the answer
+    };
+    Question(std::stop_token stop = {}, Haste haste = Haste::Usual) : Stop(std::move(stop)), Haste(haste) {}
+    std::stop_token Stop;
+    enum Haste Haste;
+};
+
 // What the server has saved there. Only `null` or nothing, said twice, means that it has nothing; an answer that can't
 // be understood is asked for again. If none can, it throws SaveError, and nothing may be written over what is there.
 template <class T>
-Task<SavedAnswer<T>> LoadSaved(IRequestService& requests, QString url, std::stop_token stop,
+Task<SavedAnswer<T>> LoadSaved(IRequestService& requests, QString url, Question question,
     std::function<T(const QByteArray&)> read = Json::ReadAnswer<T>)
 {
     auto request = RequestData::Get(url);
     request.IsEndedByRefusal = true;
-    request.Source = std::move(stop);
+    request.Source = question.Stop;
+    request.IsOutOfTurn = question.Haste == Question::Haste::Highest;
+    request.IsUnhurried = question.Haste == Question::Haste::None;
     auto answer = co_await requests.Ask<T>(std::move(request), std::move(read));
     ThrowUnlessDone(url, answer);
     co_return SavedAnswer<T>{std::move(*answer.Record), answer.AskedAt};

@@ -76,6 +76,8 @@ void SaveLanes::KeepTime()
 
 Task<SaveLanes::Turn> SaveLanes::Enter(StorySlot slot)
 {
+    if (const auto unhurried = _unhurried.extract(slot))
+        unhurried.mapped().request_stop();
     Turn turn{{}, Player()};
     const auto [lane, isFree] = _last.try_emplace(slot, turn.Place.GetTask());
     if (!isFree) {
@@ -92,6 +94,18 @@ Task<SaveLanes::Turn> SaveLanes::EnterSoon(StorySlot slot)
     if (const auto last = _last.find(slot); last != _last.end() && !last->second.IsDone())
         Forget(HurryUp(slot, wait.GetTask()));
     co_return co_await Enter(slot);
+}
+
+Task<SaveLanes::Turn> SaveLanes::EnterLast(StorySlot slot)
+{
+    const auto player = Player();
+    for (auto last = _last.find(slot); last != _last.end() && !last->second.IsDone(); last = _last.find(slot)) {
+        co_await IsCancelled(Task<>(last->second));
+        ThrowIfStopped(player);
+    }
+    auto turn = co_await Enter(slot);
+    turn.Player = _unhurried[slot].get_token();
+    co_return turn;
 }
 
 // Somebody waits for a turn. If the server has been silent for too long to the save whose turn it is, that is given up,
@@ -116,6 +130,8 @@ Seconds SaveLanes::TimeHereSince(Seconds moment) const
 void SaveLanes::PlayerLeaves()
 {
     std::exchange(_player, std::stop_source()).request_stop();
+    for (auto& [_, unhurried] : std::exchange(_unhurried, {}))
+        unhurried.request_stop();
 }
 
 bool SaveLanes::MayBuildOn(std::optional<Seconds> askedAt) const

@@ -25,7 +25,7 @@ public:
     struct [[nodiscard]] Turn
     {
         TaskSource<> Place;
-        std::stop_token Player;
+        std::stop_token Player; // stops when the player leaves, and when the turn is called off
     };
 
     // Cancelled when the player leaves before it is their turn.
@@ -33,6 +33,8 @@ public:
     // The same for what the player waits for, such as a menu that opens. If the server is silent to the save whose turn
     // it is, that one gives up and stays on the device.
     Task<Turn> EnterSoon(StorySlot slot);
+    // For a question that nobody waits for: it comes when the lane is free, and is called off by whoever enters next.
+    Task<Turn> EnterLast(StorySlot slot);
     static constexpr StorySlot Global{}; // the lane of what belongs to no slot
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.
@@ -97,9 +99,10 @@ private:
     ILocalSaveLoad* _device = nullptr;
     SaveNotices* _notices = nullptr;
     std::map<StorySlot, Task<>> _last;
-    std::map<StorySlot, Attempt> _attempts;  // the last ones, of what the device keeps
-    std::map<StorySlot, Seconds> _restUntil; // until then no save is sent
-    std::map<StorySlot, Seconds> _gaveUpAt;  // when somebody in a hurry gave up asking
+    std::map<StorySlot, std::stop_source> _unhurried; // ends the turns of EnterLast
+    std::map<StorySlot, Attempt> _attempts;           // the last ones, of what the device keeps
+    std::map<StorySlot, Seconds> _restUntil;          // until then no save is sent
+    std::map<StorySlot, Seconds> _gaveUpAt;           // when somebody in a hurry gave up asking
     bool _isOfferDue = false;
     std::array<Seconds, 3> _lastTook{}; // how long the last answers took
     Seconds _lastAnswerCame{-1};

@@ -127,6 +127,7 @@ void SaverService::Construct(IAccountService& account, IAppServerService& appSer
 void SaverService::BeginPlayer()
 {
     _progress = {};
+    _progressAskedAt.reset();
     _countedAt = Seconds(-1);
     _gameDataAskedAt.reset();
     _itemsSentAt.reset();
@@ -150,10 +151,12 @@ QString SaverService::Address(const QString& path) const
     return _appServerService->GetBackendURL() + path;
 }
 
-Task<> SaverService::UpdateSaveData()
+Task<> SaverService::Update(bool mayBeKnown)
 {
     co_await FindOwner();
     const auto turn = co_await _lanes->EnterSoon(SaveLanes::Global);
+    if (mayBeKnown && _lanes->MayGoBy(_progressAskedAt))
+        co_return;
     co_await _lanes->UntilAllIsTold();
     const auto gameData = LoadGameData(turn.Player);
     const auto stories = LoadUserStoriesProgressAsync();
@@ -167,6 +170,7 @@ Task<> SaverService::UpdateSaveData()
     _countedAt = std::max(_countedAt, askedAt);
     _chapters->AddUnsentTo(progress);
     _progress = std::move(progress);
+    _progressAskedAt = askedAt;
     if (HasUnsentGameData())
         Forget(SaveGameData());
     FollowItems();
@@ -344,10 +348,10 @@ Task<> SaverService::DeleteProfile()
 }
 
 Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> SaverService::LoadStoryModelAsync(
-    StorySlot slot, std::stop_token stop)
+    StorySlot slot, Question question)
 {
     auto [save, askedAt] = co_await LoadSaved<std::optional<SaverSystem::StoryModel>>(*_requestService,
-        Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), std::move(stop),
+        Address(ADDITIVE_LOAD_STORY_URL) + QString("%1/%2").arg(slot.StoryId).arg(slot.Index), std::move(question),
         ReadStory);
     _lanes->NoteAnswer(askedAt);
     if (!save)

@@ -22,11 +22,12 @@ public:
         ChapterSaves& chapters);
     void BeginPlayer() override;
 
-    Task<> UpdateSaveData() override;
+    Task<> UpdateSaveData() override { return Update(false); }
+    Task<> RenewSaveData() override { return Update(true); }
     Task<> CountSlots(int storyId) override;
     Task<> DeleteProfile() override;
     Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
-        StorySlot slot, std::stop_token stop) override;
+        StorySlot slot, Question question) override;
     Task<bool> SaveStoryModelAsync(StorySave storyModel, SaveAttempt attempt) override;
     Task<> SaveGameData() override;
     Task<> CopyGameData(int storyId, int oldSlot, int newSlot) override;
@@ -41,6 +42,7 @@ public:
     UserStoriesProgressCache& GetUserStoriesProgressData() override { return _progress; }
 
 private:
+    Task<> Update(bool mayBeKnown);
     Task<SavedAnswer<UserStoriesProgressCache>> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
     bool HasLost(const std::set<QString>& missing) const;
@@ -64,6 +66,7 @@ private:
     ChapterSaves* _chapters = nullptr;
 
     UserStoriesProgressCache _progress;
+    std::optional<Seconds> _progressAskedAt;
     Seconds _countedAt{-1}; // when the server was asked how many slots are open
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
     ServerCopy<UserGameData> _gameDataOnServer;

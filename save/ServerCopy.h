@@ -50,6 +50,15 @@ public:
         for (auto& sent : _sent)
             forget(sent.record);
     }
+    // For what isn't the player's change, and needs no sending.
+    void Amend(const std::function<void(T&)>& change)
+    {
+        change(_known);
+        if (_lastTry)
+            change(*_lastTry);
+        for (auto& sent : _sent)
+            change(sent.record);
+    }
     // The record is about to leave. The server may get it even if no answer comes.
     void NoteSending(T record)
     {

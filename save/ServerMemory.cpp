@@ -65,11 +65,18 @@ void ServerMemory::Note(const QString& save, std::function<QByteArray()> text)
     WriterOf<ServerMemory>().start([path = _folder + save + ".json", made] { Write(path, made.get()); });
 }
 
-QByteArray ServerMemory::Read(const QString& save) const
+std::function<QByteArray()> ServerMemory::ReaderOf(const QString& save) const
 {
     if (const auto noted = _noted.find(save); noted != _noted.end())
-        return noted->second.get();
-    return _folder.isEmpty() ? QByteArray() : ReadIfThere(_folder + save + ".json");
+        return [text = noted->second] { return text.get(); };
+    if (_folder.isEmpty())
+        return [] { return QByteArray(); };
+    return [path = _folder + save + ".json"] { return ReadIfThere(path); };
+}
+
+bool ServerMemory::Has(const QString& save) const
+{
+    return _noted.contains(save) || (!_folder.isEmpty() && QFile::exists(_folder + save + ".json"));
 }
 
 bool ServerMemory::NoteLapse(const QString& save)

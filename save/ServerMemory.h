@@ -25,11 +25,14 @@ public:
     {
         Note(save, [] { return QByteArray("null"); });
     }
+    bool Has(const QString& save) const;
+    // Reads it, also on a worker: null when there is none.
+    std::function<QByteArray()> ReaderOf(const QString& save) const;
     template <class T>
     std::optional<T> Find(const QString& save) const
     {
         try {
-            return Json::Read<T>(Read(save));
+            return Json::Read<T>(ReaderOf(save)());
         } catch (const JsonError&) { // spoilt
             return std::nullopt;
         }
@@ -46,8 +49,6 @@ public:
     static void FinishWriting();
 
 private:
-    QByteArray Read(const QString& save) const;
-
     struct Lapse
     {
         Seconds Since, LastAskedAt;

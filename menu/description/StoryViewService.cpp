@@ -3,6 +3,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryRestart.h"
 #include "platform/Container.h"
+#include "save/IShownSlots.h"
 #include "save/ISlotsProgress.h"
 #include "server/AnalyticsEvent.h"
 #include "server/IAnalyticsService.h"
@@ -12,9 +13,10 @@ namespace Code {
 
 void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView,
     IAnalyticsService& analyticsService, StoryRestart& storyRestart, const ChapterAhead& ahead,
-    ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory)
+    ISlotsProgress& slotsService, IShownSlots& shownSlots, StoryCardDataFactory& storyCardDataFactory)
 {
     _ahead = &ahead;
+    _shownSlots = &shownSlots;
     _storyCardDataFactory = &storyCardDataFactory;
     _selections = slotsService.SlotSelected.Subscribe([this](StorySlot slot) { Forget(TellOfSlot(slot.StoryId)); });
     _restarts = storyRestart.Ended.Subscribe(
@@ -27,8 +29,10 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
 {
     if (IsStoryOpen)
         return;
-    if (card->NextChapter)
+    if (card->NextChapter) {
+        Forget(_shownSlots->LoadSlotsAsync(card->StoryModel->id, SlotsLoadingMode::Default)); // the page shows them
         _ahead->AskForPeople(*card->StoryModel, *card->NextChapter);
+    }
     _lastShown = card;
     auto& page = _factory->Create(card);
     _open = &page;

@@ -8,6 +8,7 @@ namespace Code {
 class ChapterAhead;
 class Container;
 class IAnalyticsService;
+class IShownSlots;
 class ISlotsProgress;
 class StoryCardDataFactory;
 class StoryRestart;
@@ -18,7 +19,7 @@ class StoryViewService
 {
 public:
     void Construct(FullDescriptionStoryView::Factory& fullDescriptionStoryView, IAnalyticsService& analyticsService,
-        StoryRestart& storyRestart, const ChapterAhead& ahead, ISlotsProgress& slotsService,
+        StoryRestart& storyRestart, const ChapterAhead& ahead, ISlotsProgress& slotsService, IShownSlots& shownSlots,
         StoryCardDataFactory& storyCardDataFactory);
 
     void ShowStoryView(const std::shared_ptr<StoryCardData>& card);
@@ -37,6 +38,7 @@ private:
     FullDescriptionStoryView::Factory* _factory = nullptr;
     IAnalyticsService* _analyticsService = nullptr;
     const ChapterAhead* _ahead = nullptr;
+    IShownSlots* _shownSlots = nullptr;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     std::shared_ptr<StoryCardData> _lastShown;
     Ref<FullDescriptionStoryView> _open;

@@ -111,6 +111,10 @@ Task<> SlotViewsController::SetStoryIdAsync(int storyId)
 {
     const BusyPhase busy(*this);
     _storyId = storyId;
+    const auto known = FindModels();
+    if (!known.empty() &&
+        std::ranges::all_of(known, [](const auto& slot) { return slot.second->StoryModel != nullptr; }))
+        RefreshSlotViews(); // until the server has told what is there now
     co_await Succeeds(_slotsService->LoadSlotsAsync(storyId, SlotsLoadingMode::Default));
     co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
 }

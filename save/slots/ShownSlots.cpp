@@ -3,8 +3,8 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "platform/SettledInTurn.h"
 #include "platform/SettledWithin.h"
+#include "save/ICatalogueMemory.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
 #include "save/IShownSlots.h"
@@ -20,14 +20,14 @@ namespace Code {
 namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
-constexpr Seconds PatienceOfMenu = 5s;    // for the slots of all stories together
-constexpr Seconds PatienceForSlots = 10s; // of a story, after the last one that was loaded
 constexpr Seconds PatienceForOldNotes = 5s;
+constexpr Seconds PatienceForRest = 1min; // with a save that nobody waits for, before the next one is asked for
 
 } // namespace
 
 void ShownSlots::Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver,
-    IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes)
+    IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes,
+    const ICatalogueMemory& catalogueMemory)
 {
     _progress = &progress;
     _cache = &cache;
@@ -35,6 +35,7 @@ void ShownSlots::Construct(SlotsProgress& progress, StoryModelCache& cache, ISav
     _chapters = &chapters;
     _subscriptions = subscriptions;
     _lanes = &lanes;
+    _catalogueMemory = &catalogueMemory;
 }
 
 void ShownSlots::Initialize()
@@ -45,126 +46,158 @@ void ShownSlots::Initialize()
 
 void ShownSlots::BeginPlayer()
 {
-    Outdate();
-    _builds.clear();
+    _loads.clear();
+    _rest.reset();
 }
 
-// The menu waits only some seconds for the slots. Where the server is silent, whoever comes to the story waits for them
-// there.
+// The one answer about all slots tells which stories are begun, and the device how they stand. The saves themselves
+// come behind the menu.
 Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
     _progress->ForgetPlayedSlots();
-    if (co_await _chapters->SendUnsent())
-        co_await _saver->UpdateSaveData();
-    co_await BuildAll(std::move(progress));
+    co_await _chapters->RecallPlaces();
+    for (const int storyId : _progress->Stories().GetStoryIds())
+        LeaveRestingSlot(storyId);
+    const bool isListOutdated = co_await _chapters->SendUnsent();
+    Report(progress, 1);
+    if (isListOutdated)
+        Forget(RenewCache(_chaptersCount));
+    else
+        BeginRest();
 }
 
-// Which slot of each story is active is asked for before the saves are loaded: if the player chooses another one
-// meanwhile, that stays.
 Task<> ShownSlots::RenewCache(std::map<int, int> chaptersCount)
 {
     _chaptersCount = std::move(chaptersCount);
     _progress->ForgetPlayedSlots();
     co_await _progress->Refresh();
-    co_await BuildAll({});
+    BeginRest();
 }
 
-Task<> ShownSlots::BuildAll(ContextProgress progress)
+void ShownSlots::BeginRest()
 {
-    std::vector<Task<>> builds;
-    for (const int storyId : _progress->Stories().GetStoryIds())
-        builds.push_back(BuildAnew(storyId));
-    const auto end = FrameLoop::Current().RealTime() + PatienceOfMenu;
-    for (size_t i = 0; i < builds.size(); ++i) {
-        if (const auto left = end - FrameLoop::Current().RealTime(); left > 0s) // each further wait would take a frame
-            co_await SettledWithin(left, builds[i], _lanes->Player());
-        Report(progress, float(i + 1) / float(builds.size()), QString("%1 stories' slots loaded").arg(i + 1));
-        if (builds[i].IsDone())
-            co_await builds[i];
-        else
-            Forget(builds[i]);
+    _isRestOutdated = true;
+    if (!_rest || _rest->IsDone())
+        Forget(*(_rest = LoadRest()));
+}
+
+// One question after another. What the device knows already isn't asked for.
+Task<> ShownSlots::LoadRest()
+{
+    while (std::exchange(_isRestOutdated, false))
+        for (const int storyId : LastReadFirst()) {
+            co_await LearnStory(storyId);
+            if (_isRestOutdated)
+                break;
+        }
+}
+
+// What was changed here and never reached the server comes first.
+std::vector<int> ShownSlots::LastReadFirst() const
+{
+    std::vector<std::tuple<bool, qint64, int>> order;
+    for (const int storyId : _progress->Stories().GetStoryIds()) {
+        const auto isUnsent = [&](int index) { return _cache->HasUnsentChange({storyId, index}); };
+        const auto openedAt = _catalogueMemory->GetLaunchData(storyId);
+        order.emplace_back(std::ranges::none_of(SavedSlots(storyId), isUnsent),
+            openedAt ? -openedAt->toMSecsSinceEpoch() : 0, storyId);
     }
+    std::ranges::sort(order);
+    const auto stories = order | std::views::elements<2>;
+    return {stories.begin(), stories.end()};
 }
 
-// One that was begun for the last menu may still be running.
-Task<> ShownSlots::BuildAnew(int storyId)
+Task<> ShownSlots::LearnStory(int storyId)
 {
-    co_await UntilBuilt(storyId);
-    if (!_progress->IsCountOutdated()) // else whoever comes to the story asks anew
-        co_await Build(storyId, false);
+    const auto saved = SavedSlots(storyId);
+    // Another device may have chosen another slot since: only what all saves say now tells which choice was the last.
+    const auto isUntold = [&](int index) { return _cache->IsChoiceUntold({storyId, index}); };
+    const bool isUncertain = std::ranges::any_of(saved, isUntold);
+    bool isNew = false, isWhole = true;
+    for (const int index : saved) {
+        const StorySlot slot{storyId, index};
+        if (!isUncertain && IsKnown(slot))
+            continue;
+        const auto loading = LoadSlot(slot, _cache->HasUnsentChange(slot));
+        co_await SettledWithin(PatienceForRest, loading, _lanes->Player());
+        isNew = true;
+        isWhole = isWhole && loading.IsDone() && loading.Result();
+    }
+    if (!isNew)
+        co_return;
+    if (isUncertain && isWhole)
+        co_await SelectSlotModelView(FindOpenSlot(storyId), false);
+    else
+        LeaveRestingSlot(storyId);
+    Learned(storyId);
 }
 
+// When there are more saves than open slots, the story goes on in one that is open. That is no choice of the player's,
+// and what the device has kept may be old: so nobody is told.
+void ShownSlots::LeaveRestingSlot(int storyId)
+{
+    if (!_progress->IsCountOutdated() && int(SavedSlots(storyId).size()) > _progress->GetOpenSlotsCount(storyId))
+        _progress->Play(FindOpenSlot(storyId));
+}
+
+bool ShownSlots::IsKnown(StorySlot slot) const
+{
+    return _cache->IsKept(slot) && !_cache->HasUnsentChange(slot) && _chapters->IsLastPlaceKnown(slot);
+}
+
+// Who comes while the slots are being loaded waits for the same answers.
 Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 {
-    co_await LoadReadableSlots(storyId, mode);
-    if (const auto late = _lateSlots.find(storyId); late != _lateSlots.end())
-        co_await Settled(late->second);
+    const auto last = _loads.find(storyId);
+    if (mode == SlotsLoadingMode::Default && last != _loads.end() && !last->second.IsDone())
+        return last->second;
+    if (mode == SlotsLoadingMode::ClearCache) // none is shown before they have been counted
+        _progress->OutdateCount();
+    const auto loading = LoadStory(storyId);
+    _loads.insert_or_assign(storyId, loading);
+    return loading;
 }
 
-Task<> ShownSlots::LoadReadableSlots(int storyId, SlotsLoadingMode mode)
+Task<> ShownSlots::LoadStory(int storyId)
 {
-    const auto player = _lanes->Player();
-    co_await UntilBuilt(storyId);
-    if (mode == SlotsLoadingMode::ClearCache) {
-        _viewModels.erase(storyId);
-        _cache->Outdate(storyId);
-    }
-    if (!IsWhole(storyId))
-        co_await Build(storyId, !_viewModels.contains(storyId));
-    ThrowIfStopped(player);
-    if (!_viewModels.contains(storyId)) // the subscription has changed meanwhile
-        co_await LoadReadableSlots(storyId, SlotsLoadingMode::Default);
+    FillOpenSlots(storyId);
+    const auto active = _progress->GetActiveSlot(storyId);
+    std::map<int, Task<bool>> loads;
+    if (_progress->Stories().Find(active)) // needn't wait for the list
+        loads.emplace(active.Index, LoadSlot(active, true));
+    co_await _progress->Renew();
+    if (_progress->GetOpenSlotsCount(storyId) == 0)
+        co_return co_await BeginStory(storyId);
+    co_await MoveOldSubscribersSlot(storyId);
+    // Another device has chosen another slot, perhaps since its save was loaded here: that save tells when.
+    if (_progress->Stories().GetActiveSlot(storyId) != _progress->GetActiveSlot(storyId).Index)
+        _cache->Outdate();
+    FillOpenSlots(storyId);
+    for (const int index : SavedSlots(storyId))
+        if (!loads.contains(index))
+            loads.emplace(index, LoadSlot({storyId, index}, index == _progress->GetActiveSlot(storyId).Index));
+    bool isWhole = true;
+    for (const auto& [_, load] : loads)
+        isWhole &= co_await load;
+    if (_progress->IsCountOutdated()) // the subscription has changed meanwhile
+        co_return co_await LoadStory(storyId);
+    // While a save is missing, it may be the one that another device has chosen: the server keeps what it has.
+    co_await SelectSlotModelView(FindOpenSlot(storyId), isWhole);
 }
 
-bool ShownSlots::IsBeingBuilt(int storyId) const
-{
-    const auto build = _builds.find(storyId);
-    return build != _builds.end() && !build->second.IsDone();
-}
-
-Task<> ShownSlots::UntilBuilt(int storyId)
-{
-    const auto player = _lanes->Player();
-    while (IsBeingBuilt(storyId)) {
-        co_await Settled(Task<>(_builds.at(storyId)));
-        ThrowIfStopped(player);
-    }
-}
-
-// One at a time for each story: an older build would bring back slots that are closed by now.
-Task<> ShownSlots::Build(int storyId, bool isNeedUpdateProgressFromServer)
-{
-    return _builds.insert_or_assign(storyId, CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer))
-        .first->second;
-}
-
-// Whether all of a story's saves have been loaded: some may have been too late when its slots were built.
-bool ShownSlots::IsWhole(int storyId) const
-{
-    const auto views = _viewModels.find(storyId);
-    return views != _viewModels.end() && std::ranges::none_of(views->second, [&](const auto& view) {
-        return !view.second->StoryModel && _progress->Stories().Find({storyId, view.first});
-    });
-}
-
-Task<> ShownSlots::LoadNewest(StorySlot slot)
-{
-    co_await _cache->Load(slot, std::nullopt);
-}
-
+// All that the reader waits for is asked for at once.
 Task<> ShownSlots::PrepareSlot(StorySlot slot)
 {
-    // If the slots are only being built now, for the story's page, the server has just been asked and needn't be asked
-    // again.
-    const bool isBuiltNow = IsBeingBuilt(slot.StoryId) || !_viewModels.contains(slot.StoryId);
-    co_await UntilBuilt(slot.StoryId);
-    if (const auto views = GetSlotViewModels(slot.StoryId);
-        !views.contains(slot.Index) || !views.at(slot.Index)->StoryModel)
-        co_await LoadReadableSlots(slot.StoryId, SlotsLoadingMode::Default);
-    if (!isBuiltNow)
-        co_await _progress->Refresh();
-    co_await OrLogged(LoadNewest(slot)); // also one that has been closed since
+    std::optional<Task<bool>> loading;
+    if (_progress->GetOpenSlotsCount(slot.StoryId) > 0)
+        loading = LoadSlot(slot, true);
+    co_await _progress->Renew();
+    if (_progress->GetOpenSlotsCount(slot.StoryId) == 0)
+        co_await LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
+    const bool isRead = loading && co_await *loading;
+    if (!loading || (isRead && !_chapters->IsLastPlaceKnown(slot))) // another device has read on since the menu opened
+        co_await LoadSlot(slot, true);
     co_await LoadOldNotes(slot);
     _cache->Get(slot);                // throws while it can't be loaded
     _cache->Select(slot, slot.Index); // the server may still name another one as the active one
@@ -181,57 +214,47 @@ Task<> ShownSlots::LoadOldNotes(StorySlot slot)
     co_await SettledWithin(PatienceForOldNotes, loading, _lanes->Player());
 }
 
-Task<> ShownSlots::CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer)
+// Asks for the slot's save and for its last chapter's. False when one of them can't be read: what can't be read is
+// shown closed, and never written over.
+Task<bool> ShownSlots::LoadSlot(StorySlot slot, bool isAwaited)
 {
-    // A story that seems new may have been begun on another device since.
-    if (isNeedUpdateProgressFromServer) {
-        co_await _progress->Refresh();
-        if (_progress->GetOpenSlotsCount(storyId) == 0)
-            co_return co_await BeginStory(storyId);
+    const auto player = _lanes->Player();
+    try {
+        const auto loading = LoadInTurn(slot, isAwaited);
+        const bool isCalledOff = co_await IsCancelled(loading);
+        ThrowIfStopped(player);
+        if (isCalledOff) // by somebody who wants the slot now, and asks for most of it, too
+            co_await LoadInTurn(slot, true);
+        co_return true;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error(
+            QString("Slot %2 of story %1 can't be read: %3").arg(slot.StoryId).arg(slot.Index).arg(error.what()));
+        co_return false;
     }
-    co_await MoveOldSubscribersSlot(storyId);
-
-    const auto known = GetSlotViewModels(storyId);
-    const auto saved = SavedSlots(storyId);
-    _viewModels[storyId].clear();
-    for (const int index : saved)
-        if (known.contains(index))
-            _viewModels[storyId][index] = known.at(index);
-        else
-            AddView({storyId, index}, {});
-    OpenAsManyAsCounted(storyId);
-    std::vector<Task<>> loads;
-    for (const int index : saved)
-        if (_progress->Stories().Find({storyId, index}))
-            loads.push_back(LoadSlotViewModelAsync({storyId, index}));
-    co_await SettledInTurn(PatienceForSlots, loads);
-    for (const auto& load : loads)
-        if (load.IsDone())
-            load.Result();
-    std::erase_if(loads, [](const auto& load) { return load.IsDone(); });
-    if (!loads.empty())
-        _lateSlots.insert_or_assign(storyId, OpenWhenLoaded(storyId, std::move(loads)));
-    if (_progress->IsCountOutdated()) {
-        _viewModels.erase(storyId);
-        co_return;
-    }
-    const auto isThere = [&](int index) { return GetSlotViewModels(storyId).contains(index); };
-    if (!std::ranges::all_of(saved, isThere)) // the subscription has changed meanwhile
-        co_return co_await CreateSlotViewModelsForStoryAsync(storyId, isNeedUpdateProgressFromServer);
-    OpenAsManyAsCounted(storyId);
-    // While a save is missing, it may be the one that another device has chosen: the server keeps what it has.
-    co_await SelectSlotModelView(FindOpenSlot(storyId), isNeedUpdateProgressFromServer && IsWhole(storyId));
 }
 
-// Slots whose saves come late are shown closed until then.
-Task<> ShownSlots::OpenWhenLoaded(int storyId, std::vector<Task<>> loads)
+Task<> ShownSlots::LoadInTurn(StorySlot slot, bool isAwaited)
 {
-    co_await WhenAll(std::move(loads));
-    co_await UntilBuilt(storyId);
-    if (!_viewModels.contains(storyId))
-        co_return;
-    OpenAsManyAsCounted(storyId);
-    co_await SelectSlotModelView(FindOpenSlot(storyId), false);
+    const auto turn = co_await (isAwaited ? _lanes->EnterSoon(slot) : _lanes->EnterLast(slot));
+    const Question question{turn.Player, isAwaited ? Question::Haste::Highest : Question::Haste::None};
+    const auto save = _cache->LoadInTurn(slot, question);
+    if (!isAwaited)
+        co_await Settled(save); // one after another
+    const auto place = _progress->GetLastChapter(slot) == 0 ? Finished() : _chapters->LoadLastPlace(slot, question);
+    co_await Settled(save);
+    co_await place;
+    co_await save;
+    if (!_cache->Find(slot))
+        _cache->AddNew(slot, _progress->GetActiveSlot(slot.StoryId).Index);
+}
+
+Task<> ShownSlots::LoadSave(StorySlot slot)
+{
+    co_await _cache->Load(slot);
+    if (!_cache->Find(slot))
+        _cache->AddNew(slot, slot.Index);
 }
 
 std::set<int> ShownSlots::SavedSlots(int storyId) const
@@ -249,13 +272,10 @@ std::set<int> ShownSlots::SavedSlots(int storyId) const
 // When a chapter was begun in it or the player chose it, whichever came last. Nothing while that isn't known.
 std::optional<qint64> ShownSlots::PlayedAt(StorySlot slot) const
 {
-    const auto& views = _viewModels.at(slot.StoryId);
-    const auto view = views.find(slot.Index);
-    if (view == views.end())
-        return 0;
-    if (!view->second->StoryModel)
-        return std::nullopt;
-    const auto chosenAt = view->second->StoryModel->GameData->slotMetaData->ChosenAt;
+    const auto save = _cache->Find(slot);
+    if (!save)
+        return SavedSlots(slot.StoryId).contains(slot.Index) ? std::nullopt : std::optional<qint64>(0);
+    const auto chosenAt = save->GameData->slotMetaData->ChosenAt;
     const int chapter = _progress->GetLastChapter(slot);
     if (chapter == 0)
         return chosenAt;
@@ -279,29 +299,54 @@ std::vector<int> ShownSlots::NewestFirst(int storyId) const
     return {numbers.begin(), numbers.end()};
 }
 
-// Opens as many slots as the server counts. If there are more saves, the last ones in that order rest; before the order
-// is known none does.
-void ShownSlots::OpenAsManyAsCounted(int storyId)
+void ShownSlots::FillOpenSlots(int storyId)
 {
-    auto& views = _viewModels[storyId];
-    const auto isKnown = [&](const auto& view) { return PlayedAt({storyId, view.first}).has_value(); };
-    int places = _progress->GetOpenSlotsCount(storyId);
-    if (!std::ranges::all_of(views, isKnown))
-        places = std::max(places, int(SavedSlots(storyId).size()));
-    for (const int index : NewestFirst(storyId)) {
-        const bool isOpen = places-- > 0;
-        if (isOpen && !views.contains(index))
-            CreateNewSlotViewModel({storyId, index}, _progress->GetActiveSlot(storyId).Index);
-        const auto view = views.find(index);
-        if (view != views.end())
-            view->second->IsResting = !isOpen;
-    }
+    for (const auto& [index, view] : GetSlotViewModels(storyId))
+        if (!view->IsResting && !SavedSlots(storyId).contains(index))
+            _cache->AddNew({storyId, index}, _progress->GetActiveSlot(storyId).Index);
 }
 
-void ShownSlots::Recount(int storyId)
+// As many are open as the server counts. If there are more saves, the last ones in that order rest; before the order is
+// known none does. Empty while the number isn't known.
+SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
 {
-    if (_viewModels.contains(storyId))
-        OpenAsManyAsCounted(storyId);
+    SlotViewModels views;
+    const auto saved = SavedSlots(storyId);
+    int places = _progress->GetOpenSlotsCount(storyId);
+    if (places == 0 && _cache->IsKept({storyId, ISlotsProgress::DEFAULT_START_SLOT})) // the server hasn't taken it yet
+        places = 1 + _progress->IsSubscribed();
+    if (places == 0 || _progress->IsCountOutdated())
+        return views;
+    if (!std::ranges::all_of(saved, [&](int index) { return PlayedAt({storyId, index}).has_value(); }))
+        places = std::max(places, int(saved.size()));
+    for (const int index : NewestFirst(storyId)) {
+        const bool isOpen = places-- > 0;
+        if (isOpen || saved.contains(index)) {
+            views[index] = MakeView({storyId, index});
+            views[index]->IsResting = !isOpen;
+        }
+    }
+    return views;
+}
+
+std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot) const
+{
+    const auto progress = _progress->GetStoryProgress(slot).value_or(StoryProgressModel());
+    const auto total = _chaptersCount.find(slot.StoryId);
+    auto view = std::make_shared<SlotViewModel>(SlotViewModel{
+        .StoryId = slot.StoryId,
+        .SlotIndex = slot.Index,
+        .ChaptersCompleted = progress.ChaptersCompleted,
+        .ChaptersTotal = total == _chaptersCount.end() ? 1 : total->second,
+        .CurrentChapter = std::max(1, _progress->GetChapterNumber(slot, _progress->GetLastChapter(slot))),
+        .StoryModel = _cache->Find(slot),
+    });
+    if (view->StoryModel) {
+        const auto& saved = *view->StoryModel->GameData->slotMetaData;
+        view->SlotName = saved.Name;
+        view->SlotDescription = saved.Description;
+    }
+    return view;
 }
 
 // The active one, unless it rests. Another device may have changed to another slot since the menu opened here: the last
@@ -312,7 +357,7 @@ StorySlot ShownSlots::FindOpenSlot(int storyId) const
     const StorySlot onServer{storyId, _progress->Stories().GetActiveSlot(storyId)};
     if (_cache->ChosenAt(onServer) > _cache->ChosenAt(active))
         active = onServer;
-    const auto& views = _viewModels.at(storyId);
+    const auto views = GetSlotViewModels(storyId);
     const bool isOpen = views.contains(active.Index) && !views.at(active.Index)->IsResting;
     return isOpen ? active : StorySlot{storyId, NewestFirst(storyId).front()};
 }
@@ -323,18 +368,18 @@ Task<> ShownSlots::BeginStory(int storyId)
 {
     const StorySlot first{storyId, ISlotsProgress::DEFAULT_START_SLOT};
     co_await _chapters->GetRemoteChapterProgress(first);
-    CreateNewSlotViewModel(first, first.Index);
-    if (_progress->IsSubscribed())
-        CreateNewSlotViewModel({storyId, first.Index + 1}, first.Index);
+    _cache->AddNew(first, first.Index);
+    FillOpenSlots(storyId);
     co_await _cache->Save(first);
     // Nothing has been read in it yet that an older answer could take back, so the reader needn't wait for a newer one:
     // it is enough that the server knows the story.
     _lanes->NoteTold(first);
     co_await _progress->Refresh();
-    if (_progress->GetOpenSlotsCount(storyId) > 0)
-        co_return;
-    co_await DelayRealtime(SaveLanes::TimeUntilTold, _lanes->Player());
-    co_await _progress->Refresh();
+    if (_progress->GetOpenSlotsCount(storyId) == 0) {
+        co_await DelayRealtime(SaveLanes::TimeUntilTold, _lanes->Player());
+        co_await _progress->Refresh();
+    }
+    FillOpenSlots(storyId);
 }
 
 Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
@@ -349,65 +394,6 @@ Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
     co_await _progress->Refresh();
 }
 
-Task<StorySave> ShownSlots::LoadStoryModelAsync(StorySlot slot)
-{
-    const auto* progress = _progress->Stories().Find(slot);
-    return _cache->Load(slot, progress ? std::optional(*progress) : std::nullopt);
-}
-
-Task<> ShownSlots::LoadSave(StorySlot slot)
-{
-    if (!co_await LoadStoryModelAsync(slot))
-        CreateNewSlotViewModel(slot, slot.Index);
-}
-
-// What can't be read is shown closed and never written over.
-Task<> ShownSlots::LoadSlotViewModelAsync(StorySlot slot)
-{
-    const auto progress = *_progress->Stories().Find(slot);
-    const auto views = GetSlotViewModels(slot.StoryId);
-    if (views.contains(slot.Index) && views.at(slot.Index)->StoryModel && _cache->IsCurrent(slot, progress))
-        co_return;
-    const auto player = _lanes->Player();
-    // It may be closed meanwhile.
-    const auto isShown = [&] { return GetSlotViewModels(slot.StoryId).contains(slot.Index); };
-    SlotViewModel view;
-    try {
-        view.StoryModel = co_await LoadStoryModelAsync(slot);
-        if (!isShown())
-            co_return;
-        if (!view.StoryModel) {
-            Log::Error(QString("Failed to load story model for story %1, slot %2").arg(slot.StoryId).arg(slot.Index));
-            co_return CreateNewSlotViewModel(slot, progress.ActiveSlot);
-        }
-        view.CurrentChapter = co_await _chapters->GetCurrentChapter(slot);
-        view.ChaptersCompleted = progress.ChaptersCompleted;
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(
-            QString("Slot %2 of story %1 can't be read: %3").arg(slot.StoryId).arg(slot.Index).arg(error.what()));
-        view.StoryModel = nullptr;
-    }
-    ThrowIfStopped(player);
-    if (isShown())
-        AddView(slot, std::move(view));
-}
-
-void ShownSlots::CreateNewSlotViewModel(StorySlot slot, int activeSlot)
-{
-    AddView(slot, {.CurrentChapter = 1, .StoryModel = _cache->AddNew(slot, activeSlot)});
-}
-
-void ShownSlots::AddView(StorySlot slot, SlotViewModel view)
-{
-    view.StoryId = slot.StoryId;
-    view.SlotIndex = slot.Index;
-    const auto count = _chaptersCount.find(view.StoryId);
-    view.ChaptersTotal = count == _chaptersCount.end() ? 1 : count->second;
-    _viewModels[view.StoryId][view.SlotIndex] = std::make_shared<SlotViewModel>(std::move(view));
-}
-
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
     const auto views = GetSlotViewModels(selected.StoryId);
@@ -418,53 +404,38 @@ Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProg
     if (isOther)
         _cache->NoteChoice(selected, last);
     _progress->Play(selected);
-    std::vector<Task<>> saves;
-    for (const auto& [index, view] : views) {
-        const StorySlot slot{selected.StoryId, index};
-        if (!view->StoryModel)
-            continue;
-        _cache->Select(slot, selected.Index);
-        if (!_cache->HasUnsentChange(slot))
-            continue;
-        if (isNeedUpdateProgressFromServer)
-            saves.push_back(_cache->Save(slot));
-        else if (_cache->IsChoiceUntold(slot))
-            Forget(_cache->Save(slot));
-    }
+    for (const auto& [index, view] : views)
+        if (view->StoryModel)
+            _cache->Select({selected.StoryId, index}, selected.Index);
     if (isOther)
         Selected(selected);
-    if (saves.empty())
+    const auto isUnsent = [&](const auto& view) {
+        return view.second->StoryModel && _cache->HasUnsentChange({selected.StoryId, view.first});
+    };
+    if (!isNeedUpdateProgressFromServer) {
+        for (const auto& [index, _] : views | std::views::filter(isUnsent))
+            if (const StorySlot slot{selected.StoryId, index}; _cache->IsChoiceUntold(slot))
+                Forget(_cache->Save(slot));
         co_return;
+    }
+    if (std::ranges::none_of(views, isUnsent))
+        co_return;
+    if (isUnsent(*views.find(selected.Index)))
+        co_await _cache->Save(selected); // from which the server learns it for all
+    std::vector<Task<>> saves;
+    for (const auto& [index, _] : views | std::views::filter(isUnsent))
+        saves.push_back(_cache->Save({selected.StoryId, index}));
     co_await WhenAll(std::move(saves));
     co_await _progress->Refresh();
 }
 
-// Named as the saves are now: other devices change that, too.
-SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
-{
-    const auto views = _viewModels.find(storyId);
-    if (views == _viewModels.end())
-        return {};
-    for (const auto& [_, view] : views->second)
-        if (view->StoryModel) {
-            const auto& saved = *view->StoryModel->GameData->slotMetaData;
-            view->SlotName = saved.Name;
-            view->SlotDescription = saved.Description;
-        }
-    return views->second;
-}
-
+// Before the server has told of the subscription for the first time, a change of it is only what the device remembers,
+// and the number of slots is still right.
 void ShownSlots::Clear()
 {
-    _viewModels.clear();
-    _progress->OutdateCount();
+    if (_subscriptions->IsTold())
+        _progress->OutdateCount();
     Cleared();
-}
-
-void ShownSlots::Outdate()
-{
-    _viewModels.clear();
-    _cache->OutdateAll();
 }
 
 } // namespace Code

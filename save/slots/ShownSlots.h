@@ -11,6 +11,7 @@
 
 namespace Code {
 
+class ICatalogueMemory;
 class IChapterDataManager;
 class ISaverService;
 class ISubscriptionsService;
@@ -19,18 +20,20 @@ class SlotsProgress;
 class StoryModelCache;
 enum class SlotsLoadingMode;
 
-// The slots that a player sees of each story: built from its saves, open or at rest, one of them selected. See
-// IShownSlots.
+// The slots that a player sees of each story, open or at rest, one of them selected. They show what is known of the
+// saves: menu and strip wait for none. A story's page asks the server anew, and what this device doesn't know of the
+// other stories comes behind everybody. See IShownSlots.
 class ShownSlots : public ISlotsRenewal, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver, IChapterDataManager& chapters,
-        ISubscriptionsService* subscriptions, SaveLanes& lanes);
+        ISubscriptionsService* subscriptions, SaveLanes& lanes, const ICatalogueMemory& catalogueMemory);
     void Initialize() override;
     void BeginPlayer() override;
 
     Event<> Cleared;
     Event<StorySlot> Selected;
+    Event<int> Learned;
 
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress);
     Task<> RenewCache(std::map<int, int> chaptersCount) override;
@@ -38,38 +41,34 @@ public:
     Task<> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
     SlotViewModels GetSlotViewModels(int storyId) const;
-    // Opens and closes the story's slots again after their number has changed.
-    void Recount(int storyId);
-    // All slots are built anew when somebody asks for them next.
-    void Outdate();
+    // Empty saves for the slots that are open and have none.
+    void FillOpenSlots(int storyId);
 
     // The slot's save alone, which is a new one where the server has none.
     Task<> LoadSave(StorySlot slot);
+    // With its last chapter's save. False when one of them can't be read.
+    Task<bool> LoadSlot(StorySlot slot, bool isAwaited = true);
 
 private:
     void Clear();
-    bool IsBeingBuilt(int storyId) const;
-    Task<> UntilBuilt(int storyId);
-    Task<> BuildAll(ContextProgress progress);
-    Task<> BuildAnew(int storyId);
-    Task<> Build(int storyId, bool isNeedUpdateProgressFromServer);
-    Task<> CreateSlotViewModelsForStoryAsync(int storyId, bool isNeedUpdateProgressFromServer);
-    Task<> LoadReadableSlots(int storyId, SlotsLoadingMode mode);
-    Task<> OpenWhenLoaded(int storyId, std::vector<Task<>> loads);
-    bool IsWhole(int storyId) const;
-    Task<> LoadNewest(StorySlot slot);
-    Task<> LoadOldNotes(StorySlot slot);
+    Task<> LoadStory(int storyId);
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
+    Task<> LoadOldNotes(StorySlot slot);
+    Task<> LoadInTurn(StorySlot slot, bool isAwaited);
+
+    void BeginRest();
+    Task<> LoadRest();
+    Task<> LearnStory(int storyId);
+    void LeaveRestingSlot(int storyId);
+    bool IsKnown(StorySlot slot) const;
+    std::vector<int> LastReadFirst() const;
+
     std::set<int> SavedSlots(int storyId) const;
     std::optional<qint64> PlayedAt(StorySlot slot) const;
     std::vector<int> NewestFirst(int storyId) const;
-    void OpenAsManyAsCounted(int storyId);
     StorySlot FindOpenSlot(int storyId) const;
-    Task<StorySave> LoadStoryModelAsync(StorySlot slot);
-    Task<> LoadSlotViewModelAsync(StorySlot slot);
-    void CreateNewSlotViewModel(StorySlot slot, int activeSlot);
-    void AddView(StorySlot slot, SlotViewModel view);
+    std::shared_ptr<SlotViewModel> MakeView(StorySlot slot) const;
 
     SlotsProgress* _progress = nullptr;
     StoryModelCache* _cache = nullptr;
@@ -77,11 +76,12 @@ private:
     IChapterDataManager* _chapters = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
     SaveLanes* _lanes = nullptr;
+    const ICatalogueMemory* _catalogueMemory = nullptr;
     Subscription _statusChanges;
 
-    std::map<int, SlotViewModels> _viewModels;
-    std::map<int, Task<>> _builds;    // by story
-    std::map<int, Task<>> _lateSlots; // by story
+    std::map<int, Task<>> _loads; // by story
+    std::optional<Task<>> _rest;  // the stories that nobody has opened
+    bool _isRestOutdated = false;
     std::map<int, int> _chaptersCount;
 };
 

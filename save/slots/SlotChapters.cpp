@@ -144,6 +144,9 @@ std::optional<int> SlotChapters::GetLastSlideWithZoom(StorySlot slot, int chapte
 Task<std::optional<ChapterRelations>> SlotChapters::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
 {
     RequireProgress(slot);
+    // The server needn't be asked for points that are shown, as long as its list of all slots tells of no other save.
+    if (chapterId == _progress->GetLastChapter(slot) && _chapters->IsLastPlaceKnown(slot))
+        co_return _progress->GetChapterPlace(slot, chapterId).RelationProgress;
     co_return co_await _chapters->LoadRemoteChapterDataById(slot, chapterId);
 }
 

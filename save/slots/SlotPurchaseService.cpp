@@ -84,7 +84,7 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
         co_return result;
     co_await OrLogged(_progress->CountSlots(storyId)); // if that fails, what was paid stays paid
     if (_progress->GetPurchasedSlotsCount(storyId) > purchased) {
-        _shown->Recount(storyId);
+        _shown->FillOpenSlots(storyId);
         co_return SlotPurchaseResult::HardCurrencyPurchase;
     }
     if (result != SlotPurchaseResult::HardCurrencyPurchase)

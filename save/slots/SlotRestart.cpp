@@ -3,7 +3,6 @@
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
-#include "save/IShownSlots.h"
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "save/slots/ShownSlots.h"
@@ -145,12 +144,9 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
 {
     const auto player = _lanes->Player();
     const int shown = _progress->GetLastChapter(slot);
-    if (!_cache->Find(slot)) // the menu may have opened before it was loaded
-        co_await SettledWithin(
-            PatienceForSave, _shown->LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default), player);
-    _cache->Get(slot); // throws while it can't be loaded
     // Everybody will wear again what they wore before the chapter, perhaps on another device: so it is loaded anew.
-    co_await SettledWithin(PatienceForSave, _cache->Load(slot, std::nullopt), player);
+    co_await SettledWithin(PatienceForSave, _shown->LoadSave(slot), player);
+    _cache->Get(slot); // throws while it can't be loaded
     if (savedAs > 1)
         co_await LoadNumbersOfGrants(slot);
     // The player gives up the chapters that they were shown, whichever device has read them. If there are more by now,
@@ -169,7 +165,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     co_await WhenAll(std::move(saves));
     co_await _progress->Refresh();
     // What is the last save now tells where the story goes on.
-    co_await SettledWithin(PatienceForSave, _chapters->GetCurrentChapter(slot), player);
+    co_await SettledWithin(PatienceForSave, _shown->LoadSlot(slot), player);
 }
 
 } // namespace Code

@@ -26,6 +26,14 @@ Task<> SlotsProgress::Refresh()
     onFailure.dismiss();
 }
 
+Task<> SlotsProgress::Renew()
+{
+    if (_isCountOutdated)
+        co_return co_await Refresh();
+    co_await _chapters->SendUnsent();
+    co_await _saver->RenewSaveData();
+}
+
 Task<> SlotsProgress::CountSlots(int storyId)
 {
     return _saver->CountSlots(storyId);
@@ -36,11 +44,9 @@ UserStoriesProgressCache& SlotsProgress::Stories() const
     return _saver->GetUserStoriesProgressData();
 }
 
-// Before the server has told of the subscription for the first time, a change of it is only what the device remembers,
-// and the number of slots is still right.
 void SlotsProgress::OutdateCount()
 {
-    _isCountOutdated |= _subscriptions->IsTold();
+    _isCountOutdated |= !Stories().GetStoryIds().empty();
 }
 
 // The server names the one that was chosen or read last, on whichever device. It lacks what was chosen here without a

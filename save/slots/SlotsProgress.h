@@ -23,6 +23,8 @@ public:
 
     // Sends what the server hasn't got yet, then loads the progress from there.
     Task<> Refresh();
+    // The same, unless that was done a moment ago and nothing has changed since.
+    Task<> Renew();
     // See ISaverService.
     Task<> CountSlots(int storyId);
     // As of the last refresh: to be asked for anew each time.

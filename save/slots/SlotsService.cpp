@@ -21,6 +21,7 @@ void SlotsService::Initialize()
 {
     _clearings = _shown->Cleared.Subscribe([this] { OnSlotModelsCacheCleared(); });
     _selections = _shown->Selected.Subscribe([this](StorySlot slot) { SlotSelected(slot); });
+    _learning = _shown->Learned.Subscribe([this](int storyId) { StoryLearned(storyId); });
 }
 
 std::optional<std::vector<int>> SlotsService::GetWardrobeCharactersOrder(StorySlot slot)
@@ -38,7 +39,7 @@ Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(StorySlot slo
     co_await _chapters->UntilRegistered();
     if (!_progress->Stories().Find(slot))
         co_return Optional<StorySave>();
-    co_await _cache->Load(slot, std::nullopt);
+    co_await _cache->Load(slot);
     const auto save = _cache->Find(slot); // also one that the server has refused
     co_return save ? Optional(save) : Optional<StorySave>();
 }

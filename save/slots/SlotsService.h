@@ -40,7 +40,7 @@ public:
         return _purchases->BuySlotAsync(storyId, price);
     }
     void OpenShop() override { _purchases->OpenShop(); }
-    void DeleteStoryDataLocalSaved() override { _shown->Outdate(); }
+    void DeleteStoryDataLocalSaved() override { _cache->Outdate(); }
 
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
     {
@@ -172,7 +172,7 @@ private:
     SlotRestart* _restart = nullptr;
     StoryModelCache* _cache = nullptr;
     ISaverService* _saver = nullptr;
-    Subscription _clearings, _selections;
+    Subscription _clearings, _selections, _learning;
 };
 
 } // namespace Code

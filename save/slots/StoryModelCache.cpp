@@ -80,7 +80,7 @@ void StoryModelCache::Construct(
     _chapters = &chapters;
     _offers = lanes.OfferAgain.Subscribe([this] {
         for (const auto& entry : std::map(_entries) | std::views::values)
-            if (entry->IsRefused)
+            if (entry && entry->IsRefused)
                 Forget(Send(entry));
     });
 }
@@ -104,6 +104,21 @@ StoryModelCache::EntryPtr StoryModelCache::GetEntry(StorySlot slot)
 }
 
 StoryModelCache::EntryPtr StoryModelCache::FindEntry(StorySlot slot)
+{
+    if (auto changed = FindChanged(slot))
+        return changed;
+    if (_entries.contains(slot))
+        return nullptr;
+    const auto kept = _serverMemory->Find<SavedStory>(GetServerKey(slot));
+    if (!kept || kept->Slot() != slot)
+        return _entries[slot] = nullptr;
+    const auto entry = Put(*kept, *kept);
+    entry->IsKept = true;
+    return entry;
+}
+
+// One that is in memory, or that was changed here and isn't sent yet.
+StoryModelCache::EntryPtr StoryModelCache::FindChanged(StorySlot slot)
 {
     if (const auto known = _entries.find(slot); known != _entries.end())
         return known->second;
@@ -169,23 +184,36 @@ void StoryModelCache::Select(StorySlot slot, int activeSlot)
         return;
     const auto select = [&](SavedStory& save) {
         auto& state = save.GameData->slotMetaData->ViewState;
-        save.ActiveSlot = activeSlot;
         if (slot.Index == activeSlot)
             state = SlotViewState::Active;
         else if (state == SlotViewState::Active)
             state = SlotViewState::Inactive;
     };
     select(*entry->Model);
-    if (entry->IsNew && slot.Index != activeSlot) { // it isn't sent before it is played
-        auto known = entry->OnServer.Latest();
-        select(known);
-        entry->OnServer = ServerCopy(std::move(known));
-    }
+    if (slot.Index != activeSlot)
+        entry->OnServer.Amend(select);
+    entry->Model->ActiveSlot = activeSlot;
+    if (entry->IsNew && slot.Index != activeSlot) // it isn't sent before it is played
+        NoteActive(*entry, activeSlot);
+}
+
+// The server has learned from another save which slot is active. A save with nothing else to tell needn't be sent.
+void StoryModelCache::NoteActive(Entry& entry, int activeSlot)
+{
+    auto onServer = entry.OnServer.Latest();
+    if (onServer.ActiveSlot == activeSlot)
+        return;
+    const bool isUnchanged = *entry.Model == onServer;
+    onServer.ActiveSlot = activeSlot;
+    if (isUnchanged)
+        entry.Model->ActiveSlot = activeSlot;
+    if (*entry.Model == onServer)
+        entry.OnServer.Amend([=](SavedStory& save) { save.ActiveSlot = activeSlot; });
 }
 
 bool StoryModelCache::HasUnsentChange(StorySlot slot)
 {
-    const auto entry = FindEntry(slot);
+    const auto entry = FindChanged(slot);
     return entry && entry->HasUnsentChange();
 }
 
@@ -204,23 +232,33 @@ qint64 StoryModelCache::ChosenAt(StorySlot slot)
 
 bool StoryModelCache::IsChoiceUntold(StorySlot slot)
 {
-    const auto entry = FindEntry(slot);
+    const auto entry = FindChanged(slot);
     return entry && ChosenAtOf(*entry->Model) > ChosenAtOf(entry->OnServer.LastAnswer());
 }
 
-bool StoryModelCache::IsCurrent(StorySlot slot, const StoryProgressModel& progress)
+bool StoryModelCache::IsKept(StorySlot slot) const
 {
-    const auto entry = FindEntry(slot);
-    return entry && entry->LoadedWith == progress;
+    const auto known = _entries.find(slot);
+    return known == _entries.end() ? _serverMemory->Has(GetServerKey(slot)) : known->second != nullptr;
 }
 
-Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgressModel> progress)
+Task<StorySave> StoryModelCache::Load(StorySlot slot)
 {
     const auto turn = co_await _lanes->EnterSoon(slot);
-    if (const auto known = FindEntry(slot);
-        known && (progress ? known->LoadedWith == progress : _lanes->MayBuildOn(known->AskedAt)))
+    co_return co_await LoadInTurn(slot, turn.Player);
+}
+
+Task<StorySave> StoryModelCache::LoadInTurn(StorySlot slot, Question question)
+{
+    if (const auto known = FindEntry(slot); known && _lanes->MayBuildOn(known->AskedAt))
         co_return known->IsNew ? nullptr : known->Model;
-    co_await Compare(slot, turn.Player);
+    try {
+        co_await Compare(slot, std::move(question));
+    } catch (const SaveError&) {
+        if (const auto entry = FindEntry(slot); entry && entry->IsKept && !entry->HasUnsentChange())
+            _entries[slot] = nullptr;
+        throw;
+    }
     const auto entry = FindEntry(slot);
     if (!entry || entry->IsNew)
         co_return nullptr;
@@ -229,16 +267,14 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot, std::optional<StoryProgres
         Select(slot, entry->OnServer.Latest().ActiveSlot);
         Forget(Send(entry));
     }
-    if (progress && entry->AskedAt)
-        entry->LoadedWith = std::move(progress);
     co_return entry->Model;
 }
 
 // To be called in the slot's turn.
-Task<> StoryModelCache::Compare(StorySlot slot, std::stop_token player)
+Task<> StoryModelCache::Compare(StorySlot slot, Question question)
 {
-    const auto [answer, askedAt] = co_await _saver->LoadStoryModelAsync(slot, player);
-    ThrowIfStopped(player);
+    const auto [answer, askedAt] = co_await _saver->LoadStoryModelAsync(slot, question);
+    ThrowIfStopped(question.Stop);
     const auto inMemory = FindEntry(slot);
     const bool mayLack = inMemory && inMemory->OnServer.MayLack(askedAt);
     const auto last = mayLack ? std::nullopt : FindInsteadOf(slot, answer);
@@ -277,6 +313,8 @@ std::optional<SavedStory> StoryModelCache::FindInsteadOf(StorySlot slot, const O
 void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, Seconds askedAt)
 {
     auto entry = FindEntry(slot);
+    if (entry && !answer.Exists() && std::exchange(entry->IsKept, false) && !entry->HasUnsentChange())
+        entry = _entries[slot] = nullptr; // another device has given the slot up
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
         if (entry) {
@@ -291,6 +329,7 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
         entry->OnServer = ServerCopy<SavedStory>(); // the slot is gone there: all that is known here is sent
     }
     if (entry) {
+        entry->IsKept = false;
         entry->IsNew = !answer.Exists() && !entry->OnServer.MayLack(askedAt);
         entry->AskedAt = askedAt;
         // Written at once: after a restart, what the server has already would seem to be a change, and be written over
@@ -314,6 +353,7 @@ StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
         entry = Put(blank, blank);
     }
     entry->IsNew = true;
+    entry->IsKept = false;
     entry->AskedAt.reset();
     return entry->Model;
 }
@@ -329,6 +369,10 @@ Task<> StoryModelCache::Send(EntryPtr entry)
 {
     const auto slot = entry->Model->Slot();
     const auto turn = co_await _lanes->Enter(slot);
+    if (entry->AskedAt && !entry->IsNew && !entry->HasUnsentChange()) { // an earlier save has taken it along
+        entry->IsRefused = false;
+        co_return;
+    }
     const auto load = [&](std::stop_token stop) -> Task<bool> {
         co_await Compare(slot, stop);
         co_return true;
@@ -351,21 +395,24 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     entry->OnServer.NoteSent(sent);
     _serverMemory->Note(GetServerKey(sent.Slot()), [sent] { return Json::Write(sent); });
     entry->IsNew = false;
+    auto& list = _saver->GetUserStoriesProgressData();
+    if (const auto* const story = list.Find(sent.StoryId); story && !story->Slots.empty()) {
+        auto [index, listed] = story->Slots.back();
+        listed.ActiveSlot = sent.ActiveSlot;
+        list.AddStoryProgressModel({sent.StoryId, index}, std::move(listed));
+    }
+    for (const auto& [slot, other] : _entries)
+        if (other && other != entry && slot.StoryId == sent.StoryId)
+            NoteActive(*other, sent.ActiveSlot);
     _lanes->NoteSave(entry->Model->Slot());
     co_return true;
 }
 
-void StoryModelCache::Outdate(int storyId)
+void StoryModelCache::Outdate()
 {
-    for (const auto& [slot, entry] : _entries)
-        if (slot.StoryId == storyId)
-            entry->LoadedWith.reset();
-}
-
-void StoryModelCache::OutdateAll()
-{
-    for (const auto& [_, entry] : _entries)
-        entry->LoadedWith.reset();
+    for (const auto& entry : _entries | std::views::values)
+        if (entry)
+            entry->AskedAt.reset();
 }
 
 } // namespace Code

@@ -2,8 +2,8 @@
 
 #include "core/Optional.h"
 #include "save/IPlayerMemory.h"
+#include "save/SaveError.h"
 #include "save/ServerCopy.h"
-#include "save/StoriesProgress.h"
 #include "save/StorySaveRecords.h"
 
 #include <map>
@@ -16,7 +16,8 @@ class ISaverService;
 class ServerMemory;
 
 // The saves of all slots: one object for each in memory, and their way to and from the server. The server's copy
-// counts, with the changes that this device hasn't sent yet; those are kept on the device.
+// counts, with the changes that this device hasn't sent yet; those are kept on the device. Until the server is asked,
+// what it had last is shown; whatever is changed in that is sent as a change to what it has by then.
 class StoryModelCache : public IPlayerMemory
 {
 public:
@@ -24,7 +25,7 @@ public:
         ChapterSaves& chapters);
     void BeginPlayer() override { _entries.clear(); }
 
-    // Null when it isn't loaded and the device keeps no change to it.
+    // Null when the device knows nothing of it, or the server's answer can't be read.
     StorySave Find(StorySlot slot);
     StorySave Get(StorySlot slot); // throws std::invalid_argument instead
     // The next Save sends the change. False when there is nothing to change.
@@ -39,40 +40,41 @@ public:
     qint64 ChosenAt(StorySlot slot);     // as in SlotMetaData; 0 while it isn't known
     bool IsChoiceUntold(StorySlot slot); // the server hasn't answered with it yet
 
-    // Asks the server for the slot's save, unless that was done in this run while the slot's progress was the same;
-    // without a `progress`, unless it was done just now. Null: the server has none. Throws SaveError when what it has
-    // can't be understood.
-    Task<StorySave> Load(StorySlot slot, std::optional<StoryProgressModel> progress);
+    // Asks the server for the slot's save, unless that was done just now. Null: the server has none. Throws SaveError
+    // when what it has can't be understood.
+    Task<StorySave> Load(StorySlot slot);
+    Task<StorySave> LoadInTurn(StorySlot slot, Question question); // for who has the slot's turn
+    // Whether there is something to show before the server is asked.
+    bool IsKept(StorySlot slot) const;
     // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
     StorySave AddNew(StorySlot slot, int activeSlot);
     // What the server refuses stays on the device and goes out again soon, with the next save and after the next Load.
     Task<> Save(StorySlot slot);
 
-    // Whether the server's copy of that progress has been loaded in this run.
-    bool IsCurrent(StorySlot slot, const StoryProgressModel& progress);
-    // The next Load asks the server again.
-    void Outdate(int storyId);
-    void OutdateAll();
+    // Whoever loads a save next asks the server again.
+    void Outdate();
 
 private:
     struct Entry
     {
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
         ServerCopy<SaverSystem::StoryModel> OnServer;
-        bool IsNew = false; // the server has nothing
+        bool IsNew = false;  // the server has nothing
+        bool IsKept = false; // from the last run: the server hasn't been asked since
         bool IsRefused = false;
         std::optional<Seconds> AskedAt;
-        std::optional<StoryProgressModel> LoadedWith;
 
         bool HasUnsentChange() const;
         QByteArray ToText() const; // for the device
     };
     using EntryPtr = std::shared_ptr<Entry>;
 
+    static void NoteActive(Entry& entry, int activeSlot);
     EntryPtr FindEntry(StorySlot slot);
+    EntryPtr FindChanged(StorySlot slot);
     EntryPtr GetEntry(StorySlot slot);
     EntryPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
-    Task<> Compare(StorySlot slot, std::stop_token player);
+    Task<> Compare(StorySlot slot, Question question);
     std::optional<SaverSystem::StoryModel> FindInsteadOf(
         StorySlot slot, const Optional<SaverSystem::StoryModel>& answer) const;
     void Take(StorySlot slot, const Optional<SaverSystem::StoryModel>& answer, Seconds askedAt);
@@ -84,7 +86,7 @@ private:
     ServerMemory* _serverMemory = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
-    std::map<StorySlot, EntryPtr> _entries;
+    std::map<StorySlot, EntryPtr> _entries; // null: nothing of it can be shown
     Subscription _offers;
 };
 

@@ -6,37 +6,32 @@
 #include "server/IAccountService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/model/StoriesModelsStorage.h"
-
-#include <algorithm>
 
 namespace Code {
 
 void ChapterRegistration::Construct(const OpenStory& open, ISlotChapters& slotsService, INewChapters& newChapters,
-    IAccountService& account, const StoriesModelsStorage& stories)
+    IAccountService& account, IRelationController& relations)
 {
     _open = &open;
     _slotsService = &slotsService;
     _newChapters = &newChapters;
     _account = &account;
-    _stories = &stories;
+    _relations = &relations;
 }
 
-// Loads the points of all stories, as conditions may ask for those of another one. Only the open story's, which come
-// first, must be there.
 Task<> ChapterRegistration::LoadRelations(Progress progress, std::stop_token token)
 {
-    std::vector<StorySlot> slots_{_open->Slot()};
-    for (const int id : _stories->GetStoriesIdsIncludeClosed())
-        if (id != _open->currentStoryId())
-            slots_.push_back(_slotsService->GetActiveSlot(id));
     co_await Within(_newChapters->UntilRegistered(), token); // what is called off meanwhile reads no points
-    try {
-        co_await Within(_slotsService->AddRelationProgressAsync(std::move(slots_), std::move(progress)), token);
-    } catch (const RelationsNotLoaded& error) {
-        if (std::ranges::find(error.storyIds, _open->currentStoryId()) != error.storyIds.end())
-            throw;
-    }
+    co_await Within(_slotsService->AddRelationProgressAsync({_open->Slot()}, std::move(progress)), token);
+}
+
+Task<> ChapterRegistration::LoadRelationsOf(std::set<int> storyIds, std::stop_token token)
+{
+    std::vector<StorySlot> begun;
+    for (const int id : storyIds)
+        if (const auto slot = _slotsService->GetActiveSlot(id); _slotsService->GetLastChapter(slot) != 0)
+            begun.push_back(slot);
+    return Within(_relations->LoadRelationsOfOthers(std::move(begun)), token);
 }
 
 void ChapterRegistration::Prepare(bool isRead)

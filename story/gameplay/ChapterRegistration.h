@@ -3,12 +3,14 @@
 #include "platform/Progress.h"
 #include "platform/Task.h"
 
+#include <set>
+
 namespace Code {
 
 class IAccountService;
 class INewChapters;
+class IRelationController;
 class ISlotChapters;
-class StoriesModelsStorage;
 struct OpenStory;
 
 // The entry of a chapter in its slot at the server, which costs a cup, and the points that it begins with.
@@ -16,9 +18,11 @@ class ChapterRegistration
 {
 public:
     void Construct(const OpenStory& open, ISlotChapters& slotsService, INewChapters& newChapters,
-        IAccountService& account, const StoriesModelsStorage& stories);
+        IAccountService& account, IRelationController& relations);
 
     Task<> LoadRelations(Progress progress, std::stop_token token);
+    // The points of other stories, of which the chapter asks for some.
+    Task<> LoadRelationsOf(std::set<int> storyIds, std::stop_token token);
     // To be called once the reader's chapter is found. `isRead` is false when only its wardrobe is opened: then nothing
     // is registered.
     void Prepare(bool isRead);
@@ -36,7 +40,7 @@ private:
     ISlotChapters* _slotsService = nullptr;
     INewChapters* _newChapters = nullptr;
     IAccountService* _account = nullptr;
-    const StoriesModelsStorage* _stories = nullptr;
+    IRelationController* _relations = nullptr;
     int _registeredId = 0; // the open chapter, if the slot had it before it was loaded; else 0
     bool _isDue = false;
 };

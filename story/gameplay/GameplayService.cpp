@@ -105,6 +105,8 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     _rest->CallOff();
     const bool isOffered = what.Costs != ToLoad::Price::Whatever;
     auto warning = _loadingScreen->WarnWhenOffline();
+    const auto save = _open->CanChangeHeroName() ? _saves->LoadUserStoryGameDataAsync(_open->Slot())
+                                                 : Finished(Optional<StorySave>());
     // Reading the points makes certain in which chapter the slot is.
     const auto relations = _registration->LoadRelations(_loadingScreen->Part(0.1F, 0.3F), token);
     co_await _readersChapter->LoadChapters(token);
@@ -116,8 +118,6 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
         co_return false;
     if (!what.IsWardrobe)
         Forget(_saves->SaveStoryAndGameData(_open->Slot()));
-    const auto save = _open->CanChangeHeroName() ? _saves->LoadUserStoryGameDataAsync(_open->Slot())
-                                                 : Finished(Optional<StorySave>());
     _registration->Prepare(!what.IsWardrobe);
     if (!co_await LoadChapter(what.IsWardrobe, isOffered, token))
         co_return false;
@@ -130,6 +130,7 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     if (isOffered && !isNamed && !_progress->HasRegisteredChapter(_open->Slot(), _open->currentChapter->id))
         co_await CallOffWithNews(token);
     if (!what.IsWardrobe) {
+        co_await _registration->LoadRelationsOf(_readersChapter->OtherStories(), token);
         Forget(_readersChapter->LearnFollowing());
         if (!co_await Within(_registration->RegisterChapter(), token))
             co_return false;

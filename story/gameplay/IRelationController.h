@@ -49,6 +49,8 @@ public:
     // counts as soon as it comes.
     virtual Task<> LoadRelationProgress(
         std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop = {}) = 0;
+    // Adds the points of other stories. Waits some seconds for them; a late answer counts as soon as it comes.
+    virtual Task<> LoadRelationsOfOthers(std::vector<StorySlot> slots_) = 0;
     // Carries the previous chapter's points over into a new one.
     virtual void CopyRelationProgress(
         StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;

@@ -87,6 +87,19 @@ Slides ReadersChapter::AllSlides() const
     return slides;
 }
 
+std::set<int> ReadersChapter::OtherStories() const
+{
+    std::set<int> stories;
+    for (const auto& slide : AllSlides())
+        if (slide)
+            for (const auto& way : slide->childs)
+                for (const auto& condition : way.otherStoriesConditions)
+                    stories.insert(condition.StoryId);
+    stories.erase(0);
+    stories.erase(_open->currentStoryId());
+    return stories;
+}
+
 void ReadersChapter::LearnSlides(const ChapterModel& chapter) const
 {
     SlideLinks slides;

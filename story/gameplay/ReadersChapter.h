@@ -35,6 +35,8 @@ public:
     // All slides of the open chapter. Those whose bundles are still on their way have no pictures and sounds, and serve
     // only to know where they lead.
     Slides AllSlides() const;
+    // Whose points the open chapter's ways ask for, beside its own story's.
+    std::set<int> OtherStories() const;
     // Notes which slides the open chapter has: only they tell whether the reader's is there.
     void LearnSlides(const ChapterModel& chapter) const;
     // Fetches the slides of the next chapter. The saves of the open one note them, so that it is recognised later even

@@ -118,6 +118,17 @@ Task<> RelationController::TakeLate(int load, StorySlot slot, Task<Answer> read)
     ++_revision;
 }
 
+Task<> RelationController::LoadRelationsOfOthers(std::vector<StorySlot> slots_)
+{
+    std::vector<Task<Answer>> loads;
+    for (const auto& slot : slots_) {
+        _slots[slot.StoryId] = slot.Index;
+        loads.push_back(LoadChapterProgress(slot));
+        Forget(TakeLate(_loads, slot, loads.back()));
+    }
+    return SettledInTurn(PatienceWithOthers, std::move(loads));
+}
+
 // The slot that is written to counts for its story, unless another one does already.
 RelationController::Table& RelationController::TableOf(StorySlot slot)
 {

@@ -22,6 +22,7 @@ public:
 
     int RelationRevision() const override { return _revision; }
     Task<> LoadRelationProgress(std::vector<StoryProgressModel> progress, Progress sink, std::stop_token stop) override;
+    Task<> LoadRelationsOfOthers(std::vector<StorySlot> slots_) override;
     void CopyRelationProgress(
         StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
     void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) override;

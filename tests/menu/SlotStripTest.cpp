@@ -151,7 +151,7 @@ TEST_F(SlotStripTest, WithoutAServerNobodyWaitsLongToNameASaveOrToChooseAnother)
 TEST_F(SlotStripTest, ASlotThatIsStillBeingReadIsNotForSale)
 {
     Play("server fault user/load_story silence times 0\ntap slot10\ntap Открыть за 30\ngone popup\nwait 12\n"
-         "tap slot1\nwait 2\ngone Открыть за 40\ntap slot3\nsee Открыть за 40\n");
+         "tap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget\ntap slot3\nsee Открыть за 40\n");
 }
 
 TEST_F(SlotStripTest, ClosedDuringAPurchaseItShowsTheSlotTheNextTime)

@@ -1013,7 +1013,7 @@ TEST_F(SaveFaultsTest, ASlotOpensWhileAnotherOneOfItsStoryCantBeReadWhichIsClose
     Wait(Slots(run).SelectSlotModelView({7, 2}, true));
     Kill(phone);
     Let("load_story/7/1", Fate::Lost);
-    auto& next = Play(phone);
+    auto& next = Play(tablet); // the phone knows it
     const auto strip = Slots(next).LoadSlotsAsync(7, SlotsLoadingMode::Default);
     Wait(Slots(next).PrepareSlot({7, 2}), 20s);
     EXPECT_EQ(HeroName(next, 2), "Maria");

@@ -109,6 +109,16 @@ TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
     ExpectWithin(5, IntoStory, questions);
 }
 
+// Menu and story, with 26 saves instead of one.
+TEST_F(SlowNetworkTest, WhoHasReadForYearsWaitsNoLonger)
+{
+    ASSERT_TRUE(
+        Play("see guest\ntap guest\nmenu\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
+             "tap topPanel\ntap exit\nmenu\nserver begun 25\nrestart\nmenu\nwait 60"));
+    ExpectWithin(4.5, RestartToMenu, everything);
+    ExpectWithin(9.5, "tap Фонарщица\n" + IntoStory, questions);
+}
+
 TEST_F(SlowNetworkTest, ATranslationTakesNoLonger)
 {
     ASSERT_TRUE(Play("see guest\nlanguage en\ntap guest\nmenu\nwait 3\ntap All stories\ntap The Lamplighter\nwait 3"));

@@ -117,7 +117,7 @@ struct GameplayServiceTest : ContentTest
         readersChapter.Construct(
             open, contents, catalogue, chapters, chaptersModels, slotsService, lazyBundles, settings, localization);
         loadingScreen.Construct(banners, localization, requests, network, network, signalBus, nullptr);
-        registration.Construct(open, slotsService, slotsService, account, stories);
+        registration.Construct(open, slotsService, slotsService, account, relations);
         loading.Construct(slidesModels, modelsLoader, pictures, files, sprites, media, lazyBundles, settings,
             loadingScreen, registration);
         rest.Construct(open, loaded, readersChapter, slidesModels, lazyBundles, signalBus);
@@ -240,16 +240,11 @@ TEST_F(GameplayServiceTest, WhatIsCalledOffWhileAnotherChapterIsRegisteredReadsN
     EXPECT_FALSE(slotsService.areRelationsRead);
 }
 
-TEST_F(GameplayServiceTest, OnlyThePointsOfItsOwnStoryMustBeThere)
+TEST_F(GameplayServiceTest, ThePointsOfItsOwnStoryMustBeThere)
 {
-    const auto fail = [](int storyId) {
-        TaskSource<> loaded;
-        loaded.Fail(RelationsNotLoaded({storyId}));
-        return loaded.GetTask();
-    };
-    slotsService.relationsLoaded = fail(4);
-    EXPECT_TRUE(Load());
-    slotsService.relationsLoaded = fail(5);
+    TaskSource<> loaded;
+    loaded.Fail(RelationsNotLoaded({5}));
+    slotsService.relationsLoaded = loaded.GetTask();
     EXPECT_THROW(Load(), RelationsNotLoaded);
 }
 

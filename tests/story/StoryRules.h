@@ -46,7 +46,9 @@ struct FakeChapterSaves : IChapterDataManager
         return places.contains(chapterId) ? std::optional(places.at(chapterId)) : std::nullopt;
     }
     Task<> LoadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
-    Task<int> GetCurrentChapter(StorySlot) override { return Finished(1); }
+    Task<> LoadLastPlace(StorySlot, Question) override { return Finished(); }
+    Task<> RecallPlaces() override { return Finished(); }
+    bool IsLastPlaceKnown(StorySlot) const override { return true; }
     std::optional<Seconds> AskedAt(StorySlot) const override { return FrameLoop::Current().RealTime(); }
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override
     {
