@@ -363,9 +363,10 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
         const auto following = saves.FindFollowing();
         if (next && IsOpen(*next, settings) && (!following || saves.Notes.FindLeft(next)))
             return readOnIn(next);
-        // It comes after the chapter that followed theirs, so it isn't theirs.
+        // What lay ahead of them then, or comes behind that, isn't theirs.
+        const auto& save = saves.Notes.LastSave();
         const bool isBehind = next && following && next->order > following->order;
-        if (next && next != following && next->id != saves.Notes.LastSave().NextChapterId && !isBehind)
+        if (next && next != following && next->id != save.NextChapterId && !save.Ahead.Has(next->id) && !isBehind)
             end.Chapter = next;
     } else if (saves.LeadsOn(end)) {
         place.IsAllRead = !IsOpen(*end.Chapter, settings);
