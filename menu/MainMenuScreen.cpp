@@ -108,14 +108,22 @@ Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progres
     const auto seen = _categoryScreen->SeenFirst(cards);
     for (const auto& card : seen)
         pictures.push_back(_storyCardDataFactory->LoadPictures(card, true, stop));
-    for (const auto& card : cards)
-        if (!seen.contains(card))
-            Forget(_storyCardDataFactory->LoadPictures(card, true));
+    auto unseen = cards;
+    std::erase_if(unseen, [&](const auto& card) { return seen.contains(card); });
+    Forget(LoadOtherPictures(std::move(unseen)));
     for (size_t i = 0; i < pictures.size(); ++i) {
         Report(progress, float(i) / pictures.size(), QString("main menu: [%1]: stories generated").arg(i));
         co_await Within(pictures[i], stop);
     }
     co_return cards;
+}
+
+// Not while the menu is drawn for the first time: that is enough work.
+Task<> MainMenuScreen::LoadOtherPictures(StoryCards cards)
+{
+    co_await WaitUntil([this] { return _isDrawn; });
+    for (const auto& card : cards)
+        Forget(_storyCardDataFactory->LoadPictures(card, true));
 }
 
 Task<> MainMenuScreen::Init(ContextProgress progress)
@@ -131,6 +139,7 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
     InviteOnce();
     co_await NextFrame();
     co_await NextFrame(); // drawing the first cards is enough work for one frame
+    _isDrawn = true;
     Report(progress, 1, "main menu: all stories generated");
 }
 

@@ -73,6 +73,7 @@ protected:
 
 private:
     Task<StoryCards> GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop);
+    Task<> LoadOtherPictures(StoryCards cards);
     Task<> ChangeLocalizationAsync();
     bool IsBuilding() const { return _building && !_building->IsDone(); }
     void Build(Task<> building);
@@ -108,6 +109,7 @@ private:
     StoryCards _cards;
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
+    bool _isDrawn = false;
     bool _isSlotChanged = false; // since the cards began to be made
     std::set<int> _learned;      // stories of which the cards don't tell all yet that is known of their saves
     int _languageChanges = 0;
