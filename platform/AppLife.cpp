@@ -1,5 +1,7 @@
 #include "platform/AppLife.h"
 
+#include "platform/MachineSleep.h"
+
 #include <QGuiApplication>
 #include <QPointer>
 
@@ -20,6 +22,14 @@ void AppLife::Follow(QWindow& followed)
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] {
         Tell(_paused, true, PauseChanged);
         Quitting.TellAll("AppLife");
+    });
+    _timeAsleep = TimeAsleep();
+    _waking = FrameLoop::Current().LateUpdating.Subscribe([this, look] {
+        const auto asleep = TimeAsleep();
+        if (std::exchange(_timeAsleep, asleep) == asleep)
+            return;
+        Tell(_paused, true, PauseChanged);
+        look();
     });
     look();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Event.h"
+#include "platform/FrameLoop.h"
 
 #include <QWindow>
 
@@ -16,7 +16,8 @@ public:
     Event<bool> FocusChanged;
     Event<> Quitting;
 
-    // The game is paused while its window is hidden or minimised, or the system has suspended it.
+    // The game is paused while its window is hidden or minimised, or the system has suspended it. When the machine has
+    // slept, a pause is told afterwards, once all countdowns know of it, and its end at once.
     void Follow(QWindow& window);
     bool IsPaused() const { return _isAway; }
 
@@ -26,6 +27,8 @@ private:
     const Subscription _pauses = PauseChanged.Subscribe([this](bool isPaused) { _isAway = isPaused; });
     bool _paused = true;
     bool _focused = false;
+    Seconds _timeAsleep{};
+    Subscription _waking;
 };
 
 } // namespace Code

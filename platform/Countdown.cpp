@@ -1,5 +1,7 @@
 #include "platform/Countdown.h"
 
+#include "platform/MachineSleep.h"
+
 namespace Code {
 
 void Countdown::Start(qint64 milliseconds, std::function<void()> over)
@@ -12,11 +14,11 @@ void Countdown::Start(qint64 milliseconds, std::function<void()> over)
 
 Task<> Countdown::Run(std::function<void()> over, std::stop_token stop)
 {
-    const auto& loop = FrameLoop::Current();
-    for (auto tick = loop.RealTime() + 1s; _left > 0; tick += 1s) { // each second counts from the last one
-        co_await DelayRealtime(tick - loop.RealTime(), stop);
-        _left = std::max<qint64>(0, _left - 1000);
-        ThrowIfStopped(stop);
+    const auto begun = WorldTime();
+    for (const auto all = _left.Value(); _left > 0; ThrowIfStopped(stop)) {
+        co_await NextFrame(stop);
+        const auto passed = std::floor((WorldTime() - begun + 1us) / 1s); // sixty frames must make a whole second
+        _left = std::max<qint64>(0, all - 1000 * qint64(passed));
     }
     if (over)
         over();

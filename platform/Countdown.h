@@ -6,7 +6,8 @@
 
 namespace Code {
 
-// Counts down, second by second of real time, to something that the server has announced.
+// Counts down in whole seconds to something that the server has announced. A long frame, or a night for which the
+// machine has slept, is over at once.
 class Countdown
 {
 public:

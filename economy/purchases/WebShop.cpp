@@ -10,6 +10,7 @@
 #include "economy/purchases/PurchaseSounds.h"
 #include "platform/AppLife.h"
 #include "platform/Log.h"
+#include "platform/MachineSleep.h"
 #include "platform/SignalBus.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -85,12 +86,12 @@ WebShop::Belongings WebShop::Look() const
 {
     return {Purse::Of(*_currencyService),
         _subscriptionsService ? _subscriptionsService->RemainSeconds().Value() : Belongings().SubscriptionSeconds,
-        FrameLoop::Current().Now(), Seconds(double(_coffee->RemainMilliSeconds()) / 1000)};
+        WorldTime(), Seconds(double(_coffee->RemainMilliSeconds()) / 1000)};
 }
 
-int WebShop::Belongings::CupsRefilledBy(const QDateTime& moment) const
+int WebShop::Belongings::CupsRefilledBy(Seconds moment) const
 {
-    const Seconds passed(double(SeenAt.msecsTo(moment)) / 1000);
+    const auto passed = moment - SeenAt;
     return passed < UntilNextCup ? 0 : 1 + int((passed - UntilNextCup) / ShortestRefill);
 }
 

@@ -40,11 +40,11 @@ private:
     {
         Purse Currencies;
         double SubscriptionSeconds = -1; // not known yet
-        QDateTime SeenAt;
+        Seconds SeenAt{};                // as WorldTime tells
         Seconds UntilNextCup{};
 
         // How many cups of coffee may have come by themselves between SeenAt and that moment, at most.
-        int CupsRefilledBy(const QDateTime& moment) const;
+        int CupsRefilledBy(Seconds moment) const;
     };
     Belongings Look() const;
     // Whether so much has come since the last call that something must have been bought.

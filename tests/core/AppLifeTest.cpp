@@ -2,7 +2,7 @@
 #include "core/AppSignals.h"
 #include "core/ApplicationPauseRule.h"
 #include "core/LogCollector.h"
-#include "platform/FrameLoop.h"
+#include "platform/MachineSleep.h"
 #include "platform/Preferences.h"
 #include "platform/SignalBus.h"
 #include "server/CrashService.h"
@@ -17,6 +17,7 @@ using namespace testing;
 
 TEST(AppLifeTest, AHiddenWindowPausesTheGame)
 {
+    FrameLoop loop;
     AppLife life;
     std::vector<bool> pauses;
     const auto subscription = life.PauseChanged.Subscribe([&](bool isPaused) { pauses.push_back(isPaused); });
@@ -30,8 +31,31 @@ TEST(AppLifeTest, AHiddenWindowPausesTheGame)
     EXPECT_THAT(pauses, ElementsAre(false, true, false, true));
 }
 
+TEST(AppLifeTest, AMachineThatHasSleptBringsTheGameBackFromTheBackground)
+{
+    FrameLoop loop;
+    AppLife life;
+    std::string told;
+    const auto subscription =
+        life.PauseChanged.Subscribe([&](bool isPaused) { told += isPaused ? "paused " : "back "; });
+    QWindow window;
+    window.show();
+    life.Follow(window);
+    const auto sleep = [&] {
+        told.clear();
+        PretendSleep(5min);
+        for (int i = 0; i < 3; ++i)
+            loop.Step();
+        return told;
+    };
+    EXPECT_EQ(sleep(), "paused back ");
+    window.showMinimized();
+    EXPECT_EQ(sleep(), "") << "who is away stays away";
+}
+
 TEST(AppLifeTest, TheEndIsAPauseToo)
 {
+    FrameLoop loop;
     AppLife life;
     std::string told;
     const auto pauses = life.PauseChanged.Subscribe([&](bool isPaused) { told += isPaused ? "paused " : "back "; });

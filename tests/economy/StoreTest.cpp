@@ -73,7 +73,7 @@ TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)
     ASSERT_TRUE(Play("wait 40\nsee backToGame\n")) << "only a cup has come";
     ASSERT_TRUE(Play("server balance coffee 1\nwait 35\n"));
     LookAtTheGame(false);
-    ASSERT_TRUE(Play("server clock 200\n"));
+    ASSERT_TRUE(Play("sleep 200\n"));
     LookAtTheGame(true);
     ASSERT_TRUE(Play("wait 5\nsee backToGame\n")) << "only some cups";
     BuyInWebShop("donuts_30"); // the shop tells the game's server a while later

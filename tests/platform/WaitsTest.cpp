@@ -1,5 +1,6 @@
 #include "platform/Countdown.h"
 #include "platform/DelayWithSilentCancellation.h"
+#include "platform/MachineSleep.h"
 #include "platform/StopAfter.h"
 
 #include <gmock/gmock.h>
@@ -41,6 +42,22 @@ TEST_F(WaitsTest, ACountdownTellsEachSecondAndItsEndOnce)
     Pass(1s);
     EXPECT_EQ(countdown.Left(), 0);
     EXPECT_EQ(ends, 1) << "there was nothing to wait for";
+}
+
+TEST_F(WaitsTest, ACountdownKnowsAtOnceHowLongTheMachineHasSlept)
+{
+    Countdown rush, day;
+    int ends = 0;
+    rush.Start(7'200'000, [&] { ++ends; });
+    day.Start(86'400'500);
+    const auto delay = DelayRealtime(1min);
+    Pass(2s);
+    PretendSleep(10h);
+    loop.Step();
+    EXPECT_EQ(rush.Left(), 0);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(day.Left(), 86'400'500 - 36'002'000);
+    EXPECT_FALSE(delay.IsDone()) << "nobody was kept waiting meanwhile";
 }
 
 TEST_F(WaitsTest, ATokenStopsWithItsTimeOrEarlierWithItsOwner)

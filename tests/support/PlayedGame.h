@@ -10,6 +10,7 @@
 #include "platform/AppLife.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Journey.h"
+#include "platform/MachineSleep.h"
 #include "platform/Preferences.h"
 #include "reader/WithoutScreen.h"
 #include "server/IAuthService.h"
@@ -37,6 +38,7 @@ namespace Code {
 //     restart                  the player closes the game and opens it again
 //     kill                     the game ends without a word and is opened again
 //     away 5                   the player looks at something else for so many seconds, then comes back to the game
+//     sleep 36000              the machine sleeps for so many seconds, with the game open
 //     language tr              the player chooses another language
 //     notch 130 90             so much of the window is covered by a notch above and the system's bar below
 //     keyboard 400             from now on so much of the window is covered below whenever something is typed
@@ -69,6 +71,10 @@ public:
         _journey.Handle("restart", [this](const QString&) { return BetweenFrames([this] { Close(), Open(); }); });
         _journey.Handle("kill", [this](const QString&) { return BetweenFrames([this] { Kill(); }); });
         _journey.Handle("away", [this](const QString& seconds) { return LeaveFor(Seconds(seconds.toDouble())); });
+        _journey.Handle("sleep", [](const QString& seconds) {
+            PretendSleep(Seconds(seconds.toDouble()));
+            return NextFrame();
+        });
         _journey.Handle("language", [this](const QString& code) {
             auto& localization = _game->Application().Get<ILocalizationManager>();
             localization.ChangeLocale({code, {}});
