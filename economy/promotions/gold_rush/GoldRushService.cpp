@@ -97,11 +97,18 @@ void GoldRushService::Apply(const GoldRushResponseData& state)
 {
     const bool couldBeOpened = IsGoldRushCanBeOpened(), wasAvailable = IsGoldRushAvailableNow();
     _last = state;
-    const auto askAgain = [this] { Forget(Ask()); };
+    const auto askAgain = [this] { Forget(AskAtTheEnd()); };
     _countdown.Start(qint64(_last->golden_rush_timer * 1000), askAgain);
     _countdownPremium.Start(qint64(_last->golden_rush_timer_premium * 1000), askAgain);
     if (couldBeOpened != IsGoldRushCanBeOpened() || wasAvailable != IsGoldRushAvailableNow())
         OnStatusChanged();
+}
+
+// It may have been prolonged.
+Task<> GoldRushService::AskAtTheEnd()
+{
+    if (!co_await IsHeard({}))
+        BelieveClocks();
 }
 
 // When the server is silent, a rush counts as over once its countdown has run out.

@@ -66,6 +66,7 @@ private:
     Task<bool> IsHeard(std::stop_token stop);
     Task<> Fetch(std::stop_token overtaken);
     void Apply(const GoldRushResponseData& state);
+    Task<> AskAtTheEnd();
     void BelieveClocks();
     Task<> TellAfterSubscribing();
     Task<> Explain();
