@@ -189,7 +189,7 @@ const Player& Backend::Told(const Player& player)
 
 Moment Backend::Now() const
 {
-    return FrameLoop::Current().Now().toMSecsSinceEpoch();
+    return FrameLoop::Current().Now().toMSecsSinceEpoch() - Moment(behind / 1ms);
 }
 
 } // namespace Code::Devserver

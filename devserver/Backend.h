@@ -72,7 +72,8 @@ public:
 
     ContentFiles content;
     PlayerFiles players;
-    Seconds lag{}; // from a save until those who ask are told of it
+    Seconds lag{};    // from a save until those who ask are told of it
+    Seconds behind{}; // its clock, compared with that of a game in the same program
     Moment rushUntil = 0, premiumRushUntil = 0;
     bool hasPromoCodes = true;
     bool namesLanguages = true; // in which the content's texts are answered

@@ -59,6 +59,12 @@ private:
 
 namespace {
 
+QByteArray Date(Moment moment)
+{
+    const auto time = QDateTime::fromMSecsSinceEpoch(moment, Qt::UTC);
+    return QLocale::c().toString(time, "ddd, dd MMM yyyy HH:mm:ss 'GMT'").toLatin1();
+}
+
 HttpCall Read(const QHttpServerRequest& request)
 {
     HttpCall call;
@@ -85,7 +91,8 @@ void GameServer::Implementation::Handle(const QHttpServerRequest& request, QTcpS
     const auto address = request.url().toString(QUrl::RemoveScheme | QUrl::RemoveAuthority).mid(1);
     const auto fault = faults.Take(address);
     const auto* kind = fault ? &FindFault(fault->kind) : nullptr;
-    const auto answer = !kind || kind->isCarriedOut ? AnswerTo(call) : Answer();
+    auto answer = !kind || kind->isCarriedOut ? AnswerTo(call) : Answer();
+    answer.headers["Date"] = Date(backend.Now());
     requests.push_back({call.method, address, call.body, fault ? 0 : answer.status, call.authorization});
     if (kind)
         kind->spoil({writer, socket, answer, *fault});

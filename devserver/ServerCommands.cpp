@@ -135,6 +135,14 @@ QString MoveClock(ServerCommands&, QStringList& words)
     return {};
 }
 
+QString MoveDeviceClock(ServerCommands& at, QStringList& words)
+{
+    const Seconds ahead(NextNumber<double>(words, "the time"));
+    FrameLoop::Current().MoveClock(ahead);
+    at.backend.behind += ahead;
+    return {};
+}
+
 QString Choose(ServerCommands& at, QStringList& words)
 {
     const auto id = Next(words, "the player's id");
@@ -338,6 +346,7 @@ const std::vector<Command>& Commands()
         {"return", "[ADDRESS]", Return},
         {"lag", "SECONDS   from a save until those who ask are told of it", SetLag},
         {"clock", "SECONDS   moves it, also that of a game in the same program", MoveClock},
+        {"deviceclock", "SECONDS   moves only that of a game in the same program", MoveDeviceClock},
         {"player", "ID   whom the following commands mean; \"last\": who logged in last", Choose},
         {"expire", "  the player's tokens", ExpireTokens},
         {"balance", "[coffee|donuts|stars AMOUNT]   without a currency it tells all", SetBalance},

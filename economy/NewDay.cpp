@@ -2,40 +2,44 @@
 
 #include "core/AppActivityController.h"
 #include "server/IAccountService.h"
+#include "server/ServerClock.h"
 
 namespace Code {
 
 namespace {
 
-constexpr Seconds WrongClock = 10s; // by so much the device may be ahead of the server
+constexpr Seconds Inexact = 2s; // who tells the time at the server needn't be who gives the gifts
 
 } // namespace
 
-void NewDay::Construct(std::vector<DailyStep*> steps, AppActivityController& activity, IAccountService& account)
+void NewDay::Construct(
+    std::vector<DailyStep*> steps, AppActivityController& activity, IAccountService& account, ServerClock& clock)
 {
     _steps = std::move(steps);
     _activity = &activity;
     _account = &account;
+    _clock = &clock;
 }
 
 void NewDay::Initialize()
 {
-    _returns = _activity->PauseEvent.Subscribe([this](bool isPaused) {
+    _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
         if (!isPaused)
             Look();
     });
+    _subscriptions += _clock->Corrected.Subscribe([this] { Look(); });
     Look();
 }
 
 void NewDay::Dispose()
 {
-    _returns.End();
+    _subscriptions.EndAll();
     _untilTomorrow.Stop();
 }
 
 void NewDay::Look()
 {
-    const auto now = FrameLoop::Current().Now().toUTC().addMSecs(-qint64(WrongClock / 1ms));
+    const auto now = _clock->Now().addMSecs(-qint64(Inexact / 1ms));
     _untilTomorrow.Start(now.msecsTo(now.date().addDays(1).startOfDay(Qt::UTC)), [this] { Look(); });
     const auto before = std::exchange(_today, now.date());
     if (!before.isValid() || before == _today || _account->GetUId().isEmpty())

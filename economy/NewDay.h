@@ -9,6 +9,7 @@ namespace Code {
 
 class AppActivityController;
 class IAccountService;
+class ServerClock;
 
 // What the server gives anew each day: the calendar's gift, a free spin.
 struct DailyStep
@@ -33,7 +34,8 @@ void BindDailyStep(Container& application, Task<> (Service::*begin)())
 class NewDay : public IInitializable, public IDisposable
 {
 public:
-    void Construct(std::vector<DailyStep*> steps, AppActivityController& activity, IAccountService& account);
+    void Construct(
+        std::vector<DailyStep*> steps, AppActivityController& activity, IAccountService& account, ServerClock& clock);
     void Initialize() override;
     void Dispose() override;
 
@@ -43,9 +45,10 @@ private:
     std::vector<DailyStep*> _steps;
     AppActivityController* _activity = nullptr;
     IAccountService* _account = nullptr;
+    ServerClock* _clock = nullptr;
     QDate _today;
     Countdown _untilTomorrow;
-    Subscription _returns;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

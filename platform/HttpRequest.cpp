@@ -2,6 +2,7 @@
 
 #include "platform/ContentBudget.h"
 #include "platform/Download.h"
+#include "platform/MachineSleep.h"
 #include "platform/NetworkDistance.h"
 
 #include <QNetworkAccessManager>
@@ -50,6 +51,12 @@ QString FindObjection(const QUrl& address)
 {
     const bool isWeb = (address.scheme() == "http" || address.scheme() == "https") && !address.host().isEmpty();
     return isWeb ? QString() : QString("\"%1:\" is no web address").arg(address.scheme());
+}
+
+// "Thu, 31 Dec 2026 20:17:12 GMT"
+QDateTime ReadDate(const QByteArray& header)
+{
+    return QDateTime::fromString(QString::fromLatin1(header).replace("GMT", "+0000"), Qt::RFC2822Date);
 }
 
 bool IsThroughProxy(const QUrl& address)
@@ -198,7 +205,7 @@ private:
 
 Connections Network::ConnectionsFor(const HttpRequest& request)
 {
-    const auto now = FrameLoop::Current().RealTime();
+    const auto now = WorldTime();
     const bool isOld = transfers.empty() && now - std::exchange(lastUse, now) > LongPause;
     if (request.IsSentOnce)
         return MakeConnections();
@@ -271,7 +278,7 @@ Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(requ
 Transfer::~Transfer()
 {
     _network.transfers.erase(this);
-    _network.lastUse = FrameLoop::Current().RealTime();
+    _network.lastUse = WorldTime();
     _network.givenUp += _hasLeft && !IsAnswered();
 }
 
@@ -351,7 +358,8 @@ HttpAnswer Transfer::Answer()
     const auto error = _reply->error();
     HttpAnswer answer{.Code = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
         .Body = _body,
-        .Language = _reply->rawHeader("Content-Language").left(2).toLower()};
+        .Language = _reply->rawHeader("Content-Language").left(2).toLower(),
+        .Date = ReadDate(_reply->rawHeader("Date"))};
     if (answer.Code >= 300)
         answer.Outcome = HttpOutcome::ProtocolError;
     else if (error == QNetworkReply::NoError)
@@ -379,8 +387,14 @@ QUrl Transfer::Redirect() const
 Task<HttpAnswer> Send(HttpRequest request, std::stop_token stop)
 {
     const auto most = request.IsDownload ? ContentBudget::Download : ContentBudget::Answer;
-    const auto askedAt = FrameLoop::Current().RealTime();
+    const auto askedAt = FrameLoop::Current().RealTime(), asleep = TimeAsleep();
+    const bool isQuestion = request.Method == "GET" && !request.IsDownload;
     HttpAnswer answer = co_await Download(std::move(request), most, std::move(stop));
+    if (TimeAsleep() != asleep) { // it may tell how things were before
+        if (isQuestion)
+            answer = {.Error = "the machine has slept since it was asked"};
+        answer.Date = {};
+    }
     answer.AskedAt = askedAt;
     co_return answer;
 }

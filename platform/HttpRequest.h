@@ -50,6 +50,7 @@ struct HttpAnswer
     int Code = 0; // 0 without an answer
     QByteArray Body{};
     QString Language{}; // "en", when the answer names one
+    QDateTime Date{};   // by the server's clock, when it tells
     QString Error{};
     Seconds AskedAt{};      // when Send was called: what the server says is no older
     bool IsLasting = false; // asking again would fail again, such as when the answer is too large

@@ -24,6 +24,7 @@
 #include "server/LocalizationSenderServer.h"
 #include "server/NetworkService.h"
 #include "server/RequestService.h"
+#include "server/ServerClock.h"
 #include "server/TransferringProgressService.h"
 #include "story/StoryBindings.h"
 #include "story/widgets/StoryWidgetsBindings.h"
@@ -64,6 +65,7 @@ void ComposeWithoutScreen(
     app.Bind<Connect>().As<IConnect>();
     app.Bind<AppServerService>().As<IAppServerService>();
     app.Bind<NetworkService>().As<INetworkService>().Eager();
+    app.Bind<ServerClock>();
     app.Bind<RequestService>().As<IRequestService>().Eager();
     app.Bind<RecordedAppMetrica>().As<IAppMetrica>();
     app.Bind<AccountService>().As<IAccountService>();

@@ -7,6 +7,7 @@
 #include "server/NetworkTimeService.h"
 #include "server/NetworkWarningManager.h"
 #include "server/RequestService.h"
+#include "server/ServerClock.h"
 #include "ui/debug/CheatsButton.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -19,6 +20,7 @@ void BindNetwork(Container& app)
     app.Bind<NetworkService>().As<INetworkService>().Eager();
     app.Bind<NetworkWarningManager>().As<INetworkWarningManager>();
     app.Bind<NetworkTimeService>().As<INetworkTimeService>();
+    app.Bind<ServerClock>();
     app.Bind<RequestService>().As<IRequestService, IServerWatch>().Eager();
 
     BindScreen<DebugConsole>(app);

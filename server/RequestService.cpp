@@ -10,6 +10,7 @@
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
 #include "server/KnownAnswer.h"
+#include "server/ServerClock.h"
 #include "server/WebRequest.h"
 
 namespace Code {
@@ -112,7 +113,7 @@ bool RequestService::MayResend(const RequestProcess& process, const HttpAnswer& 
 }
 
 void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings,
-    INetworkService& network, IAuthService& auth, IAccountService& account, IConnect& connect)
+    INetworkService& network, IAuthService& auth, IAccountService& account, IConnect& connect, ServerClock& clock)
 {
     _settings = settings;
     _networkWarningManager = &warnings;
@@ -120,6 +121,7 @@ void RequestService::Construct(const AppSettingsConfig& settings, INetworkWarnin
     _authService = &auth;
     _accountService = &account;
     _connect = &connect;
+    _clock = &clock;
     _login.Construct(auth, account, warnings);
 }
 
@@ -262,6 +264,8 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
     if (answer.IsSuccess()) {
         _lastTook = FrameLoop::Current().RealTime() - answer.AskedAt;
         _connect->Turns.Answered();
+        if (IsAboutPlayer(process->Data)) // others may come from a cache, with an old date
+            _clock->Hear(answer);
     }
     co_return answer;
 }

@@ -16,6 +16,7 @@ class IConnect;
 class INetworkService;
 class INetworkWarningManager;
 class KnownAnswer;
+class ServerClock;
 struct WebFailure;
 struct WebOptions;
 
@@ -23,7 +24,7 @@ class RequestService : public IRequestService, public IServerWatch, public IInit
 {
 public:
     void Construct(const AppSettingsConfig& settings, INetworkWarningManager& warnings, INetworkService& network,
-        IAuthService& auth, IAccountService& account, IConnect& connect);
+        IAuthService& auth, IAccountService& account, IConnect& connect, ServerClock& clock);
     void Initialize() override;
     void Dispose() override;
 
@@ -75,6 +76,7 @@ private:
     IAuthService* _authService = nullptr;
     IAccountService* _accountService = nullptr;
     IConnect* _connect = nullptr;
+    ServerClock* _clock = nullptr;
 
     std::stop_source _life;
     std::vector<Process> _pending;

@@ -1,8 +1,8 @@
 #include "economy/daily_bonus/DailyBonusSaver.h"
 
-#include "platform/FrameLoop.h"
 #include "platform/Preferences.h"
 #include "save/PlayerPreferences.h"
+#include "server/ServerClock.h"
 
 namespace Code {
 
@@ -19,7 +19,7 @@ const QString EXPECTED_KEY = "DailyBonusExpectedAt";
 bool DailyBonusSaver::IsNewDay(int day) const
 {
     constexpr Seconds wholeDay = 24h;
-    const qint64 passed = FrameLoop::Current().Now().toMSecsSinceEpoch() - _player->GetString(SEEN_KEY).toLongLong();
+    const qint64 passed = _clock->Now().toMSecsSinceEpoch() - _player->GetString(SEEN_KEY).toLongLong();
     return day != _player->GetInt(DAY_KEY) || passed >= wholeDay / 1ms;
 }
 
@@ -37,7 +37,7 @@ void DailyBonusSaver::SaveTakenDay(int day, bool hasPremium, const QDateTime& gi
 
 void DailyBonusSaver::ExpectGift()
 {
-    _player->SetString(EXPECTED_KEY, QString::number(FrameLoop::Current().Now().toMSecsSinceEpoch()));
+    _player->SetString(EXPECTED_KEY, QString::number(_clock->Now().toMSecsSinceEpoch()));
 }
 bool DailyBonusSaver::HasExpectedSince(const QDateTime& moment) const
 {

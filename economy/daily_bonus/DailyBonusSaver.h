@@ -8,15 +8,17 @@ namespace Code {
 
 class PlayerPreferences;
 class Preferences;
+class ServerClock;
 
 // What the device remembers of the daily gifts: of each player which of them they have seen and taken.
 class DailyBonusSaver
 {
 public:
-    void Construct(Preferences& preferences, PlayerPreferences& player)
+    void Construct(Preferences& preferences, PlayerPreferences& player, ServerClock& clock)
     {
         _preferences = &preferences;
         _player = &player;
+        _clock = &clock;
     }
 
     // Whether the player hasn't taken this day's gift yet. The days are numbered, and a number comes again.
@@ -40,6 +42,7 @@ private:
 
     Preferences* _preferences = nullptr;
     PlayerPreferences* _player = nullptr;
+    ServerClock* _clock = nullptr;
 };
 
 } // namespace Code

@@ -11,6 +11,7 @@
 #include "server/IAppServerService.h"
 #include "server/IAuthService.h"
 #include "server/IRequestService.h"
+#include "server/ServerClock.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -31,7 +32,7 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
     ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
     DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
     IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
-    DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes,
+    DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes, ServerClock& clock,
     const AppSettingsConfig& config)
 {
     _appServerService = &appServerService;
@@ -48,6 +49,7 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
     _dailyBonusSaver = &dailyBonusSaver;
     _counters = &counters;
     _scenes = &scenes;
+    _clock = &clock;
     _config = &config;
 }
 
@@ -106,7 +108,7 @@ Task<bool> DailyBonusService::IsTakenElsewhere()
     const auto status = timer.IsDone() && !timer.IsFailed() ? timer.Result() : std::nullopt;
     const qint64 left = status && !status->available ? status->nextAction.value_or(0) : 0;
     if (left > Midnight / 1ms) {
-        const auto dayBegan = FrameLoop::Current().Now().addMSecs(left).addDays(-1);
+        const auto dayBegan = _clock->Now().addMSecs(left).addDays(-1);
         co_return !_dailyBonusSaver->HasExpectedSince(dayBegan.addMSecs(-qint64(Midnight / 1ms)));
     }
     _dailyBonusSaver->ExpectGift();
@@ -127,7 +129,7 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     if (answer->day < 1 || answer->day > int(answer->days.size()))
         throw std::runtime_error("The calendar has no gift for today.");
 
-    DailyRewardStatusModel model{.GivenAt = FrameLoop::Current().Now(),
+    DailyRewardStatusModel model{.GivenAt = _clock->Now(),
         .Day = answer->day,
         .IsPremiumCredited = answer->days[size_t(answer->day - 1)].premium_taken};
     if (_subscriptionsService->IsSubscriptionActive() && model.IsPremiumCredited != true)
@@ -180,7 +182,7 @@ void DailyBonusService::LeaveOutWaiting()
 Ref<DailyBonusWidget> DailyBonusService::ShowWaiting()
 {
     const auto model = std::exchange(_waiting, std::nullopt);
-    if (model && NextReset(model->GivenAt) > FrameLoop::Current().Now() && ShouldShowWidget(*model))
+    if (model && NextReset(model->GivenAt) > _clock->Now() && ShouldShowWidget(*model))
         return &Show(*model);
     if (model)
         _counters->LeaveOut({});
@@ -196,7 +198,6 @@ DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
     widget.Initialize(model);
     _widgetEvents.EndAll();
     _widgetEvents += widget.OnTaken.Subscribe([this] { SaveTaken(_shown); });
-    _widgetEvents += widget.OnExpired.Subscribe([this] { Forget(Greet()); });
     _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
     for (const auto* state : {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->IsTold()})
         _widgetEvents += state->Watch([this](bool) { ShowNews(); });

@@ -17,6 +17,7 @@ class IRequestService;
 class IScenes;
 class ISubscriptionsService;
 class ITimersService;
+class ServerClock;
 class WidgetQueueService;
 struct AppSettingsConfig;
 
@@ -28,7 +29,7 @@ public:
         ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
         DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
-        DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes,
+        DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes, ServerClock& clock,
         const AppSettingsConfig& config);
     void Initialize() override;
     void BeginPlayer() override;
@@ -71,6 +72,7 @@ private:
     DailyBonusSaver* _dailyBonusSaver = nullptr;
     DailyBonusCurrencyAnimator* _counters = nullptr;
     IScenes* _scenes = nullptr;
+    ServerClock* _clock = nullptr;
     const AppSettingsConfig* _config = nullptr;
 
     std::optional<Task<DailyRewardStatusModel>> _asking;

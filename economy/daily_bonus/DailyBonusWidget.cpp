@@ -1,6 +1,7 @@
 #include "economy/daily_bonus/DailyBonusWidget.h"
 
 #include "economy/promotions/TimeLeft.h"
+#include "server/ServerClock.h"
 
 namespace Code {
 
@@ -42,9 +43,10 @@ QDateTime NextReset(const QDateTime& moment)
     return reset.addMSecs(-qint64(ResetZoneOffset / 1ms));
 }
 
-void DailyBonusWidget::Construct(DailyBonusCurrencyAnimator& counters)
+void DailyBonusWidget::Construct(DailyBonusCurrencyAnimator& counters, ServerClock& clock)
 {
     _counters = &counters;
+    _clock = &clock;
 }
 
 void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model)
@@ -58,8 +60,14 @@ void DailyBonusWidget::Initialize(const DailyRewardStatusModel& model)
         _untilNextDayText = FormatHours(left);
         emit untilNextDayChanged();
     });
-    const auto now = FrameLoop::Current().Now();
-    _untilNextDay.Start(now.msecsTo(NextReset(now)), [this] { OnExpired(); });
+    _corrections = _clock->Corrected.Subscribe([this] { CountToNextDay(); });
+    CountToNextDay();
+}
+
+void DailyBonusWidget::CountToNextDay()
+{
+    const auto now = _clock->Now();
+    _untilNextDay.Start(now.msecsTo(NextReset(now)));
 }
 
 void DailyBonusWidget::SetNew(bool isNew, bool isPremiumNew)

@@ -10,6 +10,8 @@
 
 namespace Code {
 
+class ServerClock;
+
 // The calendar of gifts, with today's in the middle. They are on the balance already: who takes them sees the counters
 // run up. They count as seen once the player has taken them or closed the calendar, not when the game does.
 class DailyBonusWidget : public PopupWidget
@@ -32,10 +34,8 @@ public:
     Event<> OnTaken;
     // Who has no subscription wants the subscriber's gift.
     Event<> OnPremiumClaimed;
-    // The next day has begun.
-    Event<> OnExpired;
 
-    void Construct(DailyBonusCurrencyAnimator& counters);
+    void Construct(DailyBonusCurrencyAnimator& counters, ServerClock& clock);
     void Initialize(const DailyRewardStatusModel& model);
     // What the player hasn't taken yet runs up on the counters in the end.
     void SetNew(bool isNew, bool isPremiumNew);
@@ -56,10 +56,12 @@ protected:
     void OnDestroy() override;
 
 private:
+    void CountToNextDay();
     bool Take();
     Task<> ShowClaimedAndClose();
 
     DailyBonusCurrencyAnimator* _counters = nullptr;
+    ServerClock* _clock = nullptr;
     DailyRewardScrollController* _scroll = nullptr;
     DailyRewardEntryModel _today;
     int _day = 0;
@@ -70,7 +72,7 @@ private:
     QVariantList _total, _freeDays, _premiumDays;
     QString _untilNextDayText;
     std::optional<DailyReward> _leftOut; // of the counters, until it closes
-    Subscription _seconds;
+    Subscription _seconds, _corrections;
     Countdown _untilNextDay;
 };
 

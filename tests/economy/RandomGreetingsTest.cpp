@@ -11,7 +11,9 @@
 #include "economy/promotions/newbie/NewbiePackageService.h"
 #include "economy/subscriptions/SubscriptionsService.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
+#include "platform/MachineSleep.h"
 #include "platform/Scenes.h"
+#include "server/ServerClock.h"
 #include "tests/outfits/OutfitWorld.h"
 #include "tests/save/RandomPlay.h"
 #include "tests/support/BareCovers.h"
@@ -156,6 +158,7 @@ private:
         scene->BindValue(SubscriptionsSettings::Read());
         scene->Bind<SubscriptionsService>().As<ISubscriptionsService>();
         scene->Bind<WidgetQueueService>();
+        scene->Bind<ServerClock>();
         scene->Bind<DailyBonusSaver>();
         scene->Bind<DailyBonusCurrencyAnimator>();
         scene->Bind<DailyBonusService>();
@@ -251,8 +254,8 @@ private:
 
     void SpendEvening()
     {
-        if (Happens(0.6))
-            loop.MoveClock(Seconds(3600 * Pick(50)));
+        if (const Seconds time(3600 * Pick(50)); Happens(0.6))
+            Happens(0.5) ? PretendSleep(time) : loop.MoveClock(time);
         isStormy = false;
         if (!scene || Happens(0.5))
             LogIn(Happens(0.5) ? "vera" : "lev");

@@ -2,9 +2,11 @@
 
 #include "devserver/GameServer.h"
 #include "platform/Log.h"
+#include "platform/MachineSleep.h"
 #include "server/Connect.h"
 #include "server/INetworkService.h"
 #include "server/INetworkWarningManager.h"
+#include "server/ServerClock.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakeServer.h"
 
@@ -58,13 +60,14 @@ struct RequestServiceTest : Test
     FakeAuth auth;
     Warnings warnings;
     Network network;
+    ServerClock clock;
     RequestService requests;
 
     RequestServiceTest()
     {
         Log::SetPrinting(false);
         connect.Construct({server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl()}});
-        requests.Construct({}, warnings, network, auth, account, connect);
+        requests.Construct({}, warnings, network, auth, account, connect, clock);
         requests.Initialize();
     }
     ~RequestServiceTest() override
@@ -154,6 +157,18 @@ TEST_F(RequestServiceTest, WhatSomebodyWaitsForGoesPastWhatIsOnlyNeededLater)
     EXPECT_TRUE(Ask(RequestData::Get(Url("admin/Data/Seasons/1"))).IsCompleted());
     EXPECT_LT(loop.RealTime() - start, 0.1s);
     EXPECT_EQ(server.CountRequests("Stories"), 3);
+}
+
+// The answer was on its way when the lid was closed.
+TEST_F(RequestServiceTest, WhatWasAskedBeforeTheMachineSleptIsAskedAnew)
+{
+    server.Control("rush 7200");
+    server.Fail({.path = "data/state", .kind = "late", .lasts = 2s});
+    const auto asked = requests.SendWebRequest(RequestData::Get(Url("admin/data/state")));
+    Step();
+    PretendSleep(1h);
+    const auto rush = Json::Read<Json::Value>(Await(asked, server).Response);
+    EXPECT_NEAR((*rush)["golden_rush_timer"].Double(), 3600, 10);
 }
 
 // Three that fail for ever, in each way, and then a sound one.

@@ -169,6 +169,27 @@ TEST_F(DailyBonusTest, ANewDayIsNoticedInAMenuThatStayedOpen)
     EXPECT_EQ(DayShown(), 2);
 }
 
+// Neither greets a gift again, nor does the calendar count to another midnight than the server's.
+TEST_F(DailyBonusTest, TheDevicesClockMayJump)
+{
+    ASSERT_TRUE(Play("enter\n"));
+    for (const int hours : {30, -60}) {
+        SCOPED_TRACE(hours);
+        const auto now = loop.Now(); // here it is right
+        const auto begun = loop.RealTime();
+        ASSERT_TRUE(Play(QString("server deviceclock %1\naway 1\nwait 3\n").arg(hours * 3600)));
+        EXPECT_EQ(DayShown(), 0);
+        ASSERT_TRUE(Play(OpenAgain + "wait 3\n"));
+        EXPECT_EQ(DayShown(), 0);
+        ASSERT_TRUE(Play("tap Профиль\ntap dailyReward\nsee Забрали\n"));
+        const auto left = QTime::fromString(Calendar()->property("untilNextDay").toString(), "HH:mm:ss");
+        const auto passed = loop.RealTime() - begun;
+        EXPECT_NEAR(QTime(0, 0).secsTo(left), now.secsTo(NextReset(now)) - passed.count(), 3);
+        ASSERT_TRUE(Play(QString("server deviceclock %1\ntap close\ngone DailyBonusWidget\n").arg(-hours * 3600)));
+    }
+    ASSERT_TRUE(Play("server clock 86400\naway 1\nsee day2\n"));
+}
+
 TEST_F(DailyBonusTest, ALateOneJoinsInTheMenuButNotInAStory)
 {
     ASSERT_TRUE(Play("server fault everyday_reward late lasts 20\nenter\n"));
