@@ -66,6 +66,32 @@ void PackAll(std::vector<AssetBundlesData>& bundles, const OwnBundles& own, cons
     });
 }
 
+Task<StoryBundlesManifest> PackAll(
+    StoryBundlesManifest story, OwnBundles own, Workplace workplace, std::stop_token token)
+{
+    constexpr size_t atOnce = 4; // each takes a bundle's memory three times
+    using Bundles = std::vector<AssetBundlesData>;
+    std::vector<Bundles*> lists{&story.CommonBundles};
+    for (auto& chapter : story.ChapterBundles)
+        lists.push_back(&chapter.AssetBundles);
+    for (size_t first = 0; first < lists.size(); first += atOnce) {
+        const auto last = std::min(first + atOnce, lists.size());
+        std::vector<Task<Bundles>> packing;
+        for (size_t i = first; i < last; ++i)
+            packing.push_back(OnWorker(
+                [bundles = *lists[i], own, workplace]() mutable {
+                    PackAll(bundles, own, workplace);
+                    return bundles;
+                },
+                token));
+        for (const auto& task : packing) // also after a failure: nobody writes any more when this ends
+            co_await Settled(task);
+        for (size_t i = first; i < last; ++i)
+            *lists[i] = packing[i - first].Result();
+    }
+    co_return story;
+}
+
 template <class T>
 T ReadList(const SharedFolder& folder, const QString& path)
 {
@@ -153,13 +179,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     wanted.StoryId = made.StoryId;
     wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
-    const auto pack = [wanted, workplace = *_workplace, own = OwnBundles(made, _workplace->OutputFolder())]() mutable {
-        PackAll(wanted.CommonBundles, own, workplace);
-        for (auto& chapter : wanted.ChapterBundles)
-            PackAll(chapter.AssetBundles, own, workplace);
-        return wanted;
-    };
-    wanted = co_await OnWorker(pack, token);
+    wanted = co_await PackAll(wanted, OwnBundles(made, _workplace->OutputFolder()), *_workplace, token);
 
     StorySelection selection(std::move(published), std::move(wanted), std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), waiting, token);
