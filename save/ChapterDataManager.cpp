@@ -279,9 +279,21 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _serverMemory->Note(GetServerKey(slot), [save] { return Json::Write(save); });
         } else {
             Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
-            co_return _saves->DropUnsent(slot, _foundInstead[slot]);
+            co_return DropUnsent(slot);
         }
     }
+}
+
+// From now on what the server has counts, also for whoever has just asked.
+void ChapterDataManager::DropUnsent(StorySlot slot)
+{
+    for (const auto& dropped : _saves->Unsent(slot))
+        _places[slot].erase(*dropped.chapterID);
+    const auto& found = _foundInstead[slot];
+    _saves->DropUnsent(slot, found);
+    if (found)
+        NotePlace(slot, *found);
+    _lastAnswers.erase(slot);
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.

@@ -61,6 +61,7 @@ private:
     void NotePlace(StorySlot slot, const ChapterDto& save);
     Task<> SendUnsent(StorySlot slot);
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
+    void DropUnsent(StorySlot slot);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
     Task<bool> FindWhereItWasLeft(StorySlot slot, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);

@@ -1,0 +1,63 @@
+#include "tests/save/SaveWorld.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// The phone has saved something without hearing an answer, and the player has gone on with the tablet since.
+struct CutOffSavesTest : Test, SaveWorld
+{
+    const StorySlot slot{7, 1};
+    const Shared<ChapterModel> first = FakeChapters::Make(7, 1), second = FakeChapters::Make(7, 2);
+
+    CutOffSavesTest()
+    {
+        *first->slides = {1, 2, 3, 4, 5, 6, 7, 8, 9};
+        *second->slides = {11, 12};
+        auto& run = Play(phone);
+        Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default));
+        Wait(Slots(run).SaveNewChapterAsync(slot, first, nullptr, 1));
+        Pass(10s);
+    }
+    static ISlotsService& Slots(GameRun& run) { return run.Get<ISlotsService>(); }
+    // As a story is opened to read on in it.
+    GameRun& Open(Device& device)
+    {
+        auto& run = Play(device);
+        Wait(Slots(run).PrepareSlot(slot));
+        Wait(Slots(run).AddRelationProgressAsync({slot}, {}));
+        Wait(Slots(run).SaveStoryAndGameData(slot));
+        return run;
+    }
+    void Spoil(const QString& address, Fate fate)
+    {
+        server.fate = [=](const RequestData& call) { return call.Url.contains(address) ? fate : Fate::Answered; };
+    }
+    const auto& Saved() { return server.PlayerOf("vera").stories[7].saved[1]; }
+};
+
+TEST_F(CutOffSavesTest, WhatWasReadElsewhereTakesThePlaceOfAVoidChange)
+{
+    Spoil("save_chapter", Fate::Lost);
+    Forget(Slots(*phone.run).SaveCurrentChapterAsync(slot, first, 4));
+    Pass(1s);
+    Kill(phone);
+    Spoil("", Fate::Answered);
+    Wait(Slots(Open(tablet)).SaveLastChapterAsync(slot, first, 9, true));
+    Pass(10s);
+
+    auto& menu = Play(phone);
+    Pass(10s);
+    EXPECT_TRUE(Slots(menu).GetChapterPlace(slot, first->id).IsDone) << "in the menu";
+    Kill(phone);
+    auto& next = Open(phone);
+    EXPECT_TRUE(Slots(next).GetChapterPlace(slot, first->id).IsDone) << "in the story";
+    Wait(Slots(next).SaveNewChapterAsync(slot, second, first, 11));
+    Pass(10s);
+    const auto place = ChapterPlace::Of(Saved().chapters.at(second->id)["gameData"].Text(), second->id, 2, false);
+    ASSERT_EQ(place.Notes.size(), 2u);
+    EXPECT_EQ(place.Notes.front().Read.Count(), 9);
+}
+
+} // namespace
