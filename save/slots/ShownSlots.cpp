@@ -48,6 +48,7 @@ void ShownSlots::BeginPlayer()
 {
     _loads.clear();
     _rest.reset();
+    _choices.clear();
 }
 
 // The one answer about all slots tells which stories are begun, and the device how they stand. The saves themselves
@@ -57,8 +58,6 @@ Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress
     _chaptersCount = std::move(chaptersCount);
     _progress->ForgetPlayedSlots();
     co_await _chapters->RecallPlaces();
-    for (const int storyId : _progress->Stories().GetStoryIds())
-        LeaveRestingSlot(storyId);
     const bool isListOutdated = co_await _chapters->SendUnsent();
     Report(progress, 1);
     if (isListOutdated)
@@ -110,6 +109,7 @@ std::vector<int> ShownSlots::LastReadFirst() const
 
 Task<> ShownSlots::LearnStory(int storyId)
 {
+    const auto begunAt = FrameLoop::Current().RealTime();
     const auto saved = SavedSlots(storyId);
     // Another device may have chosen another slot since: only what all saves say now tells which choice was the last.
     const auto isUntold = [&](int index) { return _cache->IsChoiceUntold({storyId, index}); };
@@ -127,18 +127,8 @@ Task<> ShownSlots::LearnStory(int storyId)
     if (!isNew)
         co_return;
     if (isUncertain && isWhole)
-        co_await SelectSlotModelView(FindOpenSlot(storyId), false);
-    else
-        LeaveRestingSlot(storyId);
+        co_await GoOnIn(FindOpenSlot(storyId, begunAt), false);
     Learned(storyId);
-}
-
-// When there are more saves than open slots, the story goes on in one that is open. That is no choice of the player's,
-// and what the device has kept may be old: so nobody is told.
-void ShownSlots::LeaveRestingSlot(int storyId)
-{
-    if (!_progress->IsCountOutdated() && int(SavedSlots(storyId).size()) > _progress->GetOpenSlotsCount(storyId))
-        _progress->Play(FindOpenSlot(storyId));
 }
 
 bool ShownSlots::IsKnown(StorySlot slot) const
@@ -161,8 +151,9 @@ Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 
 Task<> ShownSlots::LoadStory(int storyId)
 {
+    const auto begunAt = FrameLoop::Current().RealTime();
     FillOpenSlots(storyId);
-    const auto active = _progress->GetActiveSlot(storyId);
+    const auto active = GetActiveSlot(storyId);
     std::map<int, Task<bool>> loads;
     if (_progress->Stories().Find(active)) // needn't wait for the list
         loads.emplace(active.Index, LoadSlot(active, true));
@@ -171,27 +162,35 @@ Task<> ShownSlots::LoadStory(int storyId)
         co_return co_await BeginStory(storyId);
     co_await MoveOldSubscribersSlot(storyId);
     // Another device has chosen another slot, perhaps since its save was loaded here: that save tells when.
-    if (_progress->Stories().GetActiveSlot(storyId) != _progress->GetActiveSlot(storyId).Index)
+    if (_progress->Stories().GetActiveSlot(storyId) != GetActiveSlot(storyId).Index)
         _cache->Outdate();
     FillOpenSlots(storyId);
-    for (const int index : SavedSlots(storyId))
+    auto asked = SavedSlots(storyId);
+    for (const auto& [index, _] : GetSlotViewModels(storyId))
+        if (!_cache->IsNew({storyId, index})) // the list may not tell of it yet, or another device has given it up
+            asked.insert(index);
+    for (const int index : asked)
         if (!loads.contains(index))
-            loads.emplace(index, LoadSlot({storyId, index}, index == _progress->GetActiveSlot(storyId).Index));
+            loads.emplace(index, LoadSlot({storyId, index}, index == GetActiveSlot(storyId).Index));
     bool isWhole = true;
     for (const auto& [_, load] : loads)
         isWhole &= co_await load;
     if (_progress->IsCountOutdated()) // the subscription has changed meanwhile
         co_return co_await LoadStory(storyId);
     // While a save is missing, it may be the one that another device has chosen: the server keeps what it has.
-    co_await SelectSlotModelView(FindOpenSlot(storyId), isWhole);
+    co_await GoOnIn(FindOpenSlot(storyId, begunAt), isWhole);
 }
 
-// All that the reader waits for is asked for at once.
+// All that the reader waits for is asked for at once. Who reads in a slot has chosen it, whatever was chosen elsewhere
+// since it was shown here.
 Task<> ShownSlots::PrepareSlot(StorySlot slot)
 {
     std::optional<Task<bool>> loading;
-    if (_progress->GetOpenSlotsCount(slot.StoryId) > 0)
+    const bool isChoice = _progress->GetOpenSlotsCount(slot.StoryId) > 0; // and not a guess without the list
+    if (isChoice) {
+        NoteOwnChoice(slot);
         loading = LoadSlot(slot, true);
+    }
     co_await _progress->Renew();
     if (_progress->GetOpenSlotsCount(slot.StoryId) == 0)
         co_await LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
@@ -199,7 +198,18 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     if (!loading || (isRead && !_chapters->IsLastPlaceKnown(slot))) // another device has read on since the menu opened
         co_await LoadSlot(slot, true);
     co_await LoadOldNotes(slot);
-    _cache->Get(slot);                // throws while it can't be loaded
+    _cache->Get(slot); // throws while it can't be loaded
+    const auto last = _choices.find(slot.StoryId);
+    if (last != _choices.end() && last->second.Slot != slot) // the player has changed to another one meanwhile
+        co_return;
+    if (isChoice) {
+        const bool isOther = slot != GetActiveSlot(slot.StoryId);
+        if (isOther || slot.Index != _progress->Stories().GetActiveSlot(slot.StoryId))
+            _cache->NoteChoice(slot, FindLastChosen(slot.StoryId));
+        _progress->Play(slot);
+        if (isOther)
+            Selected(slot);
+    }
     _cache->Select(slot, slot.Index); // the server may still name another one as the active one
 }
 
@@ -247,7 +257,7 @@ Task<> ShownSlots::LoadInTurn(StorySlot slot, bool isAwaited)
     co_await place;
     co_await save;
     if (!_cache->Find(slot))
-        _cache->AddNew(slot, _progress->GetActiveSlot(slot.StoryId).Index);
+        _cache->AddNew(slot, GetActiveSlot(slot.StoryId).Index);
 }
 
 Task<> ShownSlots::LoadSave(StorySlot slot)
@@ -284,18 +294,20 @@ std::optional<qint64> ShownSlots::PlayedAt(StorySlot slot) const
 }
 
 // The order in which slots are open: first those where something was read, the latest first, last those without a save.
-// It is the same on all devices. Where an older game has noted no time the number decides.
+// It is the same on all devices: the one that was chosen last is known also where the device's copies are old. Where an
+// older game has noted no time the number decides.
 std::vector<int> ShownSlots::NewestFirst(int storyId) const
 {
     const auto saved = SavedSlots(storyId);
-    std::vector<std::tuple<bool, bool, qint64, int>> order;
+    const auto lastChosen = FindLastChosen(storyId);
+    std::vector<std::tuple<bool, bool, bool, qint64, int>> order;
     for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index) {
         const StorySlot slot{storyId, index};
-        order.emplace_back(
-            _progress->GetLastChapter(slot) == 0, !saved.contains(index), -PlayedAt(slot).value_or(0), index);
+        order.emplace_back(_progress->GetLastChapter(slot) == 0, !saved.contains(index), slot != lastChosen,
+            -PlayedAt(slot).value_or(0), index);
     }
     std::ranges::sort(order);
-    const auto numbers = order | std::views::elements<3>;
+    const auto numbers = order | std::views::elements<4>;
     return {numbers.begin(), numbers.end()};
 }
 
@@ -303,22 +315,30 @@ void ShownSlots::FillOpenSlots(int storyId)
 {
     for (const auto& [index, view] : GetSlotViewModels(storyId))
         if (!view->IsResting && !SavedSlots(storyId).contains(index))
-            _cache->AddNew({storyId, index}, _progress->GetActiveSlot(storyId).Index);
+            _cache->AddNew({storyId, index}, GetActiveSlot(storyId).Index);
 }
 
 // As many are open as the server counts. If there are more saves, the last ones in that order rest; before the order is
-// known none does. Empty while the number isn't known.
+// known none does.
+int ShownSlots::CountOpen(int storyId) const
+{
+    const int counted = _progress->GetOpenSlotsCount(storyId);
+    if (counted == 0 && _cache->IsKept({storyId, ISlotsProgress::DEFAULT_START_SLOT})) // the server hasn't taken it yet
+        return 1 + _progress->IsSubscribed();
+    const auto saved = SavedSlots(storyId);
+    const bool isOrderKnown =
+        std::ranges::all_of(saved, [&](int index) { return PlayedAt({storyId, index}).has_value(); });
+    return counted == 0 || isOrderKnown ? counted : std::max(counted, int(saved.size()));
+}
+
+// Empty while the number of open slots isn't known.
 SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
 {
     SlotViewModels views;
     const auto saved = SavedSlots(storyId);
-    int places = _progress->GetOpenSlotsCount(storyId);
-    if (places == 0 && _cache->IsKept({storyId, ISlotsProgress::DEFAULT_START_SLOT})) // the server hasn't taken it yet
-        places = 1 + _progress->IsSubscribed();
+    int places = CountOpen(storyId);
     if (places == 0 || _progress->IsCountOutdated())
         return views;
-    if (!std::ranges::all_of(saved, [&](int index) { return PlayedAt({storyId, index}).has_value(); }))
-        places = std::max(places, int(saved.size()));
     for (const int index : NewestFirst(storyId)) {
         const bool isOpen = places-- > 0;
         if (isOpen || saved.contains(index)) {
@@ -349,17 +369,49 @@ std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot) const
     return view;
 }
 
-// The active one, unless it rests. Another device may have changed to another slot since the menu opened here: the last
-// choice counts.
-StorySlot ShownSlots::FindOpenSlot(int storyId) const
+// Another device may have changed to another slot since the menu opened here: the last choice counts.
+StorySlot ShownSlots::FindLastChosen(int storyId) const
 {
-    auto active = _progress->GetActiveSlot(storyId);
+    const auto active = _progress->GetActiveSlot(storyId);
     const StorySlot onServer{storyId, _progress->Stories().GetActiveSlot(storyId)};
-    if (_cache->ChosenAt(onServer) > _cache->ChosenAt(active))
-        active = onServer;
-    const auto views = GetSlotViewModels(storyId);
-    const bool isOpen = views.contains(active.Index) && !views.at(active.Index)->IsResting;
-    return isOpen ? active : StorySlot{storyId, NewestFirst(storyId).front()};
+    return _cache->ChosenAt(onServer) > _cache->ChosenAt(active) ? onServer : active;
+}
+
+// When there are more saves than open slots, the story goes on in one that is open. That is no choice of the player's,
+// and what the device has kept may be old: so nobody is told.
+StorySlot ShownSlots::GetActiveSlot(int storyId) const
+{
+    return OpenOne(_progress->GetActiveSlot(storyId));
+}
+
+// Where the story goes on once its saves have been loaded. What the player has chosen here meanwhile is later than all
+// that they tell, also where another device's clock is ahead.
+StorySlot ShownSlots::FindOpenSlot(int storyId, Seconds loadedSince)
+{
+    const auto last = FindLastChosen(storyId);
+    const auto own = _choices.find(storyId);
+    if (own == _choices.end() || own->second.At < loadedSince)
+        return OpenOne(last);
+    const auto chosen = own->second.Slot;
+    if (chosen == last || OpenOne(chosen) != chosen)
+        return OpenOne(last);
+    _cache->NoteChoice(chosen, last);
+    return chosen;
+}
+
+// The slot itself, unless it rests.
+StorySlot ShownSlots::OpenOne(StorySlot slot) const
+{
+    if (int(SavedSlots(slot.StoryId).size()) <= _progress->GetOpenSlotsCount(slot.StoryId))
+        return slot;
+    const auto order = NewestFirst(slot.StoryId);
+    const bool isOpen = std::ranges::find(order, slot.Index) - order.begin() < CountOpen(slot.StoryId);
+    return isOpen ? slot : StorySlot{slot.StoryId, order.front()};
+}
+
+void ShownSlots::NoteOwnChoice(StorySlot slot)
+{
+    _choices.insert_or_assign(slot.StoryId, Choice{slot, FrameLoop::Current().RealTime()});
 }
 
 // The server has nothing of this story. Perhaps it has lost it: so what this device knows of it is compared first, as
@@ -396,13 +448,19 @@ Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
 
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
+    if (OpenOne(selected) == selected)
+        NoteOwnChoice(selected);
+    return GoOnIn(selected, isNeedUpdateProgressFromServer);
+}
+
+Task<> ShownSlots::GoOnIn(StorySlot selected, bool isNeedUpdateProgressFromServer)
+{
     const auto views = GetSlotViewModels(selected.StoryId);
     if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
         co_return;
-    const auto last = _progress->GetActiveSlot(selected.StoryId);
-    const bool isOther = selected != last;
+    const bool isOther = selected != GetActiveSlot(selected.StoryId);
     if (isOther)
-        _cache->NoteChoice(selected, last);
+        _cache->NoteChoice(selected, FindLastChosen(selected.StoryId));
     _progress->Play(selected);
     for (const auto& [index, view] : views)
         if (view->StoryModel)

@@ -41,6 +41,7 @@ public:
     Task<> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
     SlotViewModels GetSlotViewModels(int storyId) const;
+    StorySlot GetActiveSlot(int storyId) const;
     // Empty saves for the slots that are open and have none.
     void FillOpenSlots(int storyId);
 
@@ -60,14 +61,18 @@ private:
     void BeginRest();
     Task<> LoadRest();
     Task<> LearnStory(int storyId);
-    void LeaveRestingSlot(int storyId);
     bool IsKnown(StorySlot slot) const;
     std::vector<int> LastReadFirst() const;
 
     std::set<int> SavedSlots(int storyId) const;
     std::optional<qint64> PlayedAt(StorySlot slot) const;
     std::vector<int> NewestFirst(int storyId) const;
-    StorySlot FindOpenSlot(int storyId) const;
+    int CountOpen(int storyId) const;
+    StorySlot OpenOne(StorySlot slot) const;
+    StorySlot FindLastChosen(int storyId) const;
+    StorySlot FindOpenSlot(int storyId, Seconds loadedSince);
+    void NoteOwnChoice(StorySlot slot);
+    Task<> GoOnIn(StorySlot slot, bool isNeedUpdateProgressFromServer);
     std::shared_ptr<SlotViewModel> MakeView(StorySlot slot) const;
 
     SlotsProgress* _progress = nullptr;
@@ -79,8 +84,14 @@ private:
     const ICatalogueMemory* _catalogueMemory = nullptr;
     Subscription _statusChanges;
 
-    std::map<int, Task<>> _loads; // by story
-    std::optional<Task<>> _rest;  // the stories that nobody has opened
+    struct Choice
+    {
+        StorySlot Slot;
+        Seconds At;
+    };
+    std::map<int, Choice> _choices; // the player's last one of each story, here and since the game started
+    std::map<int, Task<>> _loads;   // by story
+    std::optional<Task<>> _rest;    // the stories that nobody has opened
     bool _isRestOutdated = false;
     std::map<int, int> _chaptersCount;
 };

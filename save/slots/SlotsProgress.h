@@ -32,7 +32,7 @@ public:
 
     void Play(StorySlot slot) { _playedSlots[slot.StoryId] = slot.Index; }
     void ForgetPlayedSlots() { _playedSlots.clear(); }
-    StorySlot GetActiveSlot(int storyId) const;
+    StorySlot GetActiveSlot(int storyId) const; // which may rest: see ShownSlots
 
     int GetOpenSlotsCount(int storyId) const;
     // The subscription has changed since the server was asked how many are open.

@@ -24,7 +24,7 @@ public:
         ISaverService& saver);
     void Initialize() override;
 
-    StorySlot GetActiveSlot(int storyId) const override { return _progress->GetActiveSlot(storyId); }
+    StorySlot GetActiveSlot(int storyId) const override { return _shown->GetActiveSlot(storyId); }
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override
     {
         return _shown->CreateCache(std::move(chaptersCount), std::move(progress));

@@ -242,6 +242,12 @@ bool StoryModelCache::IsKept(StorySlot slot) const
     return known == _entries.end() ? _serverMemory->Has(GetServerKey(slot)) : known->second != nullptr;
 }
 
+bool StoryModelCache::IsNew(StorySlot slot)
+{
+    const auto entry = FindEntry(slot);
+    return entry && entry->IsNew;
+}
+
 Task<StorySave> StoryModelCache::Load(StorySlot slot)
 {
     const auto turn = co_await _lanes->EnterSoon(slot);
@@ -313,7 +319,7 @@ std::optional<SavedStory> StoryModelCache::FindInsteadOf(StorySlot slot, const O
 void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, Seconds askedAt)
 {
     auto entry = FindEntry(slot);
-    if (entry && !answer.Exists() && std::exchange(entry->IsKept, false) && !entry->HasUnsentChange())
+    if (entry && !answer.Exists() && entry->IsKept && !entry->HasUnsentChange() && !entry->OnServer.MayLack(askedAt))
         entry = _entries[slot] = nullptr; // another device has given the slot up
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());
@@ -341,7 +347,9 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
 StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
 {
     auto entry = FindEntry(slot);
-    if (!entry || !entry->HasUnsentChange()) {
+    const bool isUnsent = entry && entry->HasUnsentChange();
+    const bool isSaved = entry && !entry->IsNew && !isUnsent;
+    if (!isSaved && !isUnsent) {
         const SavedStory blank{
             .StoryId = slot.StoryId,
             .SlotIndex = slot.Index,
@@ -352,8 +360,8 @@ StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
         };
         entry = Put(blank, blank);
     }
-    entry->IsNew = true;
-    entry->IsKept = false;
+    entry->IsNew = !isSaved;
+    entry->IsKept = isSaved;
     entry->AskedAt.reset();
     return entry->Model;
 }

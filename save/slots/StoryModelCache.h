@@ -46,7 +46,9 @@ public:
     Task<StorySave> LoadInTurn(StorySlot slot, Question question); // for who has the slot's turn
     // Whether there is something to show before the server is asked.
     bool IsKept(StorySlot slot) const;
-    // A blank save for a slot that the server doesn't know. Should it have one after all, that one counts.
+    bool IsNew(StorySlot slot); // blank, or not sent yet: the server has none
+    // A blank save for a slot that the server doesn't seem to know, unless it has had one: then only its answer tells
+    // whether that is gone. Should it have one after all, that one counts.
     StorySave AddNew(StorySlot slot, int activeSlot);
     // What the server refuses stays on the device and goes out again soon, with the next save and after the next Load.
     Task<> Save(StorySlot slot);
@@ -60,7 +62,7 @@ private:
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
         ServerCopy<SaverSystem::StoryModel> OnServer;
         bool IsNew = false;  // the server has nothing
-        bool IsKept = false; // from the last run: the server hasn't been asked since
+        bool IsKept = false; // what the server had: it may be gone there, and hasn't been asked for since
         bool IsRefused = false;
         std::optional<Seconds> AskedAt;
 

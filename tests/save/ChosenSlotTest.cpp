@@ -1,0 +1,162 @@
+#include "save/ISlotsRenewal.h"
+#include "tests/save/SaveWorld.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// Vera reads a story in several slots. What a device knows of them is older than what she has chosen since.
+struct ChosenSlotTest : Test, SaveWorld
+{
+    ChosenSlotTest() { Vera().stories[7].ownSlots = 2; }
+
+    static ISlotsService& Slots(GameRun& run) { return run.Get<ISlotsService>(); }
+    Devserver::Player& Vera() { return server.PlayerOf("vera"); }
+    void Subscribe(bool is) { Vera().subscription.until = is ? std::numeric_limits<Devserver::Moment>::max() : 0; }
+    void OpenPage(GameRun& run)
+    {
+        run.subscriptions.LoadDataAndCheckStore(false);
+        Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
+    }
+    GameRun& PlayOnPage(Device& device)
+    {
+        auto& run = Play(device);
+        OpenPage(run);
+        return run;
+    }
+    void Choose(GameRun& run, int slot)
+    {
+        Wait(Slots(run).SelectSlotModelView({7, slot}, true));
+        Pass(10s);
+    }
+    void Begin(GameRun& run, int slot, int order = 1)
+    {
+        const auto before = order > 1 ? FakeChapters::Make(7, order - 1) : nullptr;
+        Wait(Slots(run).SaveNewChapterAsync({7, slot}, FakeChapters::Make(7, order), before, 0));
+        Pass(10s);
+    }
+    void Open(GameRun& run, StorySlot slot)
+    {
+        Wait(Slots(run).PrepareSlot(slot));
+        Wait(Slots(run).AddRelationProgressAsync({slot}, {}));
+        Wait(Slots(run).SaveStoryAndGameData(slot));
+    }
+};
+
+TEST_F(ChosenSlotTest, AStoryGoesOnInAnOpenSlotWheneverTheMenuIsThere)
+{
+    Vera().stories[7].ownSlots = 1;
+    Subscribe(true);
+    auto& run = PlayOnPage(phone);
+    Begin(run, 1);
+    Choose(run, 2); // and reads nothing there
+    Subscribe(false);
+    Kill(phone);
+
+    auto& next = Play(phone);
+    Pass(10s);
+    ASSERT_EQ(Slots(next).GetOpenSlotsCount(7), 1);
+    EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 1) << "when it opens";
+    Wait(next.Get<ISlotsRenewal>().RenewCache({}));
+    EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 1) << "back from another story";
+}
+
+TEST_F(ChosenSlotTest, TheSlotThatWasChosenElsewhereIsReadOnAlsoWhenAnotherOneRestsSince)
+{
+    Subscribe(true);
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {1, 2, 3}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    Kill(phone);
+    Choose(PlayOnPage(tablet), 1);
+    Subscribe(false);
+
+    auto& next = Play(phone);
+    const auto slot = Slots(next).GetActiveSlot(7);
+    EXPECT_EQ(slot.Index, 1);
+    Open(next, slot);
+    Pass(10s);
+    EXPECT_EQ(Vera().stories[7].activeSlot, 1);
+}
+
+TEST_F(ChosenSlotTest, WhoReadsWhileThePageLoadsStaysInThatSlot)
+{
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {2, 1}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    Choose(PlayOnPage(tablet), 2);
+
+    server.wayBack = 1s;
+    const auto page = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default);
+    const auto slot = Slots(run).GetActiveSlot(7);
+    Open(run, slot);
+    Wait(page);
+    Begin(run, slot.Index, 2);
+    Wait(run.Get<ISlotsRenewal>().RenewCache({}));
+    Pass(10s);
+    EXPECT_EQ(Slots(run).GetActiveSlot(7), slot);
+    EXPECT_EQ(Vera().stories[7].activeSlot, slot.Index);
+}
+
+TEST_F(ChosenSlotTest, WhoChoosesASlotWhileThePageLoadsKeepsItWhateverTheOtherDevicesClockSays)
+{
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {2, 1}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    Kill(phone);
+    loop.MoveClock(1h);
+    Choose(PlayOnPage(tablet), 2);
+    Kill(tablet);
+    loop.MoveClock(-1h);
+
+    auto& next = Play(phone);
+    server.wayBack = 6s;
+    const auto page = Slots(next).LoadSlotsAsync(7, SlotsLoadingMode::Default);
+    Pass(1s);
+    const auto choice = Slots(next).SelectSlotModelView({7, 1}, true);
+    Wait(page), Wait(choice);
+    server.wayBack = 0s;
+    Pass(1min);
+    EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 1);
+    EXPECT_EQ(Vera().stories[7].activeSlot, 1);
+}
+
+// The server takes a new slot late, and tells of it later still.
+TEST_F(ChosenSlotTest, ANewSlotKeepsItsNameWhoeverOpensItAtOnce)
+{
+    server.backend.lag = 2s;
+    auto& run = PlayOnPage(phone);
+    Begin(run, 1);
+    server.fate = [](const RequestData& call) {
+        return call.Url.contains("save_story") ? Fate::Refused : Fate::Answered;
+    };
+    Wait(OrLogged(Slots(run).SelectSlotModelView({7, 2}, true)));
+    const auto edited = Slots(run).GetSlotViewModels(7).at(2);
+    edited->SlotName = "Second life";
+    Wait(OrLogged(Slots(run).SaveStoryData(edited)));
+    server.fate = [](const auto&) { return Fate::Answered; };
+    const auto savedName = [&] {
+        const auto& save = Vera().stories[7].saved[2].story;
+        return save["gameData"].IsText() ? Json::Read<StoryGameData>(save["gameData"].Text())->slotMetaData->Name : "";
+    };
+    for (int i = 0; i < 600 && savedName().isEmpty(); ++i)
+        Pass(100ms);
+    ASSERT_EQ(savedName(), "Second life");
+    Pass(200ms);
+
+    const auto page = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default);
+    EXPECT_EQ(Slots(run).GetSlotViewModels(7).at(2)->SlotName, "Second life") << "while the page loads";
+    Open(run, {7, 2});
+    Wait(page);
+    Pass(1min);
+    EXPECT_EQ(savedName(), "Second life");
+}
+
+} // namespace
