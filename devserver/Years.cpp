@@ -10,7 +10,7 @@ namespace {
 
 using Json::Value;
 
-constexpr Moment Day = 86'400'000;
+constexpr Moment DayLength = 86'400'000;
 constexpr std::array HeroNames{"", "Вера", "Нина", "Саша"};
 
 // A kind of clothes: its table, the flag of stories that have it, and what it is called in the data of all stories, in
@@ -22,7 +22,7 @@ struct Kind
     const char* inSave;
     const char *ofHero, *ofOthers;
 };
-constexpr Kind Kinds[] = {
+constexpr Kind KindsOfClothes[] = {
     {"outfits", "new_wardrobe", "savedCostumes", "savedCharactersCostumes", "CurrentCostumeId", "IncludedCostumes",
         "currentCostumeId", "CostumeId", "CharactersCostumes"},
     {"Costumes", "migrated_from_legacy_height", "savedCostumes", "savedCharactersCostumes", "CurrentCostumeId",
@@ -94,7 +94,9 @@ Story ReadStory(const ContentFiles& content, const Value& record)
         }
     }
     std::ranges::sort(story.chapters, {}, &Chapter::order);
-    for (const auto& kind : Kinds | std::views::filter([&](const Kind& one) { return record[one.flag].Bool(); })) {
+    for (const auto& kind :
+        KindsOfClothes | std::views::filter([&](const Kind& one) { return record[one.flag].Bool(); }))
+    {
         const auto table = read(kind.table, story.id);
         for (const auto& person : people.Items())
             if (person["main"].Bool() || person["supports_wardrobe"].Bool())
@@ -186,7 +188,7 @@ void SaveChapters(const Story& story, int index, int count, bool isDone, Moment 
 void SaveStory(const Story& story, int index, int active, Moment begunAt, Slot& slot)
 {
     auto nothing = Value::Object(), others = Value::Object(), inChapter = Value::Object();
-    for (const auto& kind : Kinds) {
+    for (const auto& kind : KindsOfClothes) {
         nothing.Set(kind.inSave, 0);
         inChapter.Set(kind.ofHero, 0).Set(kind.ofOthers, Value::Object());
     }
@@ -262,7 +264,7 @@ void AddSaves(const Backend& server, Player& player, int count)
     auto gameData = Json::Read<Value>(player.gameData).value_or(nullptr);
     gameData.Edit("chaptersEquippedItems").Edit("Data").EditMembers();
     gameData.Edit("storyFlags").EditMembers();
-    for (const auto& kind : Kinds)
+    for (const auto& kind : KindsOfClothes)
         gameData.Edit(kind.ownedByHero).EditMembers(), gameData.Edit(kind.ownedByOthers).EditMembers();
     for (const auto& [record, slots_] : begun) {
         if (slots_.empty())
@@ -273,7 +275,7 @@ void AddSaves(const Backend& server, Player& player, int count)
         if (saves.saved.empty())
             saves.activeSlot = slots_.back();
         for (const int index : slots_) {
-            const auto begunAt = server.Now() - (count - left) * Day;
+            const auto begunAt = server.Now() - (count - left) * DayLength;
             const int half = left++ % (2 * chapters);
             auto& slot = saves.saved[index];
             SaveChapters(story, index, half / 2 + 1, half % 2 == 1, begunAt, slot);
@@ -298,7 +300,7 @@ void AddLetters(const Backend& server, Player& player, int count)
     for (int id = 1; id <= count; ++id) {
         const int daysAgo = count - id;
         const bool isNew = daysAgo < 3 || daysAgo % 10 == 0;
-        player.mail.push_back({id, isNew ? 1 : 2, DateOf(server.Now() - daysAgo * Day)});
+        player.mail.push_back({id, isNew ? 1 : 2, DateOf(server.Now() - daysAgo * DayLength)});
     }
 }
 
