@@ -107,6 +107,7 @@ private:
     {
         co_await saves.PrepareSlot(slot);
         co_await saves.AddRelationProgressAsync({slot}, {});
+        co_await saves.SaveStoryAndGameData(slot);
         const int last = saves.GetLastChapter(slot), order = last % 100 + 1;
         if (order > 3)
             co_return false;
