@@ -21,6 +21,8 @@ struct GameTest : testing::Test
     GameTest()
     {
         Log::SetPrinting(qEnvironmentVariableIsSet("LAMPLIGHT_LOG"));
+        // At noon: else who skips an hour late in the evening is greeted with the next day's gift.
+        loop.MoveClock(Seconds(loop.Now().time().secsTo(QTime(12, 0))));
         BeginAnew();
     }
     ~GameTest() override
