@@ -3,6 +3,7 @@
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
+#include <QThread>
 
 #include <gmock/gmock.h>
 #include <sys/mman.h>
@@ -16,6 +17,13 @@ struct EachBeginsInRussian : testing::EmptyTestEventListener
 {
     void OnTestStart(const testing::TestInfo&) override { Code::StringTables::Shared().Select("ru"); }
 };
+
+// Made first, so it goes last: a worker that has just ended still holds some memory for a moment, which would seem to
+// be leaked.
+static const struct LastMoment
+{
+    ~LastMoment() { QThread::msleep(5); }
+} lastMoment;
 
 // What the sound and media libraries of the system keep until the end, or lose of a damaged file, isn't ours.
 extern "C" const char* __lsan_default_suppressions()
