@@ -64,14 +64,14 @@ void Preferences::Construct(AppLife& life)
             SaveNow();
     });
     _subscriptions += life.Quitting.Subscribe([this] { SaveNow(); });
-    // What a full disk didn't take is offered again: somebody may have made room.
+    // So a game that is killed loses no more than a few seconds. What a full disk didn't take is offered again, too:
+    // somebody may have made room.
     _subscriptions += FrameLoop::Current().Updating.Subscribe([this, next = Seconds()]() mutable {
-        constexpr Seconds pause = 10s;
-        const auto now = FrameLoop::Current().RealTime();
-        if (!_disk->HasFailed || now < next)
-            return;
-        next = now + pause;
-        Save();
+        constexpr Seconds pause = 5s;
+        if (const auto now = FrameLoop::Current().RealTime(); now >= next) {
+            next = now + pause;
+            Save();
+        }
     });
 }
 

@@ -10,8 +10,8 @@
 namespace Code {
 
 // The small things that a device remembers between runs: settings, flags, identifiers. They are in one file that only
-// its owner can read. Changes count at once; a worker writes them after Save, so that no frame waits for the disk. When
-// the game goes to the background and when it ends, all is on the disk.
+// its owner can read. Changes count at once; a worker writes them after Save, or some seconds later, so that no frame
+// waits for the disk. When the game goes to the background and when it ends, all is on the disk.
 class Preferences
 {
 public:

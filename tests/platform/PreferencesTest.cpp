@@ -120,7 +120,7 @@ TEST(PreferencesTest, ADamagedFileOnAFullDiskCostsNothingEither)
     EXPECT_EQ(Preferences(path).GetString("guest"), "key");
 }
 
-TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
+TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEndsAndSomeSecondsAfterEachChange)
 {
     QTemporaryDir folder;
     const auto path = folder.filePath("preferences.json");
@@ -134,6 +134,9 @@ TEST(PreferencesTest, AreWrittenWhenTheGameGoesToTheBackgroundAndWhenItEnds)
     preferences.SetInt("count", 2);
     life.Quitting();
     EXPECT_EQ(Preferences(path).GetInt("count"), 2);
+    preferences.SetInt("count", 3);
+    loop.Step(6s);
+    EXPECT_EQ(Preferences(path).GetInt("count"), 3);
 }
 
 TEST(PreferencesTest, AFullDiskLeavesWhatWasWrittenBefore)
