@@ -211,6 +211,7 @@ void SlotViewsController::RefreshSlotViews()
         view->SetResting(model && model->IsResting, ways);
     }
     _isFilled = true;
+    emit filled();
 }
 
 QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const

@@ -25,7 +25,7 @@ class SlotViewsController : public Behaviour
     Q_OBJECT
     Q_PROPERTY(QQuickItem* _container MEMBER _container)
     Q_PROPERTY(bool isBusy READ IsBusy NOTIFY busyChanged)
-    Q_PROPERTY(bool isFilled MEMBER _isFilled NOTIFY busyChanged)
+    Q_PROPERTY(bool isFilled MEMBER _isFilled NOTIFY filled)
     QML_NAMED_ELEMENT(SlotViewsControllerBehaviour)
 public:
     enum class LoadingState
@@ -55,6 +55,7 @@ public:
 
 signals:
     void busyChanged();
+    void filled();
 
 protected:
     void Awake() override;

@@ -27,6 +27,14 @@ TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
     Play("tap slot3\nsee Открыть за 40");
 }
 
+TEST_F(SlotStripTest, WhatTheDeviceKnowsOfTheSavesIsSeenBeforeTheServerAnswers)
+{
+    Play("tap slot1\nsee EditSlotWidget\ntype Вера\ntap saveSlot\ngone EditSlotWidget\nsee Вера\nrestart\n" + InMenu);
+    const auto begun = loop.RealTime();
+    Play("server fault user/load silence times 0\n" + Open + "see Вера");
+    EXPECT_LT(loop.RealTime() - begun, 5s);
+}
+
 // The strip is built anew while the name is typed, and again when the game starts.
 TEST_F(SlotStripTest, ANameStaysWhenOnlyTheDescriptionIsWritten)
 {
