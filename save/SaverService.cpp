@@ -37,8 +37,9 @@ struct UnsavedGameData
 {
     UserGameData Known;
     UserGameData Now;
+    std::optional<UserGameData> Tried; // has left, and nobody knows whether the server has it
 };
-BOOST_DESCRIBE_STRUCT(UnsavedGameData, (), (Known, Now))
+BOOST_DESCRIBE_STRUCT(UnsavedGameData, (), (Known, Now, Tried))
 
 struct UserAnswer
 {
@@ -143,6 +144,8 @@ void SaverService::BeginPlayer()
         Log::Error(QString("Unsaved game data can't be read: ") + error.what());
     }
     _gameDataOnServer = ServerCopy(std::move(unsaved.Known));
+    if (unsaved.Tried)
+        _gameDataOnServer.NoteSending(std::move(*unsaved.Tried));
     _gameData = std::make_shared<UserGameData>(std::move(unsaved.Now));
 }
 
@@ -272,7 +275,9 @@ DeviceText SaverService::UnsavedToText() const
     if (!HasUnsentGameData() && !_itemsSentAt)
         return "null";
     return DeviceText::MadeByWorker(
-        [known = _gameDataOnServer.Latest(), now = _gameData] { return Json::Write(UnsavedGameData{known, *now}); });
+        [known = _gameDataOnServer.Latest(), now = _gameData, tried = _gameDataOnServer.LastTry()] {
+            return Json::Write(UnsavedGameData{known, *now, tried});
+        });
 }
 
 Task<> SaverService::SaveGameData()
@@ -325,6 +330,7 @@ Task<bool> SaverService::SendGameDataOnce(std::stop_token player, SaveAttempt at
 {
     const auto sent = _gameData;
     _gameDataOnServer.NoteSending(*sent);
+    _device->SaveData({UNSAVED_GAME_DATA_KEY, UnsavedToText()}); // the game may end before the answer
     const auto write = [sent] { return Json::Write(GameDataDto{Json::Write(*sent)}); };
     auto change = RequestData::Post(Address(ADDITIVE_SAVE_GAME_DATA_URL), co_await OnWorker(write, player));
     const bool isTaken = co_await SendChange(*_requestService, std::move(change), std::move(attempt));

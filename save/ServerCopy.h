@@ -16,8 +16,9 @@ public:
     explicit ServerCopy(T known = {}) : _known(std::move(known)) {}
 
     // The server has answered a question that was asked at that time. Gives what counts now: the answer, with all that
-    // was changed here since the last one. What was sent only just before the question is such a change, too, as the
-    // server may not tell of it yet.
+    // was changed here since the last one. What left here before may be in the answer or still be missing there. But
+    // where another device has changed the same since, that is newer: each save leaves a moment after the server was
+    // asked what it has.
     T TakeAnswer(T answer, const T& now, Seconds askedAt)
     {
         // If the answer equals something that was sent, the server has that, and only later changes count as changes.
@@ -29,15 +30,19 @@ public:
             _known = std::move(_sent.front().record);
             _sent.pop_front();
         }
-        if (isLastTryTold)
+        if (isLastTryTold) {
             _known = answer;
-        // The last record that was sent is settled. Should an answer equal it later, another device has gone back to
-        // the same choice.
-        if (isLastTryTold || (_isLastTryTaken && _sent.empty()))
             _lastTry.reset();
-        auto merged = Merged(answer, _known, now);
+        }
+        const auto changedElsewhere = [&](const T& record) {
+            return record == _known ? answer : Merged(answer, answer, Merged(record, _known, answer));
+        };
+        const auto& last = _lastTry ? *_lastTry : Latest();
+        auto merged = Merged(changedElsewhere(last), last, now);
         for (auto& sent : _sent)
-            sent.record = Merged(answer, _known, sent.record);
+            sent.record = changedElsewhere(sent.record);
+        if (_lastTry)
+            _lastTry = changedElsewhere(*_lastTry);
         _known = std::move(answer);
         return merged;
     }
@@ -46,32 +51,20 @@ public:
     void NoteChoice(const T& now, const T& other)
     {
         const auto forget = [&](T& record) { record = Merged(other, now, record); };
-        forget(_known);
-        for (auto& sent : _sent)
-            forget(sent.record);
+        ForEach(forget);
     }
     // For what isn't the player's change, and needs no sending.
-    void Amend(const std::function<void(T&)>& change)
-    {
-        change(_known);
-        if (_lastTry)
-            change(*_lastTry);
-        for (auto& sent : _sent)
-            change(sent.record);
-    }
+    void Amend(const std::function<void(T&)>& change) { ForEach(change); }
     // The record is about to leave. The server may get it even if no answer comes.
-    void NoteSending(T record)
-    {
-        _lastTry = std::move(record);
-        _isLastTryTaken = false;
-    }
+    void NoteSending(T record) { _lastTry = std::move(record); }
     // The server has taken it.
     void NoteSent(T record)
     {
         _sent.push_back({FrameLoop::Current().RealTime(), std::move(record)});
-        _isLastTryTaken = true;
+        _lastTry.reset();
     }
 
+    // What has left without the server having confirmed it.
     const std::optional<T>& LastTry() const { return _lastTry; }
     const T& LastAnswer() const { return _known; }
     // What the server has by now, though its answers may not tell so yet.
@@ -89,9 +82,17 @@ private:
         Seconds at;
         T record;
     };
+    void ForEach(const auto& change)
+    {
+        change(_known);
+        for (auto& sent : _sent)
+            change(sent.record);
+        if (_lastTry)
+            change(*_lastTry);
+    }
+
     T _known;
     std::optional<T> _lastTry;
-    bool _isLastTryTaken = false;
     std::deque<Sent> _sent;
 };
 

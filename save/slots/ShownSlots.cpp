@@ -21,6 +21,7 @@ namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
 constexpr Seconds PatienceForOldNotes = 5s;
+constexpr Seconds PatienceForList = 5s;
 constexpr Seconds PatienceForRest = 1min; // with a save that nobody waits for, before the next one is asked for
 
 } // namespace
@@ -485,6 +486,21 @@ Task<> ShownSlots::GoOnIn(StorySlot selected, bool isNeedUpdateProgressFromServe
         saves.push_back(_cache->Save({selected.StoryId, index}));
     co_await WhenAll(std::move(saves));
     co_await _progress->Refresh();
+}
+
+// Each save tells the server in which slot the story goes on, and another device may have chosen one since the page was
+// opened.
+Task<> ShownSlots::SaveNames(std::shared_ptr<SlotViewModel> view)
+{
+    const StorySlot slot{view->StoryId, view->SlotIndex};
+    const auto rename = [&](StoryGameData& data) {
+        data.slotMetaData->Name = view->SlotName;
+        data.slotMetaData->Description = view->SlotDescription;
+    };
+    if (!view->StoryModel || !_cache->Change(slot, rename))
+        co_return;
+    co_await SettledWithin(PatienceForList, OrLogged(_progress->Renew()), _lanes->Player());
+    co_await _cache->Save(slot);
 }
 
 // Before the server has told of the subscription for the first time, a change of it is only what the device remembers,

@@ -42,6 +42,8 @@ public:
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
     SlotViewModels GetSlotViewModels(int storyId) const;
     StorySlot GetActiveSlot(int storyId) const;
+    // What the player has called a slot, and said of it.
+    Task<> SaveNames(std::shared_ptr<SlotViewModel> view);
     // Empty saves for the slots that are open and have none.
     void FillOpenSlots(int storyId);
 

@@ -53,17 +53,6 @@ Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
     co_await WhenAll(std::vector{saving, _saver->SaveGameData()});
 }
 
-Task<> SlotsService::SaveStoryData(std::shared_ptr<SlotViewModel> model)
-{
-    const StorySlot slot{model->StoryId, model->SlotIndex};
-    const auto rename = [&](StoryGameData& data) {
-        data.slotMetaData->Name = model->SlotName;
-        data.slotMetaData->Description = model->SlotDescription;
-    };
-    if (model->StoryModel && _cache->Change(slot, rename))
-        co_await _cache->Save(slot);
-}
-
 Task<> SlotsService::SaveHeroNameAsync(StorySlot slot, QString name)
 {
     _saves->Change(slot, [&](auto& data) { data.heroName = name; });

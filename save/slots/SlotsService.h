@@ -15,7 +15,7 @@
 namespace Code {
 
 // The door through which other folders reach the slots. What is asked goes to the class that owns it; itself it only
-// writes what a player names or puts in order.
+// writes the hero's name and what a player puts in order.
 class SlotsService : public ISlotsService, public IInitializable
 {
 public:
@@ -104,7 +104,7 @@ public:
 
     Task<Optional<StorySave>> LoadUserStoryGameDataAsync(StorySlot slot) override;
     Task<> SaveStoryAndGameData(StorySlot slot) override;
-    Task<> SaveStoryData(std::shared_ptr<SlotViewModel> model) override;
+    Task<> SaveStoryData(std::shared_ptr<SlotViewModel> model) override { return _shown->SaveNames(model); }
     Task<> SaveHeroNameAsync(StorySlot slot, QString name) override;
     Task<> SaveStatsDataForStoryAsync(StorySlot slot, StatsCostumesDataChapters statsCostumeData) override;
     Task<> SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData) override;

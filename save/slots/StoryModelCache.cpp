@@ -398,6 +398,7 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
         co_return true; // an earlier save has taken it along
     const auto sent = *entry->Model;
     entry->OnServer.NoteSending(sent);
+    _device->SaveData({GetSlotKey(sent.Slot()), entry->ToText()}); // the game may end before the answer
     if (!co_await _saver->SaveStoryModelAsync(entry->Model, std::move(attempt)))
         co_return false;
     entry->OnServer.NoteSent(sent);

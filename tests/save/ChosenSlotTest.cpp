@@ -159,4 +159,20 @@ TEST_F(ChosenSlotTest, ANewSlotKeepsItsNameWhoeverOpensItAtOnce)
     EXPECT_EQ(savedName(), "Second life");
 }
 
+TEST_F(ChosenSlotTest, WhoNamesASlotDoesntTakeBackWhatWasChosenElsewhere)
+{
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {2, 1}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    Choose(PlayOnPage(tablet), 2);
+
+    const auto edited = Slots(run).GetSlotViewModels(7).at(1);
+    edited->SlotName = "First life";
+    Wait(Slots(run).SaveStoryData(edited));
+    Pass(10s);
+    EXPECT_EQ(Vera().stories[7].activeSlot, 2);
+}
+
 } // namespace

@@ -1,4 +1,5 @@
 #include "tests/save/SaveWorld.h"
+#include "tests/support/FullDisk.h"
 
 using namespace Code;
 using namespace testing;
@@ -35,6 +36,14 @@ struct CutOffSavesTest : Test, SaveWorld
         server.fate = [=](const RequestData& call) { return call.Url.contains(address) ? fate : Fate::Answered; };
     }
     const auto& Saved() { return server.PlayerOf("vera").stories[7].saved[1]; }
+    QString SavedName() { return Json::Read<StoryGameData>(Saved().story["gameData"].Text())->heroName; }
+    void RenameElsewhere(const QString& name)
+    {
+        Spoil("", Fate::Answered);
+        Wait(Slots(Open(tablet)).SaveHeroNameAsync(slot, name));
+        Pass(10s);
+        Kill(tablet);
+    }
 };
 
 TEST_F(CutOffSavesTest, WhatWasReadElsewhereTakesThePlaceOfAVoidChange)
@@ -58,6 +67,51 @@ TEST_F(CutOffSavesTest, WhatWasReadElsewhereTakesThePlaceOfAVoidChange)
     const auto place = ChapterPlace::Of(Saved().chapters.at(second->id)["gameData"].Text(), second->id, 2, false);
     ASSERT_EQ(place.Notes.size(), 2u);
     EXPECT_EQ(place.Notes.front().Read.Count(), 9);
+}
+
+// Whether the old name has arrived or not, the one that was given elsewhere since is newer.
+TEST_F(CutOffSavesTest, ANameIsntSentAgainOverTheOneThatWasGivenElsewhereSince)
+{
+    for (const auto fate : {Fate::AnswerLost, Fate::Lost})
+        for (const bool isKilled : {true, false}) {
+            SCOPED_TRACE(testing::Message() << int(fate) << (isKilled ? ", the game ends" : ", the game stays open"));
+            Spoil("save_story", fate);
+            Forget(Slots(*phone.run).SaveHeroNameAsync(slot, "Maria"));
+            Pass(1s);
+            if (isKilled)
+                Kill(phone);
+            RenameElsewhere("Olga");
+            if (isKilled)
+                Open(phone);
+            Pass(1min);
+            EXPECT_EQ(SavedName(), "Olga");
+            EXPECT_EQ(Slots(*phone.run).GetSlotViewModels(7).at(1)->StoryModel->GameData->heroName, "Olga");
+            Wait(Slots(*phone.run).SaveHeroNameAsync(slot, "Anna"));
+            EXPECT_EQ(SavedName(), "Anna") << "what is chosen afterwards counts";
+            Pass(10s);
+        }
+}
+
+TEST_F(CutOffSavesTest, AFullDeviceDoesntBringBackAnOlderName)
+{
+    server.wayBack = 1s;
+    const auto naming = Slots(*phone.run).SaveHeroNameAsync(slot, "Maria");
+    while (SavedName() != "Maria")
+        Pass(100ms);
+    Preferences::FinishWriting();
+    {
+        const FullDisk full;
+        Wait(naming);
+        Pass(10s);
+        Preferences::FinishWriting();
+        ServerMemory::FinishWriting();
+    }
+    server.wayBack = 0s;
+    Kill(phone);
+    RenameElsewhere("Olga");
+    Open(phone);
+    Pass(10s);
+    EXPECT_EQ(SavedName(), "Olga");
 }
 
 } // namespace
