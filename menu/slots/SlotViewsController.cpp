@@ -107,15 +107,21 @@ void SlotViewsController::ToggleLoadingScreen(bool isEnabled)
     OnLoading(isEnabled ? LoadingState::Started : LoadingState::Finished);
 }
 
+// What the device knows of the slots can be used at once: what the player does with them counts, also when the server
+// tells later that they have changed.
 Task<> SlotViewsController::SetStoryIdAsync(int storyId)
 {
-    const BusyPhase busy(*this);
     _storyId = storyId;
     const auto known = FindModels();
-    if (!known.empty() &&
-        std::ranges::all_of(known, [](const auto& slot) { return slot.second->StoryModel != nullptr; }))
-        RefreshSlotViews(); // until the server has told what is there now
-    co_await Succeeds(_slotsService->LoadSlotsAsync(storyId, SlotsLoadingMode::Default));
+    const bool isKnown = !known.empty() && std::ranges::all_of(known,
+                                               [](const auto& slot) { return slot.second->StoryModel != nullptr; });
+    const auto loading = _slotsService->LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
+    if (isKnown) {
+        RefreshSlotViews();
+        co_return Forget(ShowLater(loading));
+    }
+    const BusyPhase busy(*this);
+    co_await Succeeds(loading);
     co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
 }
 
@@ -170,9 +176,10 @@ Task<bool> SlotViewsController::HasNotFailed(Task<> work)
 
 Task<> SlotViewsController::ShowLater(Task<> work)
 {
-    co_await Settled(work);
+    co_await OrLogged(work);
     if (!IsBusy())
         RefreshSlotViews();
+    co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
 }
 
 // All slots of the story but the closed ones in which nothing was begun: they are like those that were never open.

@@ -27,11 +27,11 @@ TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
     Play("tap slot3\nsee Открыть за 40");
 }
 
-TEST_F(SlotStripTest, WhatTheDeviceKnowsOfTheSavesIsSeenBeforeTheServerAnswers)
+TEST_F(SlotStripTest, WhatTheDeviceKnowsOfTheSavesCanBeUsedBeforeTheServerAnswers)
 {
     Play("tap slot1\nsee EditSlotWidget\ntype Вера\ntap saveSlot\ngone EditSlotWidget\nsee Вера\nrestart\n" + InMenu);
     const auto begun = loop.RealTime();
-    Play("server fault user/load silence times 0\n" + Open + "see Вера");
+    Play("server fault user/load silence times 0\n" + Open + "see Вера\ntap slot1\nsee EditSlotWidget");
     EXPECT_LT(loop.RealTime() - begun, 5s);
 }
 
