@@ -206,7 +206,7 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     if (isChoice) {
         const bool isOther = slot != GetActiveSlot(slot.StoryId);
         if (isOther || slot.Index != _progress->Stories().GetActiveSlot(slot.StoryId))
-            _cache->NoteChoice(slot, FindLastChosen(slot.StoryId));
+            _cache->NoteChoice(slot, FindLatestChoice(slot.StoryId));
         _progress->Play(slot);
         if (isOther)
             Selected(slot);
@@ -378,6 +378,17 @@ StorySlot ShownSlots::FindLastChosen(int storyId) const
     return _cache->ChosenAt(onServer) > _cache->ChosenAt(active) ? onServer : active;
 }
 
+// The same by all saves, once they have been loaded: what the server names may be an older choice, which came late with
+// another save.
+StorySlot ShownSlots::FindLatestChoice(int storyId) const
+{
+    auto last = FindLastChosen(storyId);
+    for (const int index : SavedSlots(storyId))
+        if (const StorySlot slot{storyId, index}; _cache->ChosenAt(slot) > _cache->ChosenAt(last))
+            last = slot;
+    return last;
+}
+
 // When there are more saves than open slots, the story goes on in one that is open. That is no choice of the player's,
 // and what the device has kept may be old: so nobody is told.
 StorySlot ShownSlots::GetActiveSlot(int storyId) const
@@ -389,7 +400,7 @@ StorySlot ShownSlots::GetActiveSlot(int storyId) const
 // that they tell, also where another device's clock is ahead.
 StorySlot ShownSlots::FindOpenSlot(int storyId, Seconds loadedSince)
 {
-    const auto last = FindLastChosen(storyId);
+    const auto last = FindLatestChoice(storyId);
     const auto own = _choices.find(storyId);
     if (own == _choices.end() || own->second.At < loadedSince)
         return OpenOne(last);
@@ -461,7 +472,7 @@ Task<> ShownSlots::GoOnIn(StorySlot selected, bool isNeedUpdateProgressFromServe
         co_return;
     const bool isOther = selected != GetActiveSlot(selected.StoryId);
     if (isOther)
-        _cache->NoteChoice(selected, FindLastChosen(selected.StoryId));
+        _cache->NoteChoice(selected, FindLatestChoice(selected.StoryId));
     _progress->Play(selected);
     for (const auto& [index, view] : views)
         if (view->StoryModel)

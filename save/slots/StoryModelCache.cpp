@@ -1,6 +1,7 @@
 #include "save/slots/StoryModelCache.h"
 
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "save/ChapterSaves.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
@@ -15,6 +16,8 @@ namespace Code {
 namespace {
 
 using SavedStory = SaverSystem::StoryModel;
+
+constexpr Seconds PatienceForList = 5s;
 
 QString GetSlotKey(StorySlot slot)
 {
@@ -78,11 +81,18 @@ void StoryModelCache::Construct(
     _serverMemory = &serverMemory;
     _lanes = &lanes;
     _chapters = &chapters;
-    _offers = lanes.OfferAgain.Subscribe([this] {
-        for (const auto& entry : std::map(_entries) | std::views::values)
-            if (entry && entry->IsRefused)
-                Forget(Send(entry));
-    });
+    _offers = lanes.OfferAgain.Subscribe([this] { Forget(OfferRefused()); });
+}
+
+// Each save tells the server in which slot its story goes on: another device may have chosen one meanwhile.
+Task<> StoryModelCache::OfferRefused()
+{
+    const auto isRefused = [](const EntryPtr& entry) { return entry && entry->IsRefused; };
+    if (std::ranges::none_of(_entries | std::views::values, isRefused))
+        co_return;
+    co_await SettledWithin(PatienceForList, OrLogged(_saver->RenewSaveData()), _lanes->Player());
+    for (const auto& entry : std::map(_entries) | std::views::values | std::views::filter(isRefused))
+        Forget(Send(entry));
 }
 
 StorySave StoryModelCache::Find(StorySlot slot)

@@ -80,6 +80,7 @@ private:
     std::optional<SaverSystem::StoryModel> FindInsteadOf(
         StorySlot slot, const Optional<SaverSystem::StoryModel>& answer) const;
     void Take(StorySlot slot, const Optional<SaverSystem::StoryModel>& answer, Seconds askedAt);
+    Task<> OfferRefused();
     Task<> Send(EntryPtr entry);
     Task<bool> SendOnce(EntryPtr entry, SaveAttempt attempt);
 
