@@ -210,10 +210,8 @@ Task<> LookModelsService::PreloadAccessoriesDto(StoryContent content)
 
 Task<> LookModelsService::PreloadCompositeCostumesDto(StoryContent content)
 {
-    const auto outfits = _outfitContainerService ? _outfitContainerService->Load() : Finished(false);
     _costumesDtoFromServer.reset();
     _costumesDtoFromServer = co_await OrNothing(_dtoService->GetCompositeCostumesDto(content));
-    co_await outfits; // which mark the models
 }
 
 Task<Models<MakeupModel>> LookModelsService::GetMakeupModels(StoryContent content, Progress progress)

@@ -47,7 +47,10 @@ Task<> RequestPlaces::WaitForTurn(RequestTurn turn, QString table, std::stop_tok
         co_return;
     const Waiter waiter{std::move(table)};
     const std::stop_callback leave(stop, [call = waiter.Call] { call.Cancel(); });
-    auto& line = turn == RequestTurn::Last ? _unhurried : turn == RequestTurn::Ahead ? _ahead : _waiting;
+    auto& line = turn == RequestTurn::Last      ? _unhurried
+                 : turn == RequestTurn::Patient ? _patient
+                 : turn == RequestTurn::Ahead   ? _ahead
+                                                : _waiting;
     line.push_back(waiter);
     CallNext();
     co_await waiter.Call.GetTask();
@@ -56,18 +59,20 @@ Task<> RequestPlaces::WaitForTurn(RequestTurn turn, QString table, std::stop_tok
 void RequestPlaces::CallNext()
 {
     const auto now = FrameLoop::Current().RealTime();
-    if (!_waiting.empty() || !_ahead.empty() || std::ranges::any_of(_taken, &Place::IsHurried))
+    if (!_waiting.empty() || !_ahead.empty() || !_patient.empty() || std::ranges::any_of(_taken, &Place::IsHurried))
         _hurriedUntil = now;
     CallFrom(_waiting, RequestTurn::Next);
-    if (now - _lastLeft >= ShortRest)
+    if (now - _lastLeft >= ShortRest) {
         CallFrom(_ahead, RequestTurn::Ahead);
+        CallFrom(_patient, RequestTurn::Patient);
+    }
     while (now - _hurriedUntil >= Rest && !_unhurried.empty() && std::ranges::none_of(_taken, &Place::IsAwaited))
         CallFirst(_unhurried);
 }
 
 bool RequestPlaces::HasPlace(RequestTurn turn, const QString& table) const
 {
-    const bool isAhead = turn == RequestTurn::Ahead;
+    const bool isAhead = turn != RequestTurn::Next;
     int busy = 0, open = 0;
     std::set<QString> tables;
     for (const auto* place : _taken) {

@@ -10,9 +10,10 @@ namespace Code {
 enum class RequestTurn
 {
     AtOnce,
-    Next,  // after those who came before
-    Ahead, // when there is a place for which nobody waits. Those who are next go past it
-    Last,  // when all others have been answered and nobody has asked for anything for a moment: one at a time
+    Next,    // after those who came before
+    Ahead,   // when there is a place for which nobody waits. Those who are next go past it
+    Patient, // the same, after what is asked ahead of a reader
+    Last,    // when all others have been answered and nobody has asked for anything for a moment: one at a time
 };
 
 // Who may send: three requests at once, and at any time, beside these, one that is out of turn. A table and its
@@ -61,7 +62,7 @@ private:
     void CallFirst(Line& line);
 
     std::vector<const Place*> _taken;
-    Line _waiting, _ahead, _unhurried;
+    Line _waiting, _ahead, _patient, _unhurried;
     Seconds _lastLeft{-1}, _hurriedUntil{};
     Subscription _eachFrame = FrameLoop::Current().Updating.Subscribe([this] { CallNext(); });
 };

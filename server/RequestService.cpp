@@ -53,7 +53,7 @@ QString TableOf(const QString& url)
 RequestTurn TurnOf(const RequestData& request)
 {
     return request.IsOutOfTurn   ? RequestTurn::AtOnce
-           : request.IsPatient   ? RequestTurn::Ahead
+           : request.IsPatient   ? RequestTurn::Patient
            : request.IsUnhurried ? RequestTurn::Last
                                  : RequestTurn::Next;
 }

@@ -107,7 +107,6 @@ Task<> StoryWardrobe::Open(Shared<CharacterOutfitModel> outfit)
     const auto cover = _story->Cover();
     AnalyticsEvent::OpenWardrobe(_analytics->GetStoryAnalyticsParam(_open->currentStoryId()), true);
     co_await SettledWithin(patience, _display->Complete(), LifeOf(*this));
-    _charactersOrder->Init(); // an outfit may have come for somebody whom the player hasn't met
     if (!_display->IsComplete() || _display->AsksForClothes()) // a slide that asks opens the wardrobe itself
         co_return;
     bool areClothesNew = false;

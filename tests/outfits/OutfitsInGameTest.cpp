@@ -64,6 +64,18 @@ TEST_F(OutfitsInGameTest, AnOutfitIsWornInAStoryThatWasNeverBegun)
     EXPECT_EQ(worn->CurrentCostumeId, outfit->OutfitId);
 }
 
+// Their pieces aren't free, and who owns one can dress whom they haven't met.
+TEST_F(OutfitsInGameTest, AStoryOpensWithoutThemAndItsWardrobeWaitsForThem)
+{
+    ASSERT_TRUE(Play(ComeIn + "server outfit 2\nserver fault Wardrobe late lasts 8 times 0\nrestart\n" + InMenu +
+                     "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"));
+    EXPECT_FALSE(Outfits().IsLoaded());
+    ASSERT_TRUE(Play("tap topPanel\ntap menu\ntap Гардероб\nsee wear\n"));
+    EXPECT_TRUE(Outfits().IsLoaded());
+    ASSERT_TRUE(Play("tap head1\nwait 3"));
+    EXPECT_EQ(Scene().Get<WardrobeController>().Character()->Id, Lev);
+}
+
 // From the store over the story, whether it was opened from the wardrobe or from a slide.
 TEST_F(OutfitsInGameTest, WhoBuysAnOutfitInAStoryPutsItOnThere)
 {

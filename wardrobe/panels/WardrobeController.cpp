@@ -1,6 +1,7 @@
 #include "wardrobe/panels/WardrobeController.h"
 
 #include "characters/CharacterModel.h"
+#include "characters/IOutfitContainerService.h"
 #include "characters/LookLists.h"
 #include "core/ILocalizationManager.h"
 #include "economy/promotions/IGoldRushService.h"
@@ -77,11 +78,13 @@ private:
 };
 
 void WardrobeController::Construct(WardrobeSources& sources, WardrobePurchase& purchase,
-    IStatsCostumesService& statsCostumes, IAnalyticsService* analytics, IGoldRushService* goldRush, IStoryScreen* story)
+    IStatsCostumesService& statsCostumes, IOutfitContainerService* outfits, IAnalyticsService* analytics,
+    IGoldRushService* goldRush, IStoryScreen* story)
 {
     _sources = &sources;
     _purchase = &purchase;
     _statsCostumes = &statsCostumes;
+    _outfits = outfits;
     _analytics = analytics;
     _goldRush = goldRush;
     _story = story;
@@ -193,6 +196,8 @@ Task<bool> WardrobeController::Open(Shared<CharacterModel> character, std::optio
     // Another device may have dressed them since the story was opened.
     const auto reading = _sources->Saves->LoadUserStoryGameDataAsync(_sources->Open->Slot());
     std::vector waits{SettledWithin(OpeningPatience, reading, stop)};
+    if (_outfits && !IsOpen())
+        waits.push_back(Within(Settled(_outfits->Load()), stop)); // before that their pieces seem to be free
     if (_goldRush)
         waits.push_back(SettledWithin(OpeningPatience, _goldRush->CheckGoldenRushStatus(stop), stop));
     co_await WhenAll(std::move(waits));

@@ -11,6 +11,7 @@ namespace Code {
 
 class IAnalyticsService;
 class IGoldRushService;
+class IOutfitContainerService;
 class IStatsCostumesService;
 class IStoryScreen;
 class WardrobePurchase;
@@ -26,7 +27,8 @@ class WardrobeController : public IWardrobeSelection, public IDisposable
 public:
     ~WardrobeController() override { Dispose(); }
     void Construct(WardrobeSources& sources, WardrobePurchase& purchase, IStatsCostumesService& statsCostumes,
-        IAnalyticsService* analytics, IGoldRushService* goldRush, IStoryScreen* story);
+        IOutfitContainerService* outfits, IAnalyticsService* analytics, IGoldRushService* goldRush,
+        IStoryScreen* story);
     void Dispose() override;
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -44,8 +46,7 @@ public:
     // The server is being asked: a spinner belongs over the wardrobe.
     const Observable<bool>& IsWaiting() const;
 
-    // Prepares the wardrobe for the story that is open now. To be called for each story, after
-    // IWardrobeCharactersOrderService::Init.
+    // Prepares the wardrobe for the story that is open now. To be called for each story.
     void Init();
 
     // Each of these opens the wardrobe for somebody, who takes the place of whoever is being dressed. Of several
@@ -125,6 +126,7 @@ private:
     WardrobeSources* _sources = nullptr;
     WardrobePurchase* _purchase = nullptr;
     IStatsCostumesService* _statsCostumes = nullptr;
+    IOutfitContainerService* _outfits = nullptr; // none while outfits can't be had
     IAnalyticsService* _analytics = nullptr;
     IGoldRushService* _goldRush = nullptr;
     IStoryScreen* _story = nullptr; // none in the menu

@@ -14,7 +14,6 @@
 #include "story/screen/StoryWidgetFactory.h"
 #include "ui/loading/ProgressStrategies.h"
 #include "ui/popups/IPopupBuilderService.h"
-#include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
 #include "wardrobe/story_screen/StoryWardrobeBackdrop.h"
 
@@ -32,15 +31,14 @@ WardrobeStoryScreen::WardrobeStoryScreen() = default;
 WardrobeStoryScreen::~WardrobeStoryScreen() = default;
 
 void WardrobeStoryScreen::Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService,
-    const OpenStory& open, IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
-    IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop, IPopupBuilderService& popupBuilder,
-    IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens, SignalBus& signalBus)
+    const OpenStory& open, WardrobeController& wardrobeController, IChaptersEquippedItemsService& equippedItems,
+    StoryWardrobeBackdrop& backdrop, IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource,
+    LoadingScreen::Factory& loadingScreens, SignalBus& signalBus)
 {
     _callingOff = signalBus.Subscribe<LoadingCalledOffSignal>([this](const auto&) { CallOff(); });
     _args = std::move(args);
     _gameplayService = &gameplayService;
     _open = &open;
-    _charactersOrder = &charactersOrder;
     _wardrobeController = &wardrobeController;
     _equippedItems = &equippedItems;
     _backdrop = &backdrop;
@@ -83,7 +81,6 @@ Task<> WardrobeStoryScreen::OnStartAsync()
 Task<> WardrobeStoryScreen::Open()
 {
     co_await Patiently(_equippedItems->PrepareForChapter(_open->Slot(), _open->currentChapter));
-    _charactersOrder->Init();
     _wardrobeController->Init();
     _wardrobeWidget->Begin(*_actorBuilder, *_screenBlackout);
     _screenBlackout->SetVisibility(true);

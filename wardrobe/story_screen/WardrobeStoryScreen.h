@@ -32,10 +32,9 @@ public:
     WardrobeStoryScreen();
     ~WardrobeStoryScreen() override;
     void Construct(WardrobeStoryScreenFactoryArgs args, IGameplayService& gameplayService, const OpenStory& open,
-        IWardrobeCharactersOrderService& charactersOrder, WardrobeController& wardrobeController,
-        IChaptersEquippedItemsService& equippedItems, StoryWardrobeBackdrop& backdrop,
-        IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource, LoadingScreen::Factory& loadingScreens,
-        SignalBus& signalBus);
+        WardrobeController& wardrobeController, IChaptersEquippedItemsService& equippedItems,
+        StoryWardrobeBackdrop& backdrop, IPopupBuilderService& popupBuilder, IMainAudioSource& mainAudioSource,
+        LoadingScreen::Factory& loadingScreens, SignalBus& signalBus);
     Task<bool> IsSeen() const { return _isSeen.GetTask(); }
 
 protected:
@@ -54,7 +53,6 @@ private:
     WardrobeStoryScreenFactoryArgs _args;
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
-    IWardrobeCharactersOrderService* _charactersOrder = nullptr;
     WardrobeController* _wardrobeController = nullptr;
     IChaptersEquippedItemsService* _equippedItems = nullptr;
     StoryWardrobeBackdrop* _backdrop = nullptr;

@@ -73,6 +73,8 @@ Task<> WardrobeWidget::Show(Shared<SlideModel> slide)
     const bool isAsked = _wardrobe->IsWardrobeChoice();
     if (isAsked)
         _wardrobeCharactersPanel->Hide();
+    else
+        _charactersOrder->Init(); // there may be outfits for somebody whom the player hasn't met
     _wardrobeCharactersPanel->SetSelectedButtonForCharacter(_wardrobe->Character()->Id);
     const auto heads = isAsked ? Finished() : _wardrobeCharactersPanel->Show();
     ShowExit();
@@ -122,7 +124,6 @@ void WardrobeWidget::OnReceivedNewOutfits(int storyId)
 {
     if (storyId != _open->currentStoryId())
         return;
-    _charactersOrder->Init();
     if (_wardrobe->IsWardrobeChoice())
         return _wardrobe->OnChanged(); // what led to the store can be put on now
     if (const auto character = _wardrobe->Character())
