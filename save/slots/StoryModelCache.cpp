@@ -17,7 +17,7 @@ namespace {
 
 using SavedStory = SaverSystem::StoryModel;
 
-constexpr Seconds PatienceForList = 5s;
+constexpr Seconds PatienceForNewerList = 5s;
 
 QString GetSlotKey(StorySlot slot)
 {
@@ -90,7 +90,7 @@ Task<> StoryModelCache::OfferRefused()
     const auto isRefused = [](const EntryPtr& entry) { return entry && entry->IsRefused; };
     if (std::ranges::none_of(_entries | std::views::values, isRefused))
         co_return;
-    co_await SettledWithin(PatienceForList, OrLogged(_saver->RenewSaveData()), _lanes->Player());
+    co_await SettledWithin(PatienceForNewerList, OrLogged(_saver->RenewSaveData()), _lanes->Player());
     for (const auto& entry : std::map(_entries) | std::views::values | std::views::filter(isRefused))
         Forget(Send(entry));
 }
