@@ -5,6 +5,7 @@
 #include "platform/SettledWithin.h"
 #include "server/AnalyticsEvent.h"
 #include "ui/screens/IMainMenuScreensManager.h"
+#include "ui/screens/LetLook.h"
 
 namespace Code {
 
@@ -21,20 +22,15 @@ void MailScreen::Start()
     AnalyticsEvent::OpenMail();
     _subscriptions += _mailService->LattersInitializedEvent.Subscribe([this] { Forget(ShowLetters()); });
     _subscriptions += _mailService->LetterChanged.Subscribe([this](quint32 id) { UpdateLetter(id); });
-    if (_mailService->IsTold())
-        Forget(ShowLetters());
     Forget(WaitForLetters());
 }
 
-// The newest letters may only be on their way: the older ones wait a moment for them, so that nothing moves later.
+// Mostly the newest letters come while the screen does. If not, those that the device knows are there at once.
 Task<> MailScreen::WaitForLetters()
 {
-    constexpr Seconds patience = 2s;
-    const bool isKnown = _mailService->IsTold();
-    co_await SettledWithin(patience, _mailService->Refresh());
-    if (!isKnown)
-        Forget(ShowLetters());
-    co_await DelayRealtime(patience);
+    co_await SettledWithin(0.3s, _mailService->Refresh());
+    Forget(ShowLetters());
+    co_await DelayRealtime(4s);
     _isLate = true;
     UpdateIsEmpty();
 }
@@ -56,9 +52,12 @@ Task<> MailScreen::ShowLetters()
     const auto newer = _showing.Restart();
     UpdateIsEmpty();
     const auto letters = _mailService->Letters();
+    for (const auto& [id, card] : _letterWidgets)
+        if (card && card != _currentOpenMessage && !_mailService->Find(id)) // deleted on another device
+            card->Vanish();
     for (auto next = letters.begin(); next != letters.end(); co_await NextFrame(newer)) {
         const auto near = CardsNearView();
-        const double place = near.empty() ? 0 : near.front()->y();
+        const double place = near.empty() ? 0 : near.front()->y(), top = _list->property("contentY").toDouble();
         for (int added = 0; next != letters.end() && added < inOneFrame; ++next)
             if (!_letterWidgets[next->Id]) {
                 AddMessage(*next, next == letters.begin() ? nullptr : _letterWidgets[std::prev(next)->Id].Get());
@@ -66,8 +65,17 @@ Task<> MailScreen::ShowLetters()
             }
         LayoutNow(*_content);
         if (!near.empty() && near.front()->y() != place)
-            emit grewAbove(near.front()->y() - place);
+            ShowBelowNewer(top + near.front()->y() - place);
     }
+}
+
+// Newer letters have come. Who has only opened the mailbox sees them; who has scrolled or reads finds them above.
+void MailScreen::ShowBelowNewer(double top)
+{
+    if (_currentOpenMessage || !_list->property("atYBeginning").toBool())
+        _list->setProperty("contentY", top);
+    else
+        Forget(LetLook(*_content, UntilPopupIsSeen, _looking.Restart()));
 }
 
 void MailScreen::AddMessage(const LetterModel& letter, const QQuickItem* above)

@@ -8,8 +8,8 @@ namespace Code {
 
 class IMainMenuScreensManager;
 
-// The player's letters. One of them can be open. What is seen stays where it is, also when more letters come: one that
-// has been read joins the others when the mailbox is opened next.
+// The player's letters. One of them can be open. Whoever has scrolled or reads keeps in view what they see, also when
+// more letters come; one that has been read joins the others when the mailbox is opened next.
 class MailScreen : public UIScreen
 {
     Q_OBJECT
@@ -32,7 +32,6 @@ public:
 
 signals:
     void changed();
-    void grewAbove(double by); // what is seen
 
 protected:
     void Start() override;
@@ -44,6 +43,7 @@ private:
     QQuickItem* OpenLetter() const { return _currentOpenMessage.Get(); }
     Task<> WaitForLetters();
     Task<> ShowLetters();
+    void ShowBelowNewer(double top);
     void UpdateLetter(quint32 id);
     void UpdateIsEmpty();
     void AddMessage(const LetterModel& letter, const QQuickItem* above);
@@ -59,7 +59,7 @@ private:
     std::map<quint32, Ref<MessageElementWidget>> _letterWidgets;
     std::vector<quint32> _looksAt;
     Subscriptions _subscriptions;
-    Routine _showing;
+    Routine _showing, _looking;
 };
 
 } // namespace Code

@@ -46,13 +46,6 @@ MailScreenBehaviour {
             visible: !screen.isEmpty
 
             Connections {
-                target: screen
-                function onGrewAbove(by) {
-                    list.contentY += by;
-                }
-            }
-
-            Connections {
                 target: screen.openLetter
                 function onYChanged() {
                     list.showOpenLetter();

@@ -120,19 +120,43 @@ TEST_F(MailTest, AMailboxOfYearsAsksOnlyForWhatIsSeen)
     EXPECT_TRUE(letters[100].Message);
 }
 
-// Those that come while the mailbox is open lie above.
-TEST_F(MailTest, WhatIsSeenStaysWhereItIs)
+// Newer ones come while the mailbox is open: who has only opened it sees them, who reads goes on reading.
+TEST_F(MailTest, KnownLettersAreThereAtOnceAndNewerOnesAbove)
 {
-    ASSERT_TRUE(Play(ComeIn + "wait 9\nserver letters 40\nserver fault mail/get late times 0 lasts 5\nrestart\n" +
-                     InMenu + "tap Почта\nsee Кофе за наш сбой\nwait 1"));
-    auto& content = *game->Running().Window().contentItem();
-    const auto* const seen = FindItem(content, "letter");
-    const auto place = seen->mapToScene({0, 0});
-    const auto count = [&] { return int(seen->parentItem()->childItems().size()); };
-    ASSERT_EQ(count(), 4);
-    ASSERT_TRUE(Play("wait 9"));
-    EXPECT_EQ(count(), 40);
-    EXPECT_NEAR(seen->mapToScene({0, 0}).y(), place.y(), 1);
+    for (const bool isReading : {false, true}) {
+        SCOPED_TRACE(isReading);
+        BeginAnew();
+        ASSERT_TRUE(Play(ComeIn + "wait 9\nserver letters 40\nserver fault mail/get late times 0 lasts 5\nrestart\n" +
+                         InMenu + "tap Почта"));
+        const auto opened = loop.RealTime();
+        ASSERT_TRUE(Play("see Кофе за наш сбой"));
+        EXPECT_LT(loop.RealTime() - opened, 1s);
+        if (isReading)
+            ASSERT_TRUE(Play("tap Кофе за наш сбой\nsee collapse\nwait 1"));
+        auto& list = *FindItem(*game->Running().Window().contentItem(), "letters");
+        const auto* const seen = FindItem(list, "letter");
+        const auto place = seen->mapToScene({0, 0});
+        const auto count = [&] { return int(seen->parentItem()->childItems().size()); };
+        ASSERT_EQ(count(), 4);
+        ASSERT_TRUE(Play("wait 9"));
+        EXPECT_EQ(count(), 40);
+        const auto* const expected = isReading ? seen : FindItem(list, "letter");
+        EXPECT_NEAR(expected->mapToScene({0, 0}).y(), place.y(), 1);
+    }
+}
+
+// The device still knows it, but not what it says.
+TEST_F(MailTest, ALetterThatIsGoneElsewhereLeavesNoEmptyCard)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 9"));
+    const auto& addresses = Get<IAppServerService>();
+    Wait(Get<IRequestService>().SendWebRequest(
+        RequestData::Post(addresses.GetBackendURL() + "user/mail/delete", MailSetRequestDto{{3}})));
+    ASSERT_TRUE(Play("damage letter_ru_3\nserver fault mail late times 0 lasts 2\nrestart\n" + InMenu +
+                     "tap Почта\nsee Кофе за наш сбой\nwait 9"));
+    EXPECT_EQ(Letters(), "4 (2) (1)");
+    const auto& list = *FindItem(*game->Running().Window().contentItem(), "letters");
+    EXPECT_EQ(FindItem(list, "letter")->parentItem()->childItems().size(), 3);
 }
 
 TEST_F(MailTest, WhatWasDoneOnAnotherDeviceCountsHere)
