@@ -275,8 +275,8 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _saves->StaysUnsent(save);
             _lanes->OfferLater();
         } else if (sending.Result()) {
-            _saves->NoteTaken(save);
             _serverMemory->Note(GetServerKey(slot), [save] { return Json::Write(save); });
+            _saves->NoteTaken(save);
         } else {
             Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
             co_return DropUnsent(slot);
@@ -289,11 +289,11 @@ void ChapterDataManager::DropUnsent(StorySlot slot)
 {
     for (const auto& dropped : _saves->Unsent(slot))
         _places[slot].erase(*dropped.chapterID);
-    const auto& found = _foundInstead[slot];
-    _saves->DropUnsent(slot, found);
+    const auto found = _foundInstead[slot];
     if (found)
         NotePlace(slot, *found);
     _lastAnswers.erase(slot);
+    _saves->DropUnsent(slot, found); // which tells whoever waits for what was dropped
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
