@@ -36,6 +36,14 @@ struct ChosenSlotTest : Test, SaveWorld
         Wait(Slots(run).SaveNewChapterAsync({7, slot}, FakeChapters::Make(7, order), before, 0));
         Pass(10s);
     }
+    // The second slot's, once the server has it.
+    QString SavedName(const QString& player)
+    {
+        const auto& saved = server.PlayerOf(player).stories[7].saved;
+        if (!saved.contains(2))
+            return {};
+        return Json::Read<StoryGameData>(saved.at(2).story["gameData"].Text())->slotMetaData->Name;
+    }
     void Open(GameRun& run, StorySlot slot)
     {
         Wait(Slots(run).PrepareSlot(slot));
@@ -142,13 +150,9 @@ TEST_F(ChosenSlotTest, ANewSlotKeepsItsNameWhoeverOpensItAtOnce)
     edited->SlotName = "Second life";
     Wait(OrLogged(Slots(run).SaveStoryData(edited)));
     server.fate = [](const auto&) { return Fate::Answered; };
-    const auto savedName = [&] {
-        const auto& save = Vera().stories[7].saved[2].story;
-        return save["gameData"].IsText() ? Json::Read<StoryGameData>(save["gameData"].Text())->slotMetaData->Name : "";
-    };
-    for (int i = 0; i < 600 && savedName().isEmpty(); ++i)
+    for (int i = 0; i < 600 && SavedName("vera").isEmpty(); ++i)
         Pass(100ms);
-    ASSERT_EQ(savedName(), "Second life");
+    ASSERT_EQ(SavedName("vera"), "Second life");
     Pass(200ms);
 
     const auto page = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default);
@@ -156,7 +160,41 @@ TEST_F(ChosenSlotTest, ANewSlotKeepsItsNameWhoeverOpensItAtOnce)
     Open(run, {7, 2});
     Wait(page);
     Pass(1min);
-    EXPECT_EQ(savedName(), "Second life");
+    EXPECT_EQ(SavedName("vera"), "Second life");
+}
+
+// It starts again before the server tells of the slot, and perhaps without having heard that it was saved.
+TEST_F(ChosenSlotTest, NorDoesItLoseThatWhenTheGameEndsAtOnce)
+{
+    server.backend.lag = 2s;
+    for (const auto fate : {Fate::Answered, Fate::AnswerLost})
+        for (const bool isPageOpen : {true, false}) {
+            const auto player = QString("%1 %2").arg(int(fate)).arg(isPageOpen);
+            SCOPED_TRACE(player.toStdString());
+            server.PlayerOf(player).stories[7].ownSlots = 2;
+            auto& run = Play(phone, player);
+            OpenPage(run);
+            Begin(run, 1);
+            server.fate = [=](const RequestData& call) {
+                return call.Url.contains("save_story") ? fate : Fate::Answered;
+            };
+            const auto edited = Slots(run).GetSlotViewModels(7).at(2);
+            edited->SlotName = "Second life";
+            Forget(Slots(run).SaveStoryData(edited));
+            while (SavedName(player).isEmpty())
+                Pass(10ms, 10ms);
+            if (fate == Fate::Answered)
+                Pass(50ms, 10ms);
+            Kill(phone);
+            server.fate = [](const auto&) { return Fate::Answered; };
+            auto& next = Play(phone, player);
+            const auto page = isPageOpen ? Slots(next).LoadSlotsAsync(7, SlotsLoadingMode::Default) : Finished();
+            Open(next, {7, 2});
+            Wait(page);
+            Pass(1min);
+            EXPECT_EQ(SavedName(player), "Second life");
+            Kill(phone);
+        }
 }
 
 TEST_F(ChosenSlotTest, WhoNamesASlotDoesntTakeBackWhatWasChosenElsewhere)
