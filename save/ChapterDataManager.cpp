@@ -149,7 +149,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     place.Notes = std::move(previous.Notes);
     place.Ahead = std::move(previous.Ahead);
     place.Left = std::move(previous.Left);
-    place.BegunAt = FrameLoop::Current().Now().toMSecsSinceEpoch();
+    place.BegunAt = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), GivenUpAt(slot, place.SavedAs) + 1);
     _places[slot][currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
@@ -205,6 +205,29 @@ void ChapterDataManager::NoteSharedNumbers(int storyId)
     auto flags = _saver->GetStoryFlagsData(storyId);
     if (!std::exchange(flags.AreNumbersShared, true))
         Forget(_saver->SaveStoryFlagsData(storyId, flags));
+}
+
+// Another device may still have to send what was given up here. The time is later than that at which it was begun, also
+// where that comes from a device whose clock is ahead.
+void ChapterDataManager::NoteRestart(StorySlot slot, int savedAs)
+{
+    auto now = FrameLoop::Current().Now().toMSecsSinceEpoch();
+    for (const auto& [_, place] : _places[slot])
+        now = std::max(now, place.BegunAt + 1);
+    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
+    flags.Restarts[slot.Index][savedAs] = now;
+    Forget(_saver->SaveStoryFlagsData(slot.StoryId, flags));
+}
+
+// When chapters were last given up among which was the one of that number. 0: never.
+qint64 ChapterDataManager::GivenUpAt(StorySlot slot, int savedAs) const
+{
+    qint64 last = 0;
+    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
+    for (const auto& [from, time] : flags.Restarts[slot.Index])
+        if (from <= savedAs)
+            last = std::max(last, time);
+    return last;
 }
 
 Task<> ChapterDataManager::LoadRelations(StorySlot slot, int chapterId)
@@ -300,7 +323,7 @@ void ChapterDataManager::DropUnsent(StorySlot slot)
 Task<bool> ChapterDataManager::Send(
     StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save)
 {
-    const auto load = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, std::move(stop)); };
+    const auto load = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, save, std::move(stop)); };
     const auto send = [&](SaveAttempt attempt) {
         if (save)
             _saves->NoteSending(*save);
@@ -314,10 +337,12 @@ Task<bool> ChapterDataManager::Send(
     co_return isTaken;
 }
 
-Task<bool> ChapterDataManager::FindWhereItWasLeft(StorySlot slot, std::stop_token player)
+Task<bool> ChapterDataManager::FindWhereItWasLeft(
+    StorySlot slot, std::optional<ChapterDto> unsent, std::stop_token player)
 {
     const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, player);
-    if (isTold && !_saves->Recognise(slot, ChapterState::Of(save), askedAt)) {
+    const bool isOurs = !isTold || _saves->Recognise(slot, ChapterState::Of(save), askedAt);
+    if (!isOurs || (isTold && unsent && co_await WasGivenUp(*unsent, save, player))) {
         _foundInstead[slot] = save;
         co_return false;
     }
@@ -328,15 +353,27 @@ Task<bool> ChapterDataManager::FindWhereItWasLeft(StorySlot slot, std::stop_toke
     co_return true;
 }
 
+// Where the server doesn't have the chapter, or has it as it was begun at another time, that has perhaps never arrived.
+// But if another device has given it up since, it must neither come back nor cost another cup.
+Task<bool> ChapterDataManager::WasGivenUp(ChapterDto unsent, std::optional<ChapterDto> onServer, std::stop_token player)
+{
+    const auto begunAt = ChapterState::Of(unsent).BegunAt;
+    if (begunAt == 0 || begunAt == ChapterState::Of(onServer).BegunAt) // 0: saved by an older game
+        co_return false;
+    co_await Within(_saver->RenewSaveData(), player);
+    co_return GivenUpAt(unsent.Slot(), *unsent.chapterNumber) > begunAt;
+}
+
 Task<> ChapterDataManager::ResetChapterData(StorySlot slot, int savedAs)
 {
-    if (co_await ResetOnServer(slot, savedAs))
-        co_return;
-    // Nothing was sent, as the server stands elsewhere than this device has left it. Perhaps an earlier attempt has
-    // arrived, and the chapters are gone already. If not, somebody has read on, and the player has to decide anew.
-    const auto last = co_await LoadRemoteChapterData(slot);
-    if (last && last->chapterNumber >= savedAs)
-        throw SaveError("the player has read on elsewhere since the restart was asked for");
+    if (!co_await ResetOnServer(slot, savedAs)) {
+        // Nothing was sent, as the server stands elsewhere than this device has left it. Perhaps an earlier attempt has
+        // arrived, and the chapters are gone already. If not, somebody has read on, and the player has to decide anew.
+        const auto last = co_await LoadRemoteChapterData(slot);
+        if (last && last->chapterNumber >= savedAs)
+            throw SaveError("the player has read on elsewhere since the restart was asked for");
+    }
+    NoteRestart(slot, savedAs);
 }
 
 Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)

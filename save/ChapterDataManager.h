@@ -57,13 +57,16 @@ private:
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     void NoteSharedNumbers(int storyId);
+    void NoteRestart(StorySlot slot, int savedAs);
+    qint64 GivenUpAt(StorySlot slot, int savedAs) const;
     Task<ChapterSaveResult> Save(ChapterDto save);
     void NotePlace(StorySlot slot, const ChapterDto& save);
     Task<> SendUnsent(StorySlot slot);
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
     void DropUnsent(StorySlot slot);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
-    Task<bool> FindWhereItWasLeft(StorySlot slot, std::stop_token player);
+    Task<bool> FindWhereItWasLeft(StorySlot slot, std::optional<ChapterDto> unsent, std::stop_token player);
+    Task<bool> WasGivenUp(ChapterDto unsent, std::optional<ChapterDto> onServer, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterAnswer> LoadLastChapter(StorySlot slot, Question question);
     Task<ChapterAnswer> FindLastChapter(StorySlot slot, Question question);

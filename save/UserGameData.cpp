@@ -84,6 +84,10 @@ void StoryFlagsData::FromJson(const Json::Value& json)
 {
     ChoosesHintsEnabled = json["ChoosesHintsEnabled"].Bool(true);
     AreNumbersShared = json["AreNumbersShared"].Bool();
+    Restarts.clear();
+    for (const auto& [slot, restarts] : json["Restarts"].Members())
+        for (const auto& [number, time] : restarts.Members())
+            Restarts[slot.toInt()][number.toInt()] = time.Int64();
 }
 
 Json::Value StoryFlagsData::ToJson() const
@@ -91,6 +95,9 @@ Json::Value StoryFlagsData::ToJson() const
     auto json = Json::Value::Object({{"ChoosesHintsEnabled", ChoosesHintsEnabled}});
     if (AreNumbersShared)
         json.Set("AreNumbersShared", true);
+    for (const auto& [slot, restarts] : Restarts)
+        for (const auto& [number, time] : restarts)
+            json.Edit("Restarts").Edit(QString::number(slot)).Set(QString::number(number), time);
     return json;
 }
 

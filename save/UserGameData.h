@@ -5,17 +5,20 @@
 
 namespace Code {
 
+// What is known of a story in all of its slots, whatever becomes of its chapters' saves.
 struct StoryFlagsData
 {
     bool ChoosesHintsEnabled = true;
     bool AreNumbersShared = false; // slides of different chapters have been seen to have the same ids
+    // By slot and by the number from which on chapters were given up there: when that was, in UTC milliseconds.
+    OrderedMap<int, OrderedMap<int, qint64>> Restarts{};
 
     void FromJson(const Json::Value& json);
-    Json::Value ToJson() const; // as older games write it, unless the second one is set
+    Json::Value ToJson() const; // as older games write it, unless there is more to tell
     friend bool operator==(const StoryFlagsData&, const StoryFlagsData&) = default;
 };
-BOOST_DESCRIBE_STRUCT(
-    StoryFlagsData, (), (ChoosesHintsEnabled, AreNumbersShared)) // for ApplyChanges, which takes each by itself
+BOOST_DESCRIBE_STRUCT(StoryFlagsData, (),
+    (ChoosesHintsEnabled, AreNumbersShared, Restarts)) // for ApplyChanges, which takes each by itself
 
 template <class T>
 using RecordsByStory = OrderedMap<int, std::optional<T>>;
