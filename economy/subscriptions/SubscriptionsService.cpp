@@ -23,6 +23,7 @@ constexpr auto CANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/cancel_youcassa_premi
 constexpr auto UNCANCEL_YOOKASSA_SUBSCRIPTION_PREFIX = "user/uncancel_youcassa_premium";
 const QString PURCHASED_KEY = "subscirption_purchased_key";
 const QString LAST_ANSWER_KEY = "subscription_last_answer";
+const QString OPEN_KEY = "subscription_is_open";
 constexpr Seconds PauseBeforeReading = 2s;    // the server knows of a change a moment later
 constexpr Seconds LongestConfirmation = 1min; // of what was paid; after that each return to the game asks again
 constexpr Seconds CoveredConfirmation = 12s;  // meanwhile the store can't be touched
@@ -93,7 +94,7 @@ void SubscriptionsService::BeginPlayer()
     _isTold = false;
     _remainSeconds = -1;
     _countdown.Start(0);
-    SetOpen(false);
+    SetOpen(_preferences->GetInt(OPEN_KEY) == 1);
     _subscriptionStatus = false;
     Recall();
 }
@@ -152,6 +153,7 @@ Task<> SubscriptionsService::IdentifyTestUsersAsync(std::stop_token stop)
     const bool isTestUser =
         testers->uids && std::ranges::count(*testers->uids, _accountService->GetUId(), &SubscribeTestUserDto::uid) > 0;
     SetOpen(testers->is_closed_new || isTestUser);
+    _preferences->SetInt(OPEN_KEY, _isOpen);
 }
 
 // The store may know of a subscription that the server hasn't heard of.

@@ -72,6 +72,11 @@ TEST_F(SubscriptionsTest, TheServersAnswerToWhetherThereIsOneMayComeLate)
 {
     ASSERT_TRUE(Play("server fault SubscribeTesters late lasts 30\n" + ComeIn + "gone tileSubscription\n"));
     ASSERT_TRUE(Play("wait 35\nsee tileSubscription\n"));
+    // From then on the menu has its place for it at once, and nothing moves under the thumb.
+    ASSERT_TRUE(Play("server fault SubscribeTesters silence times 0\nrestart\nsee MainMenuScreen\n"));
+    const auto opened = loop.RealTime();
+    ASSERT_TRUE(Play("see tileSubscription\n"));
+    EXPECT_LT(loop.RealTime() - opened, 1s);
 }
 
 TEST_F(SubscriptionsTest, AnAnswerToAnOlderQuestionTakesNothingAway)
