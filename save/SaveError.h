@@ -43,6 +43,7 @@ struct Question
     {
         Usual,
         Highest, // a player has tapped on a story
+        Little,  // what the player has tapped on goes before it
         None     // nobody waits for the answer
     };
     Question(std::stop_token stop = {}, Haste haste = Haste::Usual) : Stop(std::move(stop)), Haste(haste) {}
@@ -60,6 +61,7 @@ Task<SavedAnswer<T>> LoadSaved(IRequestService& requests, QString url, Question 
     request.IsEndedByRefusal = true;
     request.Source = question.Stop;
     request.IsOutOfTurn = question.Haste == Question::Haste::Highest;
+    request.IsPatient = question.Haste == Question::Haste::Little;
     request.IsUnhurried = question.Haste == Question::Haste::None;
     auto answer = co_await requests.Ask<T>(std::move(request), std::move(read));
     ThrowUnlessDone(url, answer);

@@ -76,15 +76,13 @@ void SaveLanes::KeepTime()
 
 Task<SaveLanes::Turn> SaveLanes::Enter(StorySlot slot)
 {
-    if (const auto unhurried = _unhurried.extract(slot))
-        unhurried.mapped().request_stop();
-    Turn turn{{}, Player()};
+    const Turn turn{{}, Player()};
     const auto [lane, isFree] = _last.try_emplace(slot, turn.Place.GetTask());
-    if (!isFree) {
-        const auto before = std::exchange(lane->second, turn.Place.GetTask());
-        co_await IsCancelled(before);
-        ThrowIfStopped(turn.Player);
-    }
+    const auto before = isFree ? Finished() : std::exchange(lane->second, turn.Place.GetTask());
+    if (auto unhurried = _unhurried.extract(slot)) // who comes again is behind this one
+        unhurried.mapped().request_stop();
+    co_await IsCancelled(before);
+    ThrowIfStopped(turn.Player);
     co_return turn;
 }
 
@@ -130,6 +128,11 @@ Seconds SaveLanes::TimeHereSince(Seconds moment) const
 void SaveLanes::PlayerLeaves()
 {
     std::exchange(_player, std::stop_source()).request_stop();
+    MakeWay();
+}
+
+void SaveLanes::MakeWay()
+{
     for (auto& [_, unhurried] : std::exchange(_unhurried, {}))
         unhurried.request_stop();
 }

@@ -33,8 +33,10 @@ public:
     // The same for what the player waits for, such as a menu that opens. If the server is silent to the save whose turn
     // it is, that one gives up and stays on the device.
     Task<Turn> EnterSoon(StorySlot slot);
-    // For a question that nobody waits for: it comes when the lane is free, and is called off by whoever enters next.
+    // For a question that can wait: it comes when the lane is free, and is called off by whoever enters next.
     Task<Turn> EnterLast(StorySlot slot);
+    // Calls off all of these: a story is being opened.
+    void MakeWay();
     static constexpr StorySlot Global{}; // the lane of what belongs to no slot
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.

@@ -120,7 +120,7 @@ Task<> ShownSlots::LearnStory(int storyId)
         const StorySlot slot{storyId, index};
         if (!isUncertain && IsKnown(slot))
             continue;
-        const auto loading = LoadSlot(slot, _cache->HasUnsentChange(slot));
+        const auto loading = LoadSlot(slot, _cache->HasUnsentChange(slot) ? Haste::Highest : Haste::None);
         co_await SettledWithin(PatienceForRest, loading, _lanes->Player());
         isNew = true;
         isWhole = isWhole && loading.IsDone() && loading.Result();
@@ -157,7 +157,7 @@ Task<> ShownSlots::LoadStory(int storyId)
     const auto active = GetActiveSlot(storyId);
     std::map<int, Task<bool>> loads;
     if (_progress->Stories().Find(active)) // needn't wait for the list
-        loads.emplace(active.Index, LoadSlot(active, true));
+        loads.emplace(active.Index, LoadSlot(active));
     co_await _progress->Renew();
     if (_progress->GetOpenSlotsCount(storyId) == 0)
         co_return co_await BeginStory(storyId);
@@ -172,7 +172,8 @@ Task<> ShownSlots::LoadStory(int storyId)
             asked.insert(index);
     for (const int index : asked)
         if (!loads.contains(index))
-            loads.emplace(index, LoadSlot({storyId, index}, index == GetActiveSlot(storyId).Index));
+            loads.emplace(index,
+                LoadSlot({storyId, index}, index == GetActiveSlot(storyId).Index ? Haste::Highest : Haste::Little));
     bool isWhole = true;
     for (const auto& [_, load] : loads)
         isWhole &= co_await load;
@@ -190,14 +191,15 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     const bool isChoice = _progress->GetOpenSlotsCount(slot.StoryId) > 0; // and not a guess without the list
     if (isChoice) {
         NoteOwnChoice(slot);
-        loading = LoadSlot(slot, true);
+        _lanes->MakeWay();
+        loading = LoadSlot(slot);
     }
     co_await _progress->Renew();
     if (_progress->GetOpenSlotsCount(slot.StoryId) == 0)
         co_await LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
     const bool isRead = loading && co_await *loading;
     if (!loading || (isRead && !_chapters->IsLastPlaceKnown(slot))) // another device has read on since the menu opened
-        co_await LoadSlot(slot, true);
+        co_await LoadSlot(slot);
     co_await LoadOldNotes(slot);
     _cache->Get(slot); // throws while it can't be loaded
     const auto last = _choices.find(slot.StoryId);
@@ -227,16 +229,18 @@ Task<> ShownSlots::LoadOldNotes(StorySlot slot)
 
 // Asks for the slot's save and for its last chapter's. False when one of them can't be read: what can't be read is
 // shown closed, and never written over.
-Task<bool> ShownSlots::LoadSlot(StorySlot slot, bool isAwaited)
+Task<bool> ShownSlots::LoadSlot(StorySlot slot, Haste haste)
 {
     const auto player = _lanes->Player();
     try {
-        const auto loading = LoadInTurn(slot, isAwaited);
-        const bool isCalledOff = co_await IsCancelled(loading);
-        ThrowIfStopped(player);
-        if (isCalledOff) // by somebody who wants the slot now, and asks for most of it, too
-            co_await LoadInTurn(slot, true);
-        co_return true;
+        for (;; haste = Haste::None) { // after somebody in a hurry has called it off
+            const auto turn = co_await (haste == Haste::Highest ? _lanes->EnterSoon(slot) : _lanes->EnterLast(slot));
+            if (!co_await IsCancelled(LoadInTurn(slot, {turn.Player, haste})))
+                co_return true;
+            ThrowIfStopped(player);
+            if (!turn.Player.stop_requested())
+                throw Cancelled();
+        }
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
@@ -246,12 +250,10 @@ Task<bool> ShownSlots::LoadSlot(StorySlot slot, bool isAwaited)
     }
 }
 
-Task<> ShownSlots::LoadInTurn(StorySlot slot, bool isAwaited)
+Task<> ShownSlots::LoadInTurn(StorySlot slot, Question question)
 {
-    const auto turn = co_await (isAwaited ? _lanes->EnterSoon(slot) : _lanes->EnterLast(slot));
-    const Question question{turn.Player, isAwaited ? Question::Haste::Highest : Question::Haste::None};
     const auto save = _cache->LoadInTurn(slot, question);
-    if (!isAwaited)
+    if (question.Haste != Haste::Highest)
         co_await Settled(save); // one after another
     const auto place = _progress->GetLastChapter(slot) == 0 ? Finished() : _chapters->LoadLastPlace(slot, question);
     co_await Settled(save);

@@ -5,6 +5,7 @@
 #include "platform/Progress.h"
 #include "save/IPlayerMemory.h"
 #include "save/ISlotsRenewal.h"
+#include "save/SaveError.h"
 #include "save/SlotViewModel.h"
 
 #include <set>
@@ -26,6 +27,8 @@ enum class SlotsLoadingMode;
 class ShownSlots : public ISlotsRenewal, public IPlayerMemory, public IInitializable
 {
 public:
+    using Haste = enum Question::Haste;
+
     void Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver, IChapterDataManager& chapters,
         ISubscriptionsService* subscriptions, SaveLanes& lanes, const ICatalogueMemory& catalogueMemory);
     void Initialize() override;
@@ -50,7 +53,7 @@ public:
     // The slot's save alone, which is a new one where the server has none.
     Task<> LoadSave(StorySlot slot);
     // With its last chapter's save. False when one of them can't be read.
-    Task<bool> LoadSlot(StorySlot slot, bool isAwaited = true);
+    Task<bool> LoadSlot(StorySlot slot, Haste haste = Haste::Highest);
 
 private:
     void Clear();
@@ -58,7 +61,7 @@ private:
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
     Task<> LoadOldNotes(StorySlot slot);
-    Task<> LoadInTurn(StorySlot slot, bool isAwaited);
+    Task<> LoadInTurn(StorySlot slot, Question question);
 
     void BeginRest();
     Task<> LoadRest();
