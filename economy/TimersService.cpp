@@ -19,6 +19,7 @@ void TimersService::Construct(IAppServerService& appServerService, IRequestServi
 Task<std::optional<TimerData>> TimersService::GetTimerStatus(TimerType type)
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + ADDITIVE_TIMERS_URL.arg(int(type)));
+    request.IsPatient = type == TimerType::Adds;
     request.IsUnhurried = type == TimerType::Coffee || type == TimerType::NewbiePackage; // nobody has tapped on them
     return AskQuietly<TimerData>(*_requestService, request);
 }

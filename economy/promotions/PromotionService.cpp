@@ -91,6 +91,7 @@ Task<std::optional<std::vector<PromotionDto>>> PromotionService::FetchPromotions
 {
     auto request = RequestData::Get(_appServerService->GetBackendURL() + GET_OFFERS);
     request.IsResendAfterError = false;
+    request.IsPatient = true;
     request.Source = StopAfter(Patience);
     auto answer = co_await _requestService->Ask<std::vector<PromotionDto>>(std::move(request));
     co_return std::move(answer.Record);

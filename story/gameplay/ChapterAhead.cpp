@@ -11,14 +11,13 @@
 namespace Code {
 
 void ChapterAhead::Construct(const AppSettingsConfig& settings, const ILocalizationManager& localization,
-    ISlidesDtoService& slides, IChaptersDtoService& chapters, ISeasonsDtoService& seasons, LookDtoService& looks,
-    IItemsDtoService& items, IStatGroupsDtoService& statGroups)
+    ISlidesDtoService& slides, IChaptersDtoService& chapters, LookDtoService& looks, IItemsDtoService& items,
+    IStatGroupsDtoService& statGroups)
 {
     _settings = &settings;
     _localization = &localization;
     _slides = &slides;
     _chapters = &chapters;
-    _seasons = &seasons;
     _looks = &looks;
     _items = &items;
     _statGroups = &statGroups;
@@ -33,7 +32,6 @@ void ChapterAhead::Ask(const StoryModel& story, const ChapterModel& chapter) con
     ContentRequests::AskAhead([&] {
         Forget(_slides->GetSlidesDto(chapter.ContentId(), original));
         Forget(_chapters->GetChaptersDto(story.id, original));
-        Forget(_seasons->GetSeasonsDto(story.id, locale));
         if (locale != original)
             Forget(_slides->GetSlidesDto(chapter.ContentId(), locale));
     });

@@ -8,7 +8,6 @@ namespace Code {
 class IChaptersDtoService;
 class IItemsDtoService;
 class ILocalizationManager;
-class ISeasonsDtoService;
 class ISlidesDtoService;
 class IStatGroupsDtoService;
 class LookDtoService;
@@ -19,8 +18,8 @@ class ChapterAhead
 {
 public:
     void Construct(const AppSettingsConfig& settings, const ILocalizationManager& localization,
-        ISlidesDtoService& slides, IChaptersDtoService& chapters, ISeasonsDtoService& seasons, LookDtoService& looks,
-        IItemsDtoService& items, IStatGroupsDtoService& statGroups);
+        ISlidesDtoService& slides, IChaptersDtoService& chapters, LookDtoService& looks, IItemsDtoService& items,
+        IStatGroupsDtoService& statGroups);
 
     void Ask(const StoryModel& story, const ChapterModel& chapter) const;
     // Requests only its people, clothes and things: a story's page does so as soon as it offers the chapter.
@@ -31,7 +30,6 @@ private:
     const ILocalizationManager* _localization = nullptr;
     ISlidesDtoService* _slides = nullptr;
     IChaptersDtoService* _chapters = nullptr;
-    ISeasonsDtoService* _seasons = nullptr;
     LookDtoService* _looks = nullptr;
     IItemsDtoService* _items = nullptr;
     IStatGroupsDtoService* _statGroups = nullptr;

@@ -15,12 +15,10 @@ void LoadedStory::End()
         _bundles->Stop();
 }
 
-void LoadedStories::Construct(OpenStory& open, StatGroupsModelStorage& statGroups,
-    ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles, const ISlotsProgress& slotsService,
-    const ILocalStoryProgressService& progress, IRelationController& relations)
+void LoadedStories::Construct(OpenStory& open, ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles,
+    const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations)
 {
     _open = &open;
-    _statGroups = &statGroups;
     _looks = &looks;
     _bundles = &bundles;
     _slotsService = &slotsService;
@@ -92,20 +90,14 @@ void LoadedStories::GoOn()
 
 void LoadedStories::Show(std::shared_ptr<LoadedStory> story)
 {
-    Swap(*_shown);
+    std::swap(*_open, _shown->_aside);
     _shown->_shown = nullptr;
     _shown = std::move(story);
-    Swap(*_shown);
+    std::swap(*_open, _shown->_aside);
     _shown->_shown = _open;
     _bundles->Show(_shown->_bundles);
     _looks->Reset();
     _looks->Fill();
-}
-
-void LoadedStories::Swap(LoadedStory& story)
-{
-    std::swap(*_open, story._aside);
-    _statGroups->Swap(story._statGroups);
 }
 
 } // namespace Code

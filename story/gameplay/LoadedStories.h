@@ -7,7 +7,6 @@
 #include "save/IPlayerMemory.h"
 #include "server/IPagesAhead.h"
 #include "story/gameplay/OpenStory.h"
-#include "story/model/StatGroups.h"
 
 namespace Code {
 
@@ -36,7 +35,6 @@ private:
     friend class LoadedStories;
     OpenStory* _shown = nullptr;
     OpenStory _aside;
-    std::vector<StatGroupModel> _statGroups;
     std::shared_ptr<OpenBundles> _bundles;
 };
 
@@ -46,9 +44,8 @@ private:
 class LoadedStories : public IPlayerMemory, public IPagesAhead, public IDisposable
 {
 public:
-    void Construct(OpenStory& open, StatGroupsModelStorage& statGroups, ICharactersRelatedModelsStorage& looks,
-        IAssetBundleService& bundles, const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress,
-        IRelationController& relations);
+    void Construct(OpenStory& open, ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles,
+        const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations);
     void BeginPlayer() override;
     void Dispose() override { BeginPlayer(); }
 
@@ -66,10 +63,8 @@ private:
     // None where the slot's reader stands elsewhere by now.
     std::optional<int> CurrentSlideOf(const OpenStory& story) const;
     void Show(std::shared_ptr<LoadedStory> story);
-    void Swap(LoadedStory& story);
 
     OpenStory* _open = nullptr;
-    StatGroupsModelStorage* _statGroups = nullptr;
     ICharactersRelatedModelsStorage* _looks = nullptr;
     IAssetBundleService* _bundles = nullptr;
     const ISlotsProgress* _slotsService = nullptr;

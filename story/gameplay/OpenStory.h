@@ -4,6 +4,7 @@
 #include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideModel.h"
+#include "story/model/StatGroups.h"
 #include "story/model/StoryModel.h"
 
 #include <QImage>
@@ -73,6 +74,7 @@ struct OpenStory : LookModels
     int SlideWithHero = 0; // the first that names her
     Models<CharacterModel> CharactersModels;
     Models<ItemModel> ItemsModels;
+    std::vector<StatGroupModel> StatGroups; // they may come after the first slide
 
     StorySlot Slot() const { return {currentStoryId(), SlotIndex}; }
     int currentStoryId() const { return currentStoryModel ? currentStoryModel->id : 0; }

@@ -97,21 +97,19 @@ Task<> StoryModelsLoader::Load(std::shared_ptr<LoadedStory> loaded, StoryContent
     static_cast<LookModels&>(loaded->Known()) = {};
     loaded->Known().CharactersModels.reset();
     _charactersRelatedModels->Reset();
-    _statGroups->Reset();
     const auto characters = LoadCharacters(*story, content);
     const auto items = LoadItems(loaded, content);
-    const auto statGroups = _statGroups->Load(content.storyId, content.delivery, {}, content.token);
     if (story->isCompositeWardrobe)
         co_await LoadModelsForCompositeWardrobe(loaded, content, progress);
     else
         co_await LoadModelsForNonCompositeWardrobe(loaded, content, progress);
+    Forget(LoadStatGroups(loaded, content)); // the first choice shows them
     loaded->Known().CharactersModels = co_await characters;
     if (story->isCompositeWardrobe && story->supportsCharactersWardrobe)
         co_await LoadFavorites(loaded, content);
     ThrowIfStopped(content.token);
     if (loaded->Known().CharactersModels)
         _charactersRelatedModels->Fill();
-    co_await statGroups;
     constexpr Seconds patience = 5s; // the story opens without its things; a slide that offers some waits for them
     co_await SettledWithin(patience, items, content.token);
 }
@@ -131,6 +129,13 @@ Task<> StoryModelsLoader::LoadItems(std::shared_ptr<LoadedStory> loaded, StoryCo
     if (items || !loaded->Known().ItemsModels)
         // Without an answer the list is empty, so that nobody waits for it.
         loaded->Known().ItemsModels = items.value_or(std::vector<Shared<ItemModel>>());
+}
+
+Task<> StoryModelsLoader::LoadStatGroups(std::shared_ptr<LoadedStory> loaded, StoryContent content)
+{
+    auto groups = co_await _statGroups->Load(content.storyId, content.delivery, content.token);
+    ThrowIfStopped(content.token);
+    loaded->Known().StatGroups = std::move(groups);
 }
 
 Task<> StoryModelsLoader::LoadModelsForNonCompositeWardrobe(

@@ -39,6 +39,7 @@ public:
 
 private:
     Task<Models<CharacterModel>> LoadCharacters(const StoryModel& story, StoryContent content);
+    Task<> LoadStatGroups(std::shared_ptr<LoadedStory> loaded, StoryContent content);
     Task<> LoadModelsForCompositeWardrobe(
         std::shared_ptr<LoadedStory> loaded, const StoryContent& content, Progress progress);
     // Loads the looks of those whom the player can dress: the wardrobe shows them in every chapter, also where they

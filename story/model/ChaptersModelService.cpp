@@ -63,15 +63,31 @@ Task<Shared<std::vector<ChapterDto>>> ChaptersModelService::FetchRecords(
     co_return records;
 }
 
+// Those that the menu has loaded, if they are all that the chapters name.
+const Seasons* ChaptersModelService::FindListedSeasons(
+    int storyId, const QString& locale, const std::vector<ChapterDto>& records) const
+{
+    if (!_listedSeasons || _listedIn != locale || !_listedSeasons->contains(storyId))
+        return nullptr;
+    const auto& seasons = _listedSeasons->at(storyId);
+    const auto isListed = [&](const ChapterDto& chapter) {
+        return chapter.season_id == 0 ||
+               std::ranges::any_of(seasons, [&](const auto& season) { return season->Id == chapter.season_id; });
+    };
+    return std::ranges::all_of(records, isListed) ? &seasons : nullptr;
+}
+
 Task<Shared<Chapters>> ChaptersModelService::GetChaptersModels(
     int storyId, QString locale, ContentDelivery seasonsContentDelivery, std::stop_token stop)
 {
-    const auto seasons = _seasonsService->GetSeasonsModels(storyId, locale, seasonsContentDelivery, stop);
     const auto records = co_await FetchRecords(storyId, locale, stop);
     if (!records)
         co_return nullptr;
-    const auto known = co_await SoonOrNone(seasons, stop);
-    co_return Build(*records, &known);
+    if (const auto* listed = FindListedSeasons(storyId, locale, *records))
+        co_return Build(*records, listed);
+    const auto seasons = co_await SoonOrNone(
+        _seasonsService->GetSeasonsModels(storyId, std::move(locale), seasonsContentDelivery, stop), stop);
+    co_return Build(*records, &seasons);
 }
 
 Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChaptersModels(
@@ -85,6 +101,7 @@ Task<Shared<OrderedMap<int, Shared<Chapters>>>> ChaptersModelService::GetAllChap
     const auto seasons = co_await SoonOrNone(seasonsAnswer, stop);
     _slides.clear();
     _listed = records;
+    _listedSeasons = seasons;
     _listedIn = locale;
     auto chapters = std::make_shared<OrderedMap<int, Shared<Chapters>>>();
     for (const auto& [storyId, storyRecords] : *records) {

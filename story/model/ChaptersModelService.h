@@ -18,6 +18,7 @@ public:
 
 private:
     Task<Shared<std::vector<ChapterDto>>> FetchRecords(int storyId, QString locale, std::stop_token stop);
+    const Seasons* FindListedSeasons(int storyId, const QString& locale, const std::vector<ChapterDto>& records) const;
     // `seasons` is null for a story that isn't published yet.
     Shared<Chapters> Build(const std::vector<ChapterDto>& records, const Seasons* seasons);
 
@@ -26,6 +27,7 @@ private:
     // By chapter: shared by its models until the catalogue is read anew.
     std::map<int, decltype(ChapterModel::slides)> _slides;
     Shared<OrderedMap<int, std::vector<ChapterDto>>> _listed; // the last list of the whole catalogue, by story
+    Shared<OrderedMap<int, Seasons>> _listedSeasons;
     QString _listedIn;
 };
 

@@ -2,6 +2,7 @@
 
 #include "content/IAssetBundleService.h"
 #include "platform/Log.h"
+#include "story/gameplay/OpenStory.h"
 #include "story/model/IStoriesServices.h"
 #include "story/model/OrNothing.h"
 
@@ -15,31 +16,32 @@ StatGroupModel::StatGroupModel(const StatGroupDto& dto)
 {
 }
 
-void StatGroupsModelStorage::Construct(IStatGroupsDtoService& dtoService, IAssetBundleService& assetBundleService)
+void StatGroupsModelStorage::Construct(
+    const OpenStory& open, IStatGroupsDtoService& dtoService, IAssetBundleService& assetBundleService)
 {
+    _open = &open;
     _dtoService = &dtoService;
     _assetBundleService = &assetBundleService;
 }
 
-Task<> StatGroupsModelStorage::Load(
-    int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop)
+Task<std::vector<StatGroupModel>> StatGroupsModelStorage::Load(
+    int storyId, ContentDelivery contentDelivery, std::stop_token stop)
 {
     const auto records = contentDelivery == ContentDelivery::Server
-                             ? co_await OrNothing(_dtoService->GetStatGroupsDto(storyId, progress, stop))
+                             ? co_await OrNothing(_dtoService->GetStatGroupsDto(storyId, {}, stop))
                              : _assetBundleService->GetStatGroupsDto(storyId);
-    Reset();
     if (!records)
-        co_return;
+        co_return {};
     if (std::ranges::any_of(*records, &std::vector<int>::empty, &StatGroupDto::characters))
         Log::Error(QString("Story %1 has a stat group without characters").arg(storyId));
-    _statGroups = {records->begin(), records->end()};
+    co_return {records->begin(), records->end()};
 }
 
 bool StatGroupsModelStorage::CheckCharacterStatInGroup(int characterId, StatGroupType groupType) const
 {
-    const auto group = std::ranges::find(_statGroups, groupType, &StatGroupModel::GroupType);
-    return group != _statGroups.end() &&
-           std::ranges::find(group->CharactersIds, characterId) != group->CharactersIds.end();
+    const auto& groups = _open->StatGroups;
+    const auto group = std::ranges::find(groups, groupType, &StatGroupModel::GroupType);
+    return group != groups.end() && std::ranges::find(group->CharactersIds, characterId) != group->CharactersIds.end();
 }
 
 bool StatGroupsModelStorage::CheckCharacterStatInFriendshipGroup(int characterId) const

@@ -9,6 +9,7 @@ namespace Code {
 
 class IAssetBundleService;
 class IStatGroupsDtoService;
+struct OpenStory;
 
 enum class StatGroupType
 {
@@ -34,27 +35,22 @@ struct StatGroupModel
     std::vector<int> CharactersIds;
 };
 
-// The groups of the story that is being played.
+// Loads the groups of a story, and tells about those of the one that is being played.
 class StatGroupsModelStorage
 {
 public:
-    void Construct(IStatGroupsDtoService& dtoService, IAssetBundleService& assetBundleService);
+    void Construct(const OpenStory& open, IStatGroupsDtoService& dtoService, IAssetBundleService& assetBundleService);
 
-    Task<> Load(int storyId, ContentDelivery contentDelivery, Progress progress, std::stop_token stop = {});
-    void Reset() { _statGroups.clear(); }
-    // Exchanges the groups for those of another story.
-    void Swap(std::vector<StatGroupModel>& groups) { _statGroups.swap(groups); }
-
-    const std::vector<StatGroupModel>& StatGroups() const { return _statGroups; }
+    Task<std::vector<StatGroupModel>> Load(int storyId, ContentDelivery contentDelivery, std::stop_token stop = {});
     // Only the first group of a type counts.
     bool CheckCharacterStatInGroup(int characterId, StatGroupType groupType) const;
     bool CheckCharacterStatInFriendshipGroup(int characterId) const;
     bool CheckCharacterStatInLoveGroup(int characterId) const;
 
 private:
+    const OpenStory* _open = nullptr;
     IStatGroupsDtoService* _dtoService = nullptr;
     IAssetBundleService* _assetBundleService = nullptr;
-    std::vector<StatGroupModel> _statGroups;
 };
 
 } // namespace Code

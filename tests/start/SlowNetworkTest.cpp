@@ -116,7 +116,7 @@ TEST_F(SlowNetworkTest, WhoHasReadForYearsWaitsNoLonger)
         Play("see guest\ntap guest\nmenu\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
              "tap topPanel\ntap exit\nmenu\nserver begun 25\nrestart\nmenu\nwait 60"));
     ExpectWithin(4.5, RestartToMenu, everything);
-    ExpectWithin(7.5, "tap Фонарщица\n" + IntoStory, questions);
+    ExpectWithin(5, "tap Фонарщица\n" + IntoStory, questions);
 }
 
 TEST_F(SlowNetworkTest, ATranslationTakesNoLonger)

@@ -193,6 +193,24 @@ TEST_F(CatalogueTest, AChapterWithoutATranslatedNameHasTheOriginals)
     EXPECT_EQ(all->at(5)->at(1)->name, "два");
 }
 
+TEST_F(CatalogueTest, AStorysSeasonsAreAskedForOnlyWhenTheMenuLacksOne)
+{
+    Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7}]})");
+    Serve("Data/ChaptersAll/?locale=ru", R"({"5": [{"id": 51, "season_id": 7}]})");
+    Wait(chaptersModels.GetAllChaptersModels("ru", ContentDelivery::Server, {}));
+    const auto lastSeason = [this] {
+        return Wait(chaptersModels.GetChaptersModels(5, "ru", ContentDelivery::Server, {}))->back()->season->Id;
+    };
+    Serve("Data/Chapters/5?locale=ru", R"([{"id": 51, "season_id": 7}])");
+    EXPECT_EQ(lastSeason(), 7);
+    const QString question = "GET Data/Seasons/5?locale=ru";
+    EXPECT_THAT(requests.Asked, Not(Contains(question)));
+    Serve("Data/Chapters/5?locale=ru", R"([{"id": 51, "season_id": 7}, {"id": 52, "season_id": 8}])");
+    Serve("Data/Seasons/5?locale=ru", R"([{"id": 7}, {"id": 8}])");
+    EXPECT_EQ(lastSeason(), 8);
+    EXPECT_THAT(requests.Asked, Contains(question));
+}
+
 TEST_F(CatalogueTest, AStoryThatIsntOutNeedsNoSeasons)
 {
     Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7}]})");

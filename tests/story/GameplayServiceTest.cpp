@@ -103,13 +103,13 @@ struct GameplayServiceTest : ContentTest
         looks.Construct(looksDto, media, lazyBundles, nullptr);
         items.Construct(storiesDto, media, lazyBundles);
         characters.Construct(open);
-        statGroups.Construct(storiesDto, lazyBundles);
+        statGroups.Construct(open, storiesDto, lazyBundles);
         modelsLoader.Construct(looks, hero, items, characters, statGroups, lazyBundles, localization);
-        ahead.Construct(settings, localization, storiesDto, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
+        ahead.Construct(settings, localization, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
-        loaded.Construct(open, statGroups, characters, lazyBundles, slotsService, localProgress, relations);
+        loaded.Construct(open, characters, lazyBundles, slotsService, localProgress, relations);
         storyHero.Construct(open, lazyBundles, localization);
         translation.Construct(open, loaded, storyHero, modelsLoader, chaptersModels, slidesModels, stories, menuBundles,
             settings, localization);

@@ -80,14 +80,13 @@ TEST_F(ContentTest, OnlyTheFirstGroupOfAKindTellsWhoIsAFriend)
     Serve("Data/StatGroup/1",
         R"([{"type": 5, "characters": [1]}, {"type": 1, "characters": [7]}, {"type": 1, "characters": [8]}, {"type": 2}])");
     StatGroupsModelStorage groups;
-    groups.Construct(storiesDto, bundles);
-    Wait(groups.Load(1, ContentDelivery::Server, {}));
+    OpenStory open;
+    groups.Construct(open, storiesDto, bundles);
+    open.StatGroups = Wait(groups.Load(1, ContentDelivery::Server));
     EXPECT_TRUE(groups.CheckCharacterStatInFriendshipGroup(7));
     EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(8));
     EXPECT_FALSE(groups.CheckCharacterStatInLoveGroup(1));
     EXPECT_THAT(errors, ElementsAre(HasSubstr("Story 1 has a stat group without characters")));
-    groups.Reset();
-    EXPECT_FALSE(groups.CheckCharacterStatInFriendshipGroup(7));
 }
 
 TEST_F(ContentTest, AnItemWithoutAPictureIsStillThere)
