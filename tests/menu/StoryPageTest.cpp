@@ -53,6 +53,16 @@ struct StoryPageTest : GameTest
         Wait(Slots().SaveNewChapterAsync({1, 1}, Chapter(102), Chapter(101), 102001));
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
     }
+    // Another device saves the last chapter of the first slot.
+    void SaveElsewhere(const std::function<void(Json::Value&)>& change)
+    {
+        auto& requests = Get<IRequestService>();
+        const auto address = Get<IAppServerService>().GetBackendURL() + "user/";
+        auto save =
+            *Json::Read<Json::Value>(Wait(requests.SendRequest(RequestData::Get(address + "load_chapter/1/1"))));
+        change(save);
+        Wait(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
+    }
     static bool Shows(const QQuickItem& within, const QString& text)
     {
         return std::ranges::any_of(within.childItems(), [&](const auto* child) {
@@ -80,6 +90,24 @@ TEST_F(StoryPageTest, PointsThatArentKnownYetArentZero)
 {
     ReadToSecondChapter();
     EXPECT_TRUE(Play("server fault user/load_chapter late times 0 lasts 5\n" + ToPage + "wait 1\ngone 0\nsee 0"));
+}
+
+// Another device has begun the chapter anew, and read it with other answers up to the same slide.
+TEST_F(StoryPageTest, ShowsThePointsThatWereEarnedElsewhere)
+{
+    ReadToSecondChapter();
+    const auto earnElsewhere = [&](int points) {
+        SaveElsewhere([=](Json::Value& save) {
+            auto data = *Json::Read<Json::Value>(save["gameData"].Text());
+            constexpr int courage = 18;
+            data.Edit("RelationProgress").Edit(QString::number(courage)).Set("CharId", courage).Set("Points", points);
+            save.Set("gameData", QString(Json::Write(data)));
+        });
+    };
+    earnElsewhere(41);
+    EXPECT_TRUE(Play(ToPage + "see 41\n" + Back + "wait 5\n"));
+    earnElsewhere(42);
+    EXPECT_TRUE(Play("server fault user/load_ silence times 0\n" + ToPage + "wait 20\nserver faults off\nsee 42\n"));
 }
 
 TEST_F(StoryPageTest, NobodyIsSentToTheStoreForCoffeeThatAnotherDeviceHasGot)
@@ -172,12 +200,7 @@ TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTa
         ReadToSecondChapter();
         SetCoffee(3);
         ASSERT_TRUE(Play(ToPage + "see Вырезанная страница\nwait 3\n"));
-        auto& requests = Get<IRequestService>();
-        const auto address = Get<IAppServerService>().GetBackendURL() + "user/";
-        auto save =
-            *Json::Read<Json::Value>(Wait(requests.SendRequest(RequestData::Get(address + "load_chapter/1/1"))));
-        save.Set("done", true).Set("progress", 102070);
-        Wait(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
+        SaveElsewhere([](Json::Value& save) { save.Set("done", true).Set("progress", 102070); });
 
         const auto coffee = [this] {
             Wait(Get<IAccountService>().UpdateAccount());
