@@ -25,6 +25,7 @@ constexpr auto MIGRATE_FAKE_PREMIUM_SLOT_URL = "user/migrate_fake_premium_slot";
 
 constexpr auto UNSAVED_GAME_DATA_KEY = "unsaved_game_data";
 constexpr auto GAME_DATA_ON_SERVER = "game_data";
+constexpr auto LIST_ON_SERVER = "stories";
 
 struct GameDataDto
 {
@@ -173,7 +174,7 @@ Task<> SaverService::Update(bool mayBeKnown)
     _countedAt = std::max(_countedAt, askedAt);
     _chapters->AddUnsentTo(progress);
     _progress = std::move(progress);
-    _progressAskedAt = askedAt;
+    _progressAskedAt = _serverMemory->IsInDoubt(LIST_ON_SERVER) ? std::nullopt : std::optional(askedAt);
     if (HasUnsentGameData())
         Forget(SaveGameData());
     FollowItems();
@@ -209,10 +210,19 @@ Task<> SaverService::FindOwner()
 Task<SavedAnswer<UserStoriesProgressCache>> SaverService::LoadUserStoriesProgressAsync()
 {
     try {
-        auto progress = co_await LoadSaved<UserStoriesProgressCache>(
-            *_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL), {}, BuildStoriesProgress);
-        _lanes->NoteAnswer(progress.AskedAt);
-        co_return progress;
+        using Answer = std::pair<UserStoriesProgressCache, QByteArray>;
+        auto [answer, askedAt] = co_await LoadSaved<Answer>(*_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL),
+            {}, [](const QByteArray& text) { return Answer(BuildStoriesProgress(text), text); });
+        auto& [progress, text] = answer;
+        _lanes->NoteAnswer(askedAt);
+        if (!progress.GetStoryIds().empty()) {
+            _serverMemory->Note(LIST_ON_SERVER, [text] { return text; });
+        } else if (const auto last = _serverMemory->ReaderOf(LIST_ON_SERVER)(); !last.isEmpty()) {
+            // The server had saves a moment ago: until it names some again, what it has told last counts.
+            if (!_serverMemory->NoteLapse(LIST_ON_SERVER))
+                progress = BuildStoriesProgress(last);
+        }
+        co_return SavedAnswer{std::move(progress), askedAt};
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

@@ -88,6 +88,7 @@ TEST_F(FileCorrectionsTest, EachArrivesBehindItsReadersWithTheirNextStart)
     const auto manifest = [this] {
         return ReadFile(app->Get<FileCacheService>().GetCacheFolderPath() + "/AssetsStorage.json");
     };
+    Finish(Delay(1s)); // until it is written
     const auto files = manifest();
     for (const int version : {1, 2, 3}) {
         Publish(version);

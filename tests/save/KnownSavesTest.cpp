@@ -136,4 +136,22 @@ TEST_F(KnownSavesTest, ASlotThatWasGivenUpElsewhereDoesntComeBack)
     EXPECT_EQ(HeroName(run, {7, 2}), "");
 }
 
+TEST_F(KnownSavesTest, NoListIsNeverAnEmptyOne)
+{
+    for (const auto fate : {Fate::Null, Fate::Empty}) {
+        Play(phone);
+        Kill(phone);
+        server.fate = [=](const RequestData& call) {
+            return call.Url.contains("stories_progress") ? fate : Fate::Answered;
+        };
+        auto& run = Play(phone);
+        EXPECT_EQ(Slots(run).GetLastChapter({7, 2}), 701);
+        EXPECT_EQ(Slots(run).GetLastChapter({8, 1}), 801);
+        server.fate = [](const auto&) { return Fate::Answered; };
+        Open(run, {7, 2});
+        EXPECT_EQ(HeroName(run, {7, 2}), "Anna");
+        Kill(phone);
+    }
+}
+
 } // namespace
