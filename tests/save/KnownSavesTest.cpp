@@ -136,6 +136,35 @@ TEST_F(KnownSavesTest, ASlotThatWasGivenUpElsewhereDoesntComeBack)
     EXPECT_EQ(HeroName(run, {7, 2}), "");
 }
 
+// The page shows the device's copies, which can be chosen while the server still tells what it has.
+TEST_F(KnownSavesTest, ASlotThatIsChosenAtOnceHasWhatWasChangedElsewhere)
+{
+    for (const auto delay : {0s, 1s, 3s}) {
+        SCOPED_TRACE(delay.count());
+        auto& other = Play(tablet);
+        Open(other, {7, 1});
+        Wait(Slots(other).SaveHeroNameAsync({7, 1}, "Olga"));
+        Wait(Slots(other).SelectSlotModelView({7, 2}, true));
+        Pass(10s);
+        Kill(tablet);
+        auto& run = Play(phone);
+        Pass(10s);
+        server.wayBack = 2s;
+        const auto page = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default);
+        Pass(delay);
+        const auto choice = Slots(run).SelectSlotModelView({7, 1}, true);
+        Pass(1min);
+        server.wayBack = 0s;
+        EXPECT_TRUE(page.IsDone() && choice.IsDone());
+        EXPECT_EQ(SavedName({7, 1}), "Olga");
+        EXPECT_EQ(SavedName({7, 2}), "Anna");
+        EXPECT_EQ(HeroName(run, {7, 1}), "Olga");
+        EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 1);
+        EXPECT_EQ(server.PlayerOf("vera").stories[7].activeSlot, 1);
+        Kill(phone);
+    }
+}
+
 TEST_F(KnownSavesTest, NoListIsNeverAnEmptyOne)
 {
     for (const auto fate : {Fate::Null, Fate::Empty}) {
