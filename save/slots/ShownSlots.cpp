@@ -208,7 +208,7 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     if (isChoice) {
         const bool isOther = slot != GetActiveSlot(slot.StoryId);
         if (isOther || slot.Index != _progress->Stories().GetActiveSlot(slot.StoryId))
-            _cache->NoteChoice(slot, FindLatestChoice(slot.StoryId));
+            _cache->NoteChoice(slot, PlayedAt(FindLastPlayed(slot.StoryId)));
         _progress->Play(slot);
         if (isOther)
             Selected(slot);
@@ -380,13 +380,13 @@ StorySlot ShownSlots::FindLastChosen(int storyId) const
     return _cache->ChosenAt(onServer) > _cache->ChosenAt(active) ? onServer : active;
 }
 
-// The same by all saves, once they have been loaded: what the server names may be an older choice, which came late with
-// another save.
-StorySlot ShownSlots::FindLatestChoice(int storyId) const
+// The one that was chosen or read last by all saves, once they have been loaded: what the server names may be an older
+// choice, which came late with another save.
+StorySlot ShownSlots::FindLastPlayed(int storyId) const
 {
     auto last = FindLastChosen(storyId);
     for (const int index : SavedSlots(storyId))
-        if (const StorySlot slot{storyId, index}; _cache->ChosenAt(slot) > _cache->ChosenAt(last))
+        if (const StorySlot slot{storyId, index}; PlayedAt(last) && PlayedAt(slot) > PlayedAt(last))
             last = slot;
     return last;
 }
@@ -402,14 +402,14 @@ StorySlot ShownSlots::GetActiveSlot(int storyId) const
 // that they tell, also where another device's clock is ahead.
 StorySlot ShownSlots::FindOpenSlot(int storyId, Seconds loadedSince)
 {
-    const auto last = FindLatestChoice(storyId);
+    const auto last = FindLastPlayed(storyId);
     const auto own = _choices.find(storyId);
     if (own == _choices.end() || own->second.At < loadedSince)
         return OpenOne(last);
     const auto chosen = own->second.Slot;
     if (chosen == last || OpenOne(chosen) != chosen)
         return OpenOne(last);
-    _cache->NoteChoice(chosen, last);
+    _cache->NoteChoice(chosen, PlayedAt(last));
     return chosen;
 }
 
@@ -474,7 +474,7 @@ Task<> ShownSlots::GoOnIn(StorySlot selected, bool isNeedUpdateProgressFromServe
         co_return;
     const bool isOther = selected != GetActiveSlot(selected.StoryId);
     if (isOther)
-        _cache->NoteChoice(selected, FindLatestChoice(selected.StoryId));
+        _cache->NoteChoice(selected, PlayedAt(FindLastPlayed(selected.StoryId)));
     _progress->Play(selected);
     for (const auto& [index, view] : views)
         if (view->StoryModel)

@@ -75,7 +75,7 @@ private:
     int CountOpen(int storyId) const;
     StorySlot OpenOne(StorySlot slot) const;
     StorySlot FindLastChosen(int storyId) const;
-    StorySlot FindLatestChoice(int storyId) const;
+    StorySlot FindLastPlayed(int storyId) const;
     StorySlot FindOpenSlot(int storyId, Seconds loadedSince);
     void NoteOwnChoice(StorySlot slot);
     Task<> GoOnIn(StorySlot slot, bool isNeedUpdateProgressFromServer);

@@ -227,10 +227,10 @@ bool StoryModelCache::HasUnsentChange(StorySlot slot)
     return entry && entry->HasUnsentChange();
 }
 
-// Later than the last choice also where that was made by a clock that is ahead of this one.
-void StoryModelCache::NoteChoice(StorySlot slot, StorySlot last)
+// Later than that also where a clock was ahead of this one.
+void StoryModelCache::NoteChoice(StorySlot slot, std::optional<qint64> playedAt)
 {
-    const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), ChosenAt(last) + 1);
+    const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), playedAt.value_or(0) + 1);
     Change(slot, [&](StoryGameData& data) { data.slotMetaData->ChosenAt = now; });
 }
 
@@ -238,6 +238,12 @@ qint64 StoryModelCache::ChosenAt(StorySlot slot)
 {
     const auto entry = FindEntry(slot);
     return entry ? ChosenAtOf(*entry->Model) : 0;
+}
+
+bool StoryModelCache::IsChoiceUnsent(StorySlot slot)
+{
+    const auto entry = FindChanged(slot);
+    return entry && ChosenAtOf(*entry->Model) > ChosenAtOf(entry->OnServer.Latest());
 }
 
 bool StoryModelCache::IsChoiceUntold(StorySlot slot)
@@ -406,10 +412,13 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
 {
     if (!entry->IsNew && !entry->HasUnsentChange())
         co_return true; // an earlier save has taken it along
-    const auto sent = *entry->Model;
+    auto sent = *entry->Model;
+    // A choice counts by the time in the chosen slot's own save, so no other one tells of it before that has arrived.
+    if (sent.ActiveSlot != sent.SlotIndex && IsChoiceUnsent({sent.StoryId, sent.ActiveSlot}))
+        sent.ActiveSlot = entry->OnServer.Latest().ActiveSlot;
     entry->OnServer.NoteSending(sent);
     _device->SaveData({GetSlotKey(sent.Slot()), entry->ToText()}); // the game may end before the answer
-    if (!co_await _saver->SaveStoryModelAsync(entry->Model, std::move(attempt)))
+    if (!co_await _saver->SaveStoryModelAsync(std::make_shared<SavedStory>(sent), std::move(attempt)))
         co_return false;
     entry->OnServer.NoteSent(sent);
     _serverMemory->Note(GetServerKey(sent.Slot()), [sent] { return Json::Write(sent); });

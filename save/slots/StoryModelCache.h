@@ -35,8 +35,8 @@ public:
     // Each slot's save names the slot in which its story goes on. Writes that one into the save of `slot`.
     void Select(StorySlot slot, int activeSlot);
     bool HasUnsentChange(StorySlot slot);
-    // The player has changed to this slot from the last one.
-    void NoteChoice(StorySlot slot, StorySlot last);
+    // The player has changed to this slot, after having played in another one at that time.
+    void NoteChoice(StorySlot slot, std::optional<qint64> playedAt);
     qint64 ChosenAt(StorySlot slot);     // as in SlotMetaData; 0 while it isn't known
     bool IsChoiceUntold(StorySlot slot); // the server hasn't answered with it yet
 
@@ -71,6 +71,7 @@ private:
     };
     using EntryPtr = std::shared_ptr<Entry>;
 
+    bool IsChoiceUnsent(StorySlot slot);
     static void NoteActive(Entry& entry, int activeSlot);
     EntryPtr FindEntry(StorySlot slot);
     EntryPtr FindChanged(StorySlot slot);
