@@ -214,6 +214,8 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
             Selected(slot);
     }
     _cache->Select(slot, slot.Index); // the server may still name another one as the active one
+    if (_cache->IsChoiceUntold(slot)) // it counts also if the story doesn't open
+        Forget(_cache->Save(slot));
 }
 
 // Older games have noted what was read of a chapter only in that chapter's own save, so all of them are loaded.
