@@ -499,7 +499,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // given up on another device
     });
-    if (!_saves->Recognise(slot, onServer, askedAt))
+    if (!_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
     if (_log && _saves->IsBegunAnew(slot, onServer))
         _log->ClearData(slot);

@@ -53,6 +53,8 @@ public:
     void StaysUnsent(const ChapterDto& save);
     void NoteReset(StorySlot slot, int fromChapterOrder);
 
+    // Whether the story was opened or begun on this device, so that its slide may be one behind what the server has.
+    bool HasBeenRead(StorySlot slot) const { return _sent.contains(slot) && !_sent.at(slot).empty(); }
     // The server has told where the slot stands. True if that is where this device has left it, and for the first
     // answer. As long as it may not tell of the latest saves yet, the state before them will do, too.
     bool Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);

@@ -87,6 +87,14 @@ TEST_F(CutOffSavesTest, WhoHearsThatTheirChangeIsVoidFindsWhatTookItsPlace)
     EXPECT_EQ(shown, 9);
 }
 
+// It was begun on both devices at once, and the tablet's game ended before it could save anything.
+TEST_F(CutOffSavesTest, NobodyStandsOnTheirOwnSlideWithAnothersPoints)
+{
+    Slots(Play(tablet)).SaveSlide(slot, first->id, 7, {}, true);
+    Kill(tablet);
+    EXPECT_EQ(Slots(Open(tablet)).GetLastSavedSlide(slot, first->id), 1);
+}
+
 // Whether the old name has arrived or not, the one that was given elsewhere since is newer.
 TEST_F(CutOffSavesTest, ANameIsntSentAgainOverTheOneThatWasGivenElsewhereSince)
 {
