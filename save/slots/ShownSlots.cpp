@@ -207,8 +207,7 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
         co_return;
     if (isChoice) {
         const bool isOther = slot != GetActiveSlot(slot.StoryId);
-        if (isOther || slot.Index != _progress->Stories().GetActiveSlot(slot.StoryId))
-            _cache->NoteChoice(slot, PlayedAt(FindLastPlayed(slot.StoryId)));
+        TellChoice(slot);
         _progress->Play(slot);
         if (isOther)
             Selected(slot);
@@ -462,10 +461,21 @@ Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
     co_await _progress->Refresh();
 }
 
+// To the other devices, unless they know it already.
+void ShownSlots::TellChoice(StorySlot slot)
+{
+    const auto last = FindLastPlayed(slot.StoryId);
+    if (slot != last || slot != GetActiveSlot(slot.StoryId) ||
+        slot.Index != _progress->Stories().GetActiveSlot(slot.StoryId))
+        _cache->NoteChoice(slot, PlayedAt(last));
+}
+
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
-    if (OpenOne(selected) == selected)
+    if (OpenOne(selected) == selected) {
         NoteOwnChoice(selected);
+        TellChoice(selected);
+    }
     return GoOnIn(selected, isNeedUpdateProgressFromServer);
 }
 
@@ -475,8 +485,6 @@ Task<> ShownSlots::GoOnIn(StorySlot selected, bool isNeedUpdateProgressFromServe
     if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
         co_return;
     const bool isOther = selected != GetActiveSlot(selected.StoryId);
-    if (isOther)
-        _cache->NoteChoice(selected, PlayedAt(FindLastPlayed(selected.StoryId)));
     _progress->Play(selected);
     for (const auto& [index, view] : views)
         if (view->StoryModel)

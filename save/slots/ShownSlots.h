@@ -78,6 +78,7 @@ private:
     StorySlot FindLastPlayed(int storyId) const;
     StorySlot FindOpenSlot(int storyId, Seconds loadedSince);
     void NoteOwnChoice(StorySlot slot);
+    void TellChoice(StorySlot slot);
     Task<> GoOnIn(StorySlot slot, bool isNeedUpdateProgressFromServer);
     std::shared_ptr<SlotViewModel> MakeView(StorySlot slot) const;
 
