@@ -209,10 +209,12 @@ Task<> SaverService::FindOwner()
 
 Task<SavedAnswer<UserStoriesProgressCache>> SaverService::LoadUserStoriesProgressAsync()
 {
+    const auto player = _lanes->Player();
     try {
         using Answer = std::pair<UserStoriesProgressCache, QByteArray>;
         auto [answer, askedAt] = co_await LoadSaved<Answer>(*_requestService, Address(ADDITIVE_LOAD_STORY_PROGRESS_URL),
             {}, [](const QByteArray& text) { return Answer(BuildStoriesProgress(text), text); });
+        ThrowIfStopped(player); // else it would be remembered as the next player's
         auto& [progress, text] = answer;
         _lanes->NoteAnswer(askedAt);
         if (!progress.GetStoryIds().empty()) {

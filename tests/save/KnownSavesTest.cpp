@@ -83,6 +83,21 @@ TEST_F(KnownSavesTest, TheMenuWaitsForNoSaveAndWhatWasReadElsewhereComesBehindIt
     EXPECT_EQ(Count("load_story/7"), 0);
 }
 
+// Who goes while the server answers leaves nothing to whoever comes.
+TEST_F(KnownSavesTest, NobodyIsShownWhatAnotherPlayerHasBegun)
+{
+    auto& run = Play(phone);
+    Pass(10s);
+    server.wayBack = 4s;
+    Forget(OrLogged(run.Get<ISaverService>().UpdateSaveData()));
+    Pass(1s);
+    run.LogOut();
+    LogIn(phone, "olga");
+    Pass(5s);
+    Wait(OpenMenu(run, stories));
+    EXPECT_EQ(Slots(run).GetLastChapter({7, 1}), 0);
+}
+
 // Names and clothes change without the list of all slots.
 TEST_F(KnownSavesTest, AChangeToAKnownSaveIsMadeToWhatTheServerHasByNow)
 {
