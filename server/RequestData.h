@@ -49,9 +49,9 @@ struct RequestData
     bool IsUnhurried = false;      // nobody waits for it: it leaves when all others have been answered
     bool IsResendAfterError = true;
     bool IsEndedByRefusal = false; // other failures still have it repeated
-    // For what somebody waits for: it leaves within seconds or not at all, and once. Only when the server has refused
-    // nothing but the token, and a new one comes within seconds, it leaves again. Its sender says how often it has
-    // failed already.
+    // For what somebody waits for: it leaves within seconds, unless it IsPatient, or not at all, and once. Only when
+    // the server has refused nothing but the token, and a new one comes within seconds, it leaves again. Its sender
+    // says how often it has failed already.
     std::optional<int> FailedBefore{};
     bool IsBuiltOnAnswer = false; // on what the server had a moment ago, so that is asked anew before each attempt
     bool IsChange = false;        // a GET that changes something: within one pass it is sent once

@@ -244,7 +244,8 @@ Task<HttpAnswer> RequestService::SendPass(Process process, int pass)
         if (const auto asked = co_await TakeAskedAhead(process); asked.IsSuccess())
             co_return asked;
     const auto stop = process->StopSource.get_token();
-    const auto patience = process->Data.FailedBefore ? StopAfter(LongestDeparture, stop) : stop;
+    const bool isHurried = process->Data.FailedBefore && !process->Data.IsPatient;
+    const auto patience = isHurried ? StopAfter(LongestDeparture, stop) : stop;
     const auto table = TableOf(process->Url);
     const bool isTooLate = co_await IsCancelled(WaitForTurn(process->Turn, table, patience));
     ThrowIfStopped(stop);

@@ -159,6 +159,17 @@ TEST_F(RequestServiceTest, WhatSomebodyWaitsForGoesPastWhatIsOnlyNeededLater)
     EXPECT_EQ(server.CountRequests("Stories"), 3);
 }
 
+TEST_F(RequestServiceTest, WhoIsPatientIsStillAskedForWhenOthersHaveTakenLong)
+{
+    server.Fail({.path = "Stories", .kind = "late", .times = 0, .lasts = 6s});
+    for (int i = 0; i < 4; ++i)
+        Forget(requests.SendWebRequest(RequestData::Get(Url())));
+    auto request = RequestData::Get(Url("admin/Data/Seasons/1"));
+    request.IsPatient = true;
+    request.FailedBefore = 0;
+    EXPECT_TRUE(Ask(request).IsCompleted());
+}
+
 // The answer was on its way when the lid was closed.
 TEST_F(RequestServiceTest, WhatWasAskedBeforeTheMachineSleptIsAskedAnew)
 {
