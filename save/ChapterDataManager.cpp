@@ -208,15 +208,21 @@ void ChapterDataManager::NoteSharedNumbers(int storyId)
 }
 
 // Another device may still have to send what was given up here. The time is later than that at which it was begun, also
-// where that comes from a device whose clock is ahead.
-void ChapterDataManager::NoteRestart(StorySlot slot, int savedAs)
+// where that comes from a device whose clock is ahead. Gives what was noted before.
+qint64 ChapterDataManager::NoteRestart(StorySlot slot, int savedAs)
 {
     auto now = FrameLoop::Current().Now().toMSecsSinceEpoch();
     for (const auto& [_, place] : _places[slot])
         now = std::max(now, place.BegunAt + 1);
+    return NoteRestart(slot, savedAs, now);
+}
+
+qint64 ChapterDataManager::NoteRestart(StorySlot slot, int savedAs, qint64 time)
+{
     auto flags = _saver->GetStoryFlagsData(slot.StoryId);
-    flags.Restarts[slot.Index][savedAs] = now;
+    const auto before = std::exchange(flags.Restarts[slot.Index][savedAs], time);
     Forget(_saver->SaveStoryFlagsData(slot.StoryId, flags));
+    return before;
 }
 
 // When chapters were last given up among which was the one of that number. 0: never.
@@ -364,16 +370,22 @@ Task<bool> ChapterDataManager::WasGivenUp(ChapterDto unsent, std::optional<Chapt
     co_return GivenUpAt(unsent.Slot(), *unsent.chapterNumber) > begunAt;
 }
 
+// Noted before it is asked for: the game may end before the answer.
 Task<> ChapterDataManager::ResetChapterData(StorySlot slot, int savedAs)
 {
-    if (!co_await ResetOnServer(slot, savedAs)) {
+    const auto before = NoteRestart(slot, savedAs);
+    try {
+        if (co_await ResetOnServer(slot, savedAs))
+            co_return;
         // Nothing was sent, as the server stands elsewhere than this device has left it. Perhaps an earlier attempt has
         // arrived, and the chapters are gone already. If not, somebody has read on, and the player has to decide anew.
         const auto last = co_await LoadRemoteChapterData(slot);
         if (last && last->chapterNumber >= savedAs)
             throw SaveError("the player has read on elsewhere since the restart was asked for");
+    } catch (const SaveError&) {
+        NoteRestart(slot, savedAs, before);
+        throw;
     }
-    NoteRestart(slot, savedAs);
 }
 
 Task<bool> ChapterDataManager::ResetOnServer(StorySlot slot, int savedAs)
@@ -499,9 +511,10 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // given up on another device
     });
-    if (!_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
+    const bool isBegunAnew = _saves->IsBegunAnew(slot, onServer);
+    if (isBegunAnew || !_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
-    if (_log && _saves->IsBegunAnew(slot, onServer))
+    if (_log && isBegunAnew)
         _log->ClearData(slot);
     _saves->GoOnFrom(slot, onServer);
     _askedAt[slot] = askedAt;

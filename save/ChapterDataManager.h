@@ -57,7 +57,8 @@ private:
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     void NoteSharedNumbers(int storyId);
-    void NoteRestart(StorySlot slot, int savedAs);
+    qint64 NoteRestart(StorySlot slot, int savedAs);
+    qint64 NoteRestart(StorySlot slot, int savedAs, qint64 time);
     qint64 GivenUpAt(StorySlot slot, int savedAs) const;
     Task<ChapterSaveResult> Save(ChapterDto save);
     void NotePlace(StorySlot slot, const ChapterDto& save);
