@@ -33,6 +33,7 @@ struct RandomRewriting : RewrittenStoriesTest
     std::set<int> ownDresses;   // paid for, by themselves or with the outfit
     std::optional<int> outfit;  // owned under that id
     int worn = 0;               // 0: what they wore before the story began anew
+    int restart = 0;            // the number of the chapter that nobody heard of being begun anew
     std::map<int, int> origins; // of chapters: the ids that they began with, by those that they have had
     // The slides of finished chapters, by the ids that they had then, with the chapter's place among these.
     std::map<int, size_t> known;
@@ -467,6 +468,7 @@ struct RandomRewriting : RewrittenStoriesTest
         } else {
             Finish(reset);
         }
+        restart = isUnheard ? chapter->order : 0;
         if (isUnheard) {
             device->game.reset();
             server->Control("faults off");
@@ -567,9 +569,10 @@ struct RandomRewriting : RewrittenStoriesTest
             if (goesOn && languages() % 6 == 0)
                 ASSERT_NO_FATAL_FAILURE(ChangeLanguage());
         }
-        // Only the next chapter begins in what they wore before a restart that nobody heard of, and none does that is
-        // read on in the place of another.
-        if (worn != 0 || (!isAgain && device->game->Story().currentChapter->newId == 0))
+        // Only that chapter begins in what they wore before a restart that nobody heard of, however much is read of
+        // earlier ones until then. None does that is read on in the place of another.
+        const auto& chapter = *device->game->Story().currentChapter;
+        if (worn != 0 || (!isAgain && chapter.newId == 0 && chapter.order >= restart))
             worn = WornDress();
         device->isAmid = goesOn && !isAgain;
         if (!isAgain)
@@ -611,7 +614,7 @@ struct RandomRewriting : RewrittenStoriesTest
         prices = {{11305, 25}, {11307, 15}};
         ownDresses.clear();
         outfit.reset();
-        worn = lastEnded = next = amid = 0;
+        worn = restart = lastEnded = next = amid = 0;
         begunIn.clear();
         takenOut.clear();
         interrupted.clear();
