@@ -98,12 +98,14 @@ Task<> MailService::Refresh()
     return *_loading;
 }
 
-// A letter that can't be read may have been spoiled on the way: then the list is asked for once more.
+// Asks until there is an answer. A letter that can't be read may have been spoiled on the way: then the list is asked
+// for once more.
 Task<> MailService::LoadMailbox(bool isAwaited, std::stop_token stop)
 {
     if (_accountService->GetUId().isEmpty())
         co_return;
-    for (bool isLast = false;; isLast = true) {
+    bool isLast = false;
+    for (Seconds pause = 1s;; pause *= 2) {
         auto request = RequestData::Get(_appServerService->GetBackendURL() + "user/mail/get");
         request.IsEndedByRefusal = true;
         (isAwaited ? request.IsOutOfTurn : request.IsUnhurried) = true;
@@ -111,16 +113,15 @@ Task<> MailService::LoadMailbox(bool isAwaited, std::stop_token stop)
         const auto mailbox = co_await _requestService->Ask<Json::Fitting<MailUserResponseDto>>(
             std::move(request), Json::ReadFitting<MailUserResponseDto>);
         ThrowIfStopped(stop);
-        if (!mailbox.Record)
-            co_return;
-        const auto& [letters, misfits, why] = *mailbox.Record;
+        const auto [letters, misfits, why] = mailbox.Record.value_or(Json::Fitting<MailUserResponseDto>());
         if (misfits > 0)
             Log::Error(QString("%1 letters can't be read: %2").arg(misfits).arg(why));
-        if (isLast || misfits == 0) {
+        const bool isAnswer = mailbox.Record && (misfits == 0 || !letters.empty());
+        if (isAnswer && (misfits == 0 || std::exchange(isLast, true))) {
             _toldAt = FrameLoop::Current().RealTime();
             co_return TakeMailbox(letters);
         }
-        co_await DelayRealtime(1s, stop);
+        co_await DelayRealtime(pause, stop);
     }
 }
 

@@ -86,6 +86,15 @@ TEST_F(MailTest, AnEmptyMailboxIsToldOnlyByTheServer)
     ASSERT_TRUE(Play("server fault GameMail silence times 0\n" + ComeIn +
                      "tap Почта\nsee Письма ещё в пути. Они появятся сами, как только дойдут."));
     ASSERT_TRUE(Play("server faults off\nwait 60\nsee Кофе за наш сбой"));
+
+    // The same where there is no list, or one of which nothing can be read.
+    for (const QString fault : {"null", "404", "types"}) {
+        SCOPED_TRACE(fault.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(
+            Play("server fault mail/get " + fault + " times 0\n" + ComeIn + "tap Почта\nsee Письма ещё в пути. " +
+                 "Они появятся сами, как только дойдут.\nserver faults off\nwait 20\nsee Кофе за наш сбой"));
+    }
 }
 
 // What a letter says hardly ever changes.
