@@ -73,6 +73,7 @@ void RequestPlaces::CallNext()
 bool RequestPlaces::HasPlace(RequestTurn turn, const QString& table) const
 {
     const bool isAhead = turn != RequestTurn::Next;
+    const int places = MAX_REQUESTS_IN_QUEUE + (turn == RequestTurn::Ahead);
     int busy = 0, open = 0;
     std::set<QString> tables;
     for (const auto* place : _taken) {
@@ -82,7 +83,7 @@ bool RequestPlaces::HasPlace(RequestTurn turn, const QString& table) const
         if (place->Turn() <= turn && place->IsBusy())
             busy += place->Table().isEmpty() || tables.insert(place->Table()).second;
     }
-    return tables.contains(table) || (busy < MAX_REQUESTS_IN_QUEUE && open < (isAhead ? MostBesideAhead : MostBeside));
+    return tables.contains(table) || (busy < places && open < (isAhead ? MostBesideAhead : MostBeside));
 }
 
 void RequestPlaces::CallFrom(Line& line, RequestTurn turn)

@@ -11,14 +11,14 @@ enum class RequestTurn
 {
     AtOnce,
     Next,    // after those who came before
-    Ahead,   // when there is a place for which nobody waits. Those who are next go past it
-    Patient, // the same, after what is asked ahead of a reader
+    Ahead,   // for a reader who will need it in a moment: when there is a place for which nobody waits, or beside three
+    Patient, // when there is a place for which nobody waits
     Last,    // when all others have been answered and nobody has asked for anything for a moment: one at a time
 };
 
-// Who may send: three requests at once, and at any time, beside these, one that is out of turn. A table and its
-// translation share a place. Whoever has heard nothing for three seconds makes room for the next, so that silence holds
-// up nobody else.
+// Who may send: three requests at once, and beside these one that is asked ahead, and at any time those that are out of
+// turn. Whoever is next goes past what is ahead or patient. A table and its translation share a place. Whoever has
+// heard nothing for three seconds makes room for the next, so that silence holds up nobody else.
 //
 //     co_await _places.WaitForTurn(turn, table, stop); // null for anything else
 //     RequestPlaces::Place place(_places, turn, table); // at once, or another takes it

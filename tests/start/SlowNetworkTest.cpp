@@ -102,11 +102,11 @@ TEST_F(SlowNetworkTest, AStartAsksNothingTwice)
 TEST_F(SlowNetworkTest, OnlyWhatNeedsAnAnswerWaitsForIt)
 {
     ASSERT_TRUE(Play("see guest\nwait 1\ntap guest\n" + ToItsPage));
-    ExpectWithin(6, IntoStory, questions);
+    ExpectWithin(5, IntoStory, questions);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel"));
     ExpectWithin(1, "tap exit\nsee MainMenuScreen\nsee Фонарщица\ngone LoadingScreen", questions);
     ASSERT_TRUE(Play("menu\nwait 5\ntap Фонарщица\nwait 3"));
-    ExpectWithin(5, IntoStory, questions);
+    ExpectWithin(2, IntoStory, questions);
 }
 
 // Menu and story, with 26 saves instead of one.
@@ -122,7 +122,7 @@ TEST_F(SlowNetworkTest, WhoHasReadForYearsWaitsNoLonger)
 TEST_F(SlowNetworkTest, ATranslationTakesNoLonger)
 {
     ASSERT_TRUE(Play("see guest\nlanguage en\ntap guest\nmenu\nwait 3\ntap All stories\ntap The Lamplighter\nwait 3"));
-    ExpectWithin(6, IntoStory, questions);
+    ExpectWithin(5, IntoStory, questions);
 }
 
 TEST_F(SlowNetworkTest, AStoryOpensAlsoWhileItsSeasonsDontCome)
@@ -150,7 +150,7 @@ INSTANTIATE_TEST_SUITE_P(Parts, LostAnswerTest, testing::Range<size_t>(0, LostAn
 TEST_P(LostAnswerTest, CostsTheWayIntoAStoryFourSecondsAtMost)
 {
     ComeToNewStory();
-    const auto all = ExpectWithin(6, IntoStory, questions);
+    const auto all = ExpectWithin(5, IntoStory, questions);
     std::set<QString> paths;
     for (size_t i = 0; const auto& path : all)
         if (i++ % Parts == GetParam())
@@ -162,7 +162,7 @@ TEST_F(SlowNetworkTest, WhereEverythingTakesHalfASecondAStoryOpensInFiveAndTheMe
 {
     ComeToNewStory();
     late = 0.5s;
-    ExpectWithin(4.3, IntoStory, everything);
+    ExpectWithin(4, IntoStory, everything);
     ASSERT_TRUE(Play("tap beginChapter\nsee phrase\nwait 3\ntap topPanel\ntap exit\nmenu\nwait 3"));
     game->Server().Fail({.path = "account/get", .kind = "silence"});
     ExpectWithin(7.5, RestartToMenu, everything);
@@ -172,7 +172,7 @@ TEST_F(SlowNetworkTest, WhereEverythingTakesTwoSecondsANewStoryStillOpens)
 {
     ComeToNewStory();
     late = 2s;
-    ExpectWithin(20, IntoStory, everything);
+    ExpectWithin(14, IntoStory, everything);
     ASSERT_TRUE(Play("bundles 101\nsee guest\nwait 1\ntap guest\n" + ToItsPage));
     ExpectWithin(25, IntoStory, everything);
 }
