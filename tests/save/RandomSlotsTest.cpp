@@ -102,6 +102,8 @@ private:
         Wait(Settled(reading));
         if (!reading.IsFailed() && reading.Result())
             read[lastRead = slot.Index] = Slots(device).GetLastChapter(slot);
+        else if (lastRead != slot.Index)
+            lastRead = 0; // what is unsent may still come
     }
     static Task<bool> ReadOn(ISlotsService& saves, StorySlot slot)
     {
