@@ -511,10 +511,10 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // given up on another device
     });
-    const bool isBegunAnew = _saves->IsBegunAnew(slot, onServer);
-    if (isBegunAnew || !_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
+    const bool wasGivenUp = save && GivenUpAt(slot, save->chapterNumber.value_or(0)) > _saves->BegunAt(slot);
+    if (wasGivenUp || !_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
-    if (_log && isBegunAnew)
+    if (_log && _saves->IsBegunAnew(slot, onServer))
         _log->ClearData(slot);
     _saves->GoOnFrom(slot, onServer);
     _askedAt[slot] = askedAt;

@@ -55,6 +55,8 @@ public:
 
     // Whether the story was opened or begun on this device, so that its slide may be one behind what the server has.
     bool HasBeenRead(StorySlot slot) const { return _sent.contains(slot) && !_sent.at(slot).empty(); }
+    // When the chapter was begun in which this device has left the slot. 0: it isn't known.
+    qint64 BegunAt(StorySlot slot) const { return HasBeenRead(slot) ? _sent.at(slot).back().state.BegunAt : 0; }
     // The server has told where the slot stands. True if that is where this device has left it, and for the first
     // answer. As long as it may not tell of the latest saves yet, the state before them will do, too.
     bool Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
