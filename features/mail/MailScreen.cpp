@@ -37,6 +37,7 @@ Task<> MailScreen::WaitForLetters()
 
 void MailScreen::OnDestroy()
 {
+    _mailService->LookAt({});
     Forget(_mailService->ProcessMailUpdatesAsync());
 }
 

@@ -176,6 +176,7 @@ void MailService::LookAt(const std::vector<quint32>& ids)
     std::erase_if(_coming, [&](const auto& one) { return !Contains(ids, one.first); });
     for (const auto id : ids)
         Bring(id, true);
+    BringFirst();
 }
 
 void MailService::Bring(quint32 id, bool isSeen)

@@ -47,7 +47,7 @@ public:
 
     // The player opens the mailbox: the server is asked at once, unless it has just told.
     Task<> Refresh();
-    // The letters that the player sees, and behind them those that they may see next.
+    // The letters that the player sees, and behind them those that they may see next. None when the mailbox closes.
     void LookAt(const std::vector<quint32>& ids);
     Event<quint32> LetterChanged; // what it says has come, or there is no such letter any more
 

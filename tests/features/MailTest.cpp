@@ -129,6 +129,20 @@ TEST_F(MailTest, AMailboxOfYearsAsksOnlyForWhatIsSeen)
     EXPECT_TRUE(letters[100].Message);
 }
 
+// Somebody has looked in, and goes on to a story.
+TEST_F(MailTest, WhoHasLeftTheMailboxWaitsForNoLetter)
+{
+    ASSERT_TRUE(Play(ComeIn + "server letters 300\nserver fault GameMail silence times 0\nrestart\n" + InMenu +
+                     "wait 9\ntap Почта\nwait 5\ntap Истории\nwait 2"));
+    const auto before = game->Server().Requests().size();
+    ASSERT_TRUE(Play("wait 120"));
+    std::set<QString> letters;
+    for (const auto& request : game->Server().Requests() | std::views::drop(before))
+        if (request.path.contains("GameMail"))
+            letters.insert(request.path);
+    EXPECT_LE(letters.size(), 8u);
+}
+
 // Newer ones come while the mailbox is open: who has only opened it sees them, who reads goes on reading.
 TEST_F(MailTest, KnownLettersAreThereAtOnceAndNewerOnesAbove)
 {
