@@ -178,6 +178,28 @@ TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerIsntAskedAgainAndAgainForA
     EXPECT_LT(loop.RealTime() - start, 45s);
 }
 
+// From the device's copies: no save can be asked for.
+TEST_F(MainMenuTest, WhoHasReadForYearsSeesAtOnceHowTheirStoriesStand)
+{
+    const auto stories = [&] {
+        std::vector<std::tuple<StorySlot, StoryUserStatusEnum, int, std::vector<QString>>> all;
+        for (const auto& card : FindItem<MainMenuScreen>(*game->Running().Window().contentItem())->Cards()) {
+            const auto slots_ = card->SeasonAndChapterAllSlots | std::views::values;
+            all.emplace_back(card->Slot, card->StoryUserStatus, card->NextChapter ? card->NextChapter->id : 0,
+                std::vector<QString>(slots_.begin(), slots_.end()));
+        }
+        return all;
+    };
+    ASSERT_TRUE(Play(ComeIn + "server begun 20\nrestart\n" + InMenu + "wait 60"));
+    for (const QString language : {"ru", "en"}) {
+        ASSERT_TRUE(Play("language " + language + "\nwait 9"));
+        const auto known = stories();
+        ASSERT_TRUE(Play("server fault user/load silence times 0\nrestart\nsee MainMenuScreen\ngone LoadingScreen"));
+        EXPECT_EQ(stories(), known) << language.toStdString();
+        ASSERT_TRUE(Play("server faults off\n" + InMenu));
+    }
+}
+
 TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
 {
     const auto watchLoad = [this] {
