@@ -242,6 +242,11 @@ public:
             Note(*deviceOf.at(server.sender))
                 << std::array{"", "LOST ", "SILENT ", "ANSWER LOST ", "LATE ", "EXPIRED "}[int(fate)]
                 << call.Url.section('/', 4).toStdString() << ' ' << call.RawData.toStdString();
+            // Its device can't tell what never arrived from what did.
+            const auto sender = deviceOf.at(server.sender);
+            if ((fate == Fate::Lost || fate == Fate::Silent) && call.Url.contains("save_story"))
+                NoteWrite(*sender, *std::ranges::find(people, sender->run->account.UserId.Value(), &Person::name),
+                    DocumentOf(call));
             return fate;
         };
         server.onChange = [this](const RequestData& call, const auto& before, const auto& after) {
