@@ -164,6 +164,8 @@ private:
         }
         EXPECT_EQ(resting[0], resting[1]);
         EXPECT_EQ(active[0], active[1]);
+        if (chosen && *chosen != lastRead && resting[0].contains(*chosen)) // its device didn't know how many are open
+            chosen.reset();
         EXPECT_EQ(active[0], chosen.value_or(active[0]));
         diary << "\nresting: " << testing::PrintToString(resting[0]) << ", active " << active[0];
     }
