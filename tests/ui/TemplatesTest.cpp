@@ -47,7 +47,13 @@ void Collect(QtMsgType, const QMessageLogContext&, const QString& message)
 
 } // namespace
 
-struct TemplatesTest : ScreenFixture
+// Outlives the screens.
+struct StoryOfTemplates
+{
+    FakeGameplay gameplay;
+};
+
+struct TemplatesTest : StoryOfTemplates, ScreenFixture
 {
     // As the factories do, but without the arguments that they add.
     void Load(const QString& path)
@@ -85,7 +91,6 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindInstance<FakeLocalization, ILocalizationManager>(localization);
     app->BindValue<QString>("header");
     app->BindValue<QString>("message");
-    FakeGameplay gameplay;
     app->BindInstance<FakeGameplay, IGameplayService>(gameplay);
     app->BindInstance(gameplay.open);
     BindCharactersOfScene(*app);
@@ -101,7 +106,7 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->Bind<CallingWheel>().As<IFortuneViewNotification>();
     Behaviour::Link<BlinkView>();
     app->BindValue(Shared<StoryModel>());
-    app->BindValue(WardrobeStoryScreenFactoryArgs());
+    app->BindValue(WardrobeStoryScreenFactoryArgs{.StoryModel = std::make_shared<StoryModel>()});
     const auto card = std::make_shared<StoryCardData>();
     card->StoryModel = std::make_shared<StoryModel>();
     app->BindValue(card);
