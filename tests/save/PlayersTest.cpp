@@ -707,8 +707,13 @@ private:
 
         auto& visit = visits[&device];
         const auto& activeUntil = person.activeUntil[storyId];
+        const auto chosenAt = [&](int index) {
+            const auto saved = StoryOnServer(server.PlayerOf(person.name), {storyId, index}).slotMetaData;
+            return saved ? saved->ChosenAt : 0;
+        };
         const auto isChosen = [&](int index) {
-            return index == server.PlayerOf(person.name).stories[storyId].activeSlot ||
+            const bool isLast = chosenAt(index) > 0 && index == std::ranges::max(AllSlots, {}, chosenAt);
+            return isLast || index == server.PlayerOf(person.name).stories[storyId].activeSlot ||
                    visit.chosenSlots[storyId].contains(index) ||
                    (activeUntil.contains(index) && activeUntil.at(index) > visit.since - Moment);
         };
