@@ -139,6 +139,7 @@ TEST_F(FileCorrectionsTest, AFileWithoutAMarkIsFetchedOnceMoreUnlessTheServerHas
 {
     Read();
     const auto forget = [this] {
+        Finish(Delay(1s)); // until they are written
         QFile::remove(app->Get<FileCacheService>().GetCacheFolderPath() + "/AssetsMarks.json");
     };
     const auto countInNextRun = [this] {
