@@ -511,7 +511,10 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // given up on another device
     });
-    const bool wasGivenUp = save && GivenUpAt(slot, save->chapterNumber.value_or(0)) > _saves->BegunAt(slot);
+    // A restart that was cut off is noted, too, though the chapter is still there.
+    const auto begunAt = _saves->BegunAt(slot);
+    const bool wasGivenUp =
+        save && onServer.BegunAt != begunAt && GivenUpAt(slot, save->chapterNumber.value_or(0)) > begunAt;
     if (wasGivenUp || !_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
         _localProgress->ResetLocalProgressToChapter(slot);
     if (_log && _saves->IsBegunAnew(slot, onServer))

@@ -416,6 +416,8 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     // A choice counts by the time in the chosen slot's own save, so no other one tells of it before that has arrived.
     if (sent.ActiveSlot != sent.SlotIndex && IsChoiceUnsent({sent.StoryId, sent.ActiveSlot}))
         sent.ActiveSlot = entry->OnServer.Latest().ActiveSlot;
+    if (!entry->IsNew && sent == entry->OnServer.Latest())
+        co_return true; // there is nothing else to tell
     entry->OnServer.NoteSending(sent);
     _device->SaveData({GetSlotKey(sent.Slot()), entry->ToText()}); // the game may end before the answer
     if (!co_await _saver->SaveStoryModelAsync(std::make_shared<SavedStory>(sent), std::move(attempt)))

@@ -296,7 +296,7 @@ private:
     struct Visit
     {
         Seconds since{};
-        std::map<int, std::set<int>> chosenSlots{}; // by story
+        std::map<int, std::set<int>> chosenSlots{}; // by story; since then, or before and still untold
     };
     enum Storm
     {
@@ -398,6 +398,17 @@ private:
         co_return !action.IsFailed();
     }
 
+    void BeginVisit(const Device& device, const Person& person)
+    {
+        auto& visit = visits[&device];
+        visit.since = loop.RealTime();
+        for (auto& [story, chosen] : visit.chosenSlots)
+            std::erase_if(chosen, [&, story = story](int index) {
+                const auto saved = StoryOnServer(server.PlayerOf(person.name), {story, index}).slotMetaData;
+                return saved && saved->ChosenAt > 0;
+            });
+    }
+
     Task<> Sit(Device& device, Person& person)
     {
         Note(device) << person.name.toStdString() << (device.run ? " comes back" : " starts");
@@ -414,7 +425,7 @@ private:
             co_await GoOn(device, person, open.mapped());
         }
         for (int i = Pick(4); i >= 0 && device.run; --i) {
-            visits[&device] = {loop.RealTime()};
+            BeginVisit(device, person);
             const bool isOpen = co_await Do(device, OpenMenu(*device.run, stories));
             const Seconds timeInMenu(!isPeace && Happens(0.3) ? Pick(200) : 0);
             if (isOpen && co_await Live(device, timeInMenu))

@@ -86,8 +86,9 @@ private:
             return;
         const StorySlot slot{Story, open[size_t(Pick(int(open.size())))]};
         Note(device) << "chooses " << slot.Index;
+        const bool isNews = slot != Slots(device).GetActiveSlot(Story) || chosen == slot.Index;
         Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
-        chosen = slot.Index;
+        chosen = isNews ? std::optional(slot.Index) : std::nullopt;
         if (Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
     }
