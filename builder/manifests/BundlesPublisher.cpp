@@ -8,7 +8,7 @@
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
-#include "builder/manifests/OwnBundles.h"
+#include "builder/manifests/StoryLists.h"
 #include "builder/manifests/StorySelection.h"
 #include "platform/Bundle.h"
 #include "platform/ContentBudget.h"
@@ -23,10 +23,12 @@ namespace {
 // How long a publication waits for another copy of the tool: only one publishes at a time.
 constexpr auto PublishPatience = 10min;
 
-// Packs `source`, a file or a folder, into the bundle `target`, in which it has the given address.
-void Pack(const QString& source, const QString& address, const SharedFolder& folder, const QString& target)
+using Assets = std::map<QString, QByteArray>; // by address
+
+// What the bundle that is made of `source`, a file or a folder, has under the given address.
+Assets ReadAssets(const QString& source, const QString& address)
 {
-    std::map<QString, QByteArray> assets;
+    Assets assets;
     auto bytesLeft = ContentBudget::Download;
     const auto add = [&](const QString& path) {
         if ((bytesLeft -= QFileInfo(path).size()) < 0)
@@ -38,58 +40,102 @@ void Pack(const QString& source, const QString& address, const SharedFolder& fol
         add(source);
     for (QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
         add(files.next());
-    const auto packed = Bundle::Pack(assets), published = folder.Read(target);
+    return assets;
+}
+
+// Another machine may have packed the same assets into other bytes.
+bool Holds(const QByteArray& bundle, const Assets& assets)
+{
+    if (bundle.isNull())
+        return false;
+    try {
+        const auto known = Bundle::Open(bundle);
+        return known->GetAllAssetNames().size() == assets.size() && std::ranges::all_of(assets, [&](const auto& asset) {
+            return !known->Find(asset.first).isNull() && known->Read(asset.first) == asset.second;
+        });
+    } catch (const std::exception&) { // damaged
+        return false;
+    }
+}
+
+void Pack(const Assets& assets, const SharedFolder& folder, const QString& target)
+{
+    const auto published = folder.Read(target);
     if (published.isNull())
-        return folder.Write(target, packed);
+        return folder.Write(target, Bundle::Pack(assets));
     // An address never changes its content: players who have it wouldn't ask again.
-    if (published != packed)
+    if (!Holds(published, assets))
         throw std::runtime_error(
             ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
 }
 
+struct Packed
+{
+    std::vector<AssetBundlesData> Bundles{};
+    StoryLists::Entries Unchanged{}; // of what was made anew, though players have the same
+};
+
 // Puts all bundles of a list into the folder that is published: those made here are packed, others come from the
-// content's own catalogue. Others' bundles that lie nowhere are removed from the list.
-void PackAll(std::vector<AssetBundlesData>& bundles, const OwnBundles& own, const Workplace& workplace)
+// content's own catalogue. Others' bundles that lie nowhere are removed from the list. What is the same as `before`, in
+// the list that players have, keeps its entry, so that nobody fetches it again.
+Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBundlesData>& before,
+    const OwnBundles& own, const Workplace& workplace)
 {
     const auto folder = workplace.Published(), published = workplace.OwnPublished();
-    std::erase_if(bundles, [&](const AssetBundlesData& bundle) {
-        if (const auto made = own.FolderOf(bundle); !made.isEmpty()) {
-            Pack(made, JobFolders::AddressOf(bundle).chopped(1), folder, bundle.Url);
-            return false;
+    Packed packed;
+    for (auto& bundle : bundles) {
+        const auto made = own.FolderOf(bundle);
+        if (!made.isEmpty()) {
+            const auto assets = ReadAssets(made, JobFolders::AddressOf(bundle).chopped(1));
+            const auto known = std::ranges::find(before, bundle.BundleName, &AssetBundlesData::BundleName);
+            const bool isKnown = known != before.end() && known->Url != bundle.Url;
+            if (isKnown && Holds(folder.Read(known->Url), assets)) {
+                packed.Unchanged[bundle.Url] = *known;
+                bundle = *known;
+            } else {
+                if (isKnown)
+                    ManifestManager::MakeNewer(bundle, *known);
+                Pack(assets, folder, bundle.Url);
+            }
+        } else if (!folder.Has(bundle.Url)) {
+            const auto bytes = published.Read(bundle.Url);
+            if (!bytes.isNull())
+                folder.Write(bundle.Url, bytes);
+            else if (!own.Has(bundle))
+                continue;
         }
-        if (folder.Has(bundle.Url))
-            return false;
-        const auto bytes = published.Read(bundle.Url);
-        if (!bytes.isNull())
-            folder.Write(bundle.Url, bytes);
-        return bytes.isNull() && !own.Has(bundle);
-    });
+        packed.Bundles.push_back(bundle);
+    }
+    return packed;
 }
 
-Task<StoryBundlesManifest> PackAll(
-    StoryBundlesManifest story, OwnBundles own, Workplace workplace, std::stop_token token)
+Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(
+    StoryBundlesManifest story, StoryBundlesManifest before, OwnBundles own, Workplace workplace, std::stop_token token)
 {
     constexpr size_t atOnce = 4; // each takes a bundle's memory three times
     using Bundles = std::vector<AssetBundlesData>;
-    std::vector<Bundles*> lists{&story.CommonBundles};
-    for (auto& chapter : story.ChapterBundles)
-        lists.push_back(&chapter.AssetBundles);
+    std::vector<std::pair<Bundles*, Bundles>> lists{{&story.CommonBundles, before.CommonBundles}};
+    for (auto& chapter : story.ChapterBundles) {
+        const auto* known = FindChapter(before, chapter.ChapterId);
+        lists.emplace_back(&chapter.AssetBundles, known ? known->AssetBundles : Bundles());
+    }
+    StoryLists::Entries unchanged;
     for (size_t first = 0; first < lists.size(); first += atOnce) {
         const auto last = std::min(first + atOnce, lists.size());
-        std::vector<Task<Bundles>> packing;
+        std::vector<Task<Packed>> packing;
         for (size_t i = first; i < last; ++i)
-            packing.push_back(OnWorker(
-                [bundles = *lists[i], own, workplace]() mutable {
-                    PackAll(bundles, own, workplace);
-                    return bundles;
-                },
+            packing.push_back(OnWorker([bundles = *lists[i].first, known = lists[i].second, own,
+                                           workplace] { return PackAll(bundles, known, own, workplace); },
                 token));
         for (const auto& task : packing) // also after a failure: nobody writes any more when this ends
             co_await Settled(task);
-        for (size_t i = first; i < last; ++i)
-            *lists[i] = packing[i - first].Result();
+        for (size_t i = first; i < last; ++i) {
+            const auto packed = packing[i - first].Result();
+            *lists[i].first = packed.Bundles;
+            unchanged.insert(packed.Unchanged.begin(), packed.Unchanged.end());
+        }
     }
-    co_return story;
+    co_return std::pair(std::move(story), std::move(unchanged));
 }
 
 template <class T>
@@ -116,9 +162,9 @@ void AddToAll(const StoryManifest& entry, const Workplace& workplace)
 }
 
 // Packs what was made here and isn't published yet, and returns its entries. No player gets these bundles before the
-// entries are added to the published catalogue.
+// entries are added to `all`, the published catalogue. What is the same there keeps its entry.
 CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogue, CatalogueFile seen,
-    const QString& own, const SharedFolder& published)
+    CatalogueFile all, const QString& own, const SharedFolder& published)
 {
     CatalogueFile made;
     for (const auto& [list, entries] : catalogue)
@@ -126,8 +172,13 @@ CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogu
             const auto source = PathInside(own, CataloguePath(group, entry.AssetAddress));
             if (seen[list][key].BundleName == entry.BundleName || !QFile::exists(source))
                 continue; // published before, or not made here. Others may have published a newer one since
-            Pack(source, entry.AssetAddress, published, group.Folder + '/' + entry.BundleName);
-            made[list][key] = entry;
+            const auto assets = ReadAssets(source, entry.AssetAddress);
+            const auto known = all[list][key];
+            const bool isSame =
+                !known.BundleName.isEmpty() && Holds(published.Read(group.Folder + '/' + known.BundleName), assets);
+            if (!isSame)
+                Pack(assets, published, group.Folder + '/' + entry.BundleName);
+            made[list][key] = isSame ? known : entry;
         }
     return made;
 }
@@ -179,9 +230,12 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     wanted.StoryId = made.StoryId;
     wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
-    wanted = co_await PackAll(wanted, OwnBundles(made, _workplace->OutputFolder()), *_workplace, token);
+    auto [packed, unchanged] =
+        co_await PackAll(wanted, published, OwnBundles(made, _workplace->OutputFolder()), *_workplace, token);
+    if (!_workplace->IsTrial())
+        co_await _lists->TakeBack(made.StoryId, std::move(unchanged), token);
 
-    StorySelection selection(std::move(published), std::move(wanted), std::move(hidden), _workplace->HasWindow());
+    StorySelection selection(std::move(published), std::move(packed), std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), waiting, token);
     while (selection.Correct(proof))
         proof = co_await _proofreader->Read(selection.List(), waiting, token);
@@ -216,11 +270,11 @@ Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::
     // `seen` is what this tool has published before. In a trial it doesn't count: all that was made here replaces what
     // others have put into that catalogue.
     const auto seen = _workplace->IsTrial() ? CatalogueFile() : ReadList<CatalogueFile>(SharedFolder(own), seenPath);
-    const auto pack = [=] { return PackNew(group, catalogue, seen, own, folder); };
-    auto made = co_await OnWorker(pack, token);
-
     auto all = ReadList<CatalogueFile>(folder, listPath);
     DropStrays(all, group);
+    const auto pack = [=] { return PackNew(group, catalogue, seen, all, own, folder); };
+    auto made = co_await OnWorker(pack, token);
+
     QStringList report;
     for (const auto& list : group.Lists.mid(0, group.Lists.size() - 1)) {
         auto candidate = all;

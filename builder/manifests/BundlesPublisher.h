@@ -9,16 +9,19 @@
 namespace Code {
 
 class Proofreader;
+class StoryLists;
 class Workplace;
 
 // Packs folders into bundles, and puts them where the content network takes them from: bundles first, then, once all
-// has been read as players will read it, the lists, each renamed into its place. What others publish meanwhile stays.
+// has been read as players will read it, the lists, each renamed into its place. What others publish meanwhile stays,
+// and so does the entry of whatever has the same contents as before.
 class BundlesPublisher
 {
 public:
-    void Construct(const Workplace& workplace, const Proofreader& proofreader)
+    void Construct(const Workplace& workplace, const StoryLists& lists, const Proofreader& proofreader)
     {
         _workplace = &workplace;
+        _lists = &lists;
         _proofreader = &proofreader;
     }
 
@@ -38,6 +41,7 @@ public:
 
 private:
     const Workplace* _workplace = nullptr;
+    const StoryLists* _lists = nullptr;
     const Proofreader* _proofreader = nullptr;
 };
 

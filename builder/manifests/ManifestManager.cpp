@@ -56,7 +56,7 @@ QStringList Update(Bundles& bundles, const Bundles& made, const Added& tellAdded
         }
         if (known->Url == bundle.Url && Is(bundle.ContentType, ContentType::VideoClip))
             continue; // the same film
-        bundle.LastVersion = std::max(bundle.LastVersion, known->LastVersion + 1, IsOlder);
+        ManifestManager::MakeNewer(bundle, *known);
         changes += tellReplaced(*known, bundle);
         Replace(bundles, known, bundle);
     }
@@ -113,6 +113,11 @@ void TakeNewer(Bundles& bundles, const Bundles& others)
 }
 
 } // namespace
+
+void ManifestManager::MakeNewer(AssetBundlesData& bundle, const AssetBundlesData& known)
+{
+    bundle.LastVersion = std::max(bundle.LastVersion, known.LastVersion + 1, IsOlder);
+}
 
 QString ManifestManager::PlaceOf(const std::vector<AssetBundlesData>& bundles)
 {

@@ -15,6 +15,9 @@ namespace ManifestManager {
 // In place of a number: the job hasn't written slides, and the list keeps the number that it has.
 constexpr int PreloadSlidesAsBefore = -2;
 
+// Gives a bundle a later version than the one that it replaces: devices keep what they have of the same version.
+void MakeNewer(AssetBundlesData& bundle, const AssetBundlesData& known);
+
 // "TL/TL_1": the folder in which all of a chapter's bundles were made. Empty without any.
 QString PlaceOf(const std::vector<AssetBundlesData>& bundles);
 

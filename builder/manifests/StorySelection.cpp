@@ -188,7 +188,7 @@ QStringList StorySelection::ReportOfHidden() const
 bool StorySelection::IsInVain() const
 {
     return _list.ChapterBundles.empty() ||
-           (!(_notes.empty() && _notesOfHidden.empty()) && Same(_list.CommonBundles, _published.CommonBundles) &&
+           (!_notes.empty() && Same(_list.CommonBundles, _published.CommonBundles) &&
                std::ranges::all_of(_list.ChapterBundles, [&](const auto& one) { return IsIn(_published, one); }));
 }
 

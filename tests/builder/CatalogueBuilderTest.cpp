@@ -272,18 +272,23 @@ TEST_F(CatalogueBuilderTest, WhatARunDoesntMakeStaysAsItWas)
 {
     Build(Cards(), {1, 2});
     const auto before = Catalogue();
+    const auto rename = [this] {
+        content.Change("Stories", [](auto& story) { story.Set("name", story["name"].Text() + "!"); });
+    };
+    rename();
     server.Fail({.path = "img/story/1/banner.webp", .status = 404, .times = 0});
-    EXPECT_THAT(Build(Cards(), {1, 2}), ElementsAre(QString("Фонарщица")));
+    EXPECT_THAT(Build(Cards(), {1, 2}), ElementsAre(QString("Фонарщица!")));
     server.EndFaults();
     auto now = Catalogue();
     EXPECT_EQ(now.at("Configs").at("1").BundleName, before.at("Configs").at("1").BundleName);
     EXPECT_NE(now.at("Configs").at("2").BundleName, before.at("Configs").at("2").BundleName);
 
+    rename();
     EXPECT_THAT(Build(Cards(), {2}), IsEmpty());
     const auto last = Catalogue();
     for (const auto& [list, entries] : now)
         for (const auto& [key, entry] : entries)
-            EXPECT_EQ(last.at(list).at(key).BundleName == entry.BundleName, !entry.AssetAddress.contains("Assets_2/"))
+            EXPECT_EQ(last.at(list).at(key).BundleName == entry.BundleName, list != "Configs" || key != "2")
                 << key.toStdString();
 }
 

@@ -118,15 +118,17 @@ TEST(StorySelectionTest, PlayersKeepWhatTheyCanReadAndGetWhatElseCanBeRead)
 
 TEST(StorySelectionTest, WhatAHiddenChapterLacksIsToldApart)
 {
-    StorySelection selection({}, Versions{1, 1, 1}.List(), {2});
-    StoryProof proof;
-    proof.Chapters[2].Flaws = {{"no slides"}};
-    EXPECT_TRUE(selection.Correct(proof));
-    EXPECT_FALSE(selection.Correct({}));
-    EXPECT_EQ(Versions::Of(selection.List()), (Versions{1, 1, None}));
-    EXPECT_THAT(selection.Report(), IsEmpty());
-    EXPECT_THAT(selection.ReportOfHidden(), SizeIs(1));
-    EXPECT_FALSE(selection.IsInVain());
+    for (const auto& published : {Versions(), Versions{1, 1}}) {
+        StorySelection selection(published.List(), Versions{1, 1, 1}.List(), {2});
+        StoryProof proof;
+        proof.Chapters[2].Flaws = {{"no slides"}};
+        EXPECT_TRUE(selection.Correct(proof));
+        EXPECT_FALSE(selection.Correct({}));
+        EXPECT_EQ(Versions::Of(selection.List()), (Versions{1, 1, None}));
+        EXPECT_THAT(selection.Report(), IsEmpty());
+        EXPECT_THAT(selection.ReportOfHidden(), SizeIs(1));
+        EXPECT_FALSE(selection.IsInVain());
+    }
 }
 
 } // namespace

@@ -1,0 +1,102 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/BuildAll.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// What readers have on their devices, they fetch again only when something in it has changed.
+struct UnchangedBundlesTest : BuilderFixture
+{
+    using Files = std::map<QString, QByteArray>;
+
+    UnchangedBundlesTest()
+    {
+        content.Shorten(401, 3);
+        content.Change("Stories", [](auto& story) { story.Set("enabled", story["id"].Int() == 4); });
+    }
+    Files Published() const
+    {
+        const auto root = folder.filePath("lamplight/bundles/Prod/Android/");
+        Files published;
+        for (QDirIterator files(root, {"*.json", "*.bundle"}, QDir::Files, QDirIterator::Subdirectories);
+            files.hasNext();)
+            if (const auto path = files.next(); true)
+                published[path.mid(root.size())] = ReadFile(path);
+        return published;
+    }
+    QStringList ChangedSince(const Files& before) const
+    {
+        QStringList changed;
+        for (const auto& [path, bytes] : Published())
+            if (const auto known = before.find(path); known == before.end() || known->second != bytes)
+                changed += path;
+        return changed;
+    }
+    AssetBundlesData Texts(ContentType kind = ContentType::Text) const
+    {
+        const auto list = Json::Read<StoryBundlesManifest>(Published()["TLT/StoryBundlesManifest.json"]).value();
+        return *std::ranges::find(list.ChapterBundles[0].AssetBundles, NameOf(kind), &AssetBundlesData::ContentType);
+    }
+    void Say(const QString& text) const
+    {
+        auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath("Slides/401"))).value();
+        slides.EditItems()[0].Set("text", text);
+        WriteFile(content.ListPath("Slides/401"), Json::Write(slides));
+    }
+    // Each machine has a folder of its own, empty at first.
+    void WorkOn(const QString& machine)
+    {
+        const auto own = folder.filePath("lamplight/AssetBundles");
+        QDir().rename(own, own + std::exchange(_machine, machine));
+        QDir().rename(own + machine, own);
+    }
+
+private:
+    QString _machine = "first";
+};
+
+TEST_F(UnchangedBundlesTest, OnlyWhatHasChangedIsPublishedAnew)
+{
+    const auto build = [this] { Finish(BuildAll(*tool)); };
+    build();
+    const auto published = Published();
+    const auto texts = Texts();
+    for (const char* machine : {"first", "second"}) {
+        WorkOn(machine);
+        build();
+        EXPECT_THAT(ChangedSince(published), IsEmpty()) << machine;
+    }
+    const auto line = Json::Read<Json::Value>(ReadFile(content.ListPath("Slides/401"))).value()[0]["text"].Text();
+    Say("Исправлено");
+    build();
+    EXPECT_THAT(ChangedSince(published), UnorderedElementsAre(QString("TLT/StoryBundlesManifest.json"), Texts().Url,
+                                             Texts(ContentType::LocalizedText).Url))
+        << "a translation tells from which lines it was made";
+    const auto corrected = Published();
+    const auto version = Texts().LastVersion;
+    EXPECT_GT(version, texts.LastVersion);
+
+    Say(line); // some devices may still have the first version
+    build();
+    EXPECT_GT(Texts().LastVersion, version);
+    EXPECT_FALSE(corrected.contains(Texts().Url));
+}
+
+TEST_F(UnchangedBundlesTest, WhoBuildsWithoutAnyChangeTakesNobodysCorrectionBack)
+{
+    const auto build = [this] { Finish(Builder().Build(Story(4), {})); };
+    build();
+    build();
+    WorkOn("second");
+    Say("Исправлено");
+    build();
+    const auto corrected = Published();
+    WorkOn("first");
+    Finish(Builder().Publish(Story(4).Story, {}));
+    EXPECT_THAT(ChangedSince(corrected), IsEmpty());
+}
+
+} // namespace
