@@ -48,7 +48,8 @@ bool Answers(const QQuickItem& item, const QString& target)
     if (item.objectName() == target)
         return true;
     static const QRegularExpression markup("<[^>]*>");
-    const auto text = TextOf(item).replace(QChar::Nbsp, ' ');
+    constexpr QChar thinSpace(0x2009);
+    const auto text = TextOf(item).replace(QChar::Nbsp, ' ').replace(thinSpace, ' ');
     return !text.isEmpty() && (text == target || (text.contains('<') && QString(text).remove(markup) == target));
 }
 

@@ -13,6 +13,7 @@
 #include "platform/SignalBus.h"
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
+#include "ui/kit/Theme.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 #include <cmath>
@@ -121,7 +122,7 @@ QString RuStorePurchasesService::ReformatPrice(const QString& amountLabel)
     const double amount = parts.front().toDouble(&isNumber);
     if (parts.size() != 2 || !isNumber || amount != std::floor(amount))
         return amountLabel;
-    return QString("%1 %2").arg(amount, 0, 'f', 0).arg(parts.back());
+    return Theme::figure(amount) + ' ' + parts.back();
 }
 
 void RuStorePurchasesService::BuyProduct(const QString& innerProductId)

@@ -42,7 +42,7 @@ public:
     Task<> CheckPendingOrders() override { return Finished(); }
     Task<RestoreOutcome> CheckActiveSubscriptions() override { return Finished(RestoreOutcome::NothingFound); }
 
-    // "199.00 ₽" becomes "199 ₽"; any other shape stays as it is.
+    // "1990.00 ₽" becomes "1 990 ₽"; any other shape stays as it is.
     static QString ReformatPrice(const QString& amountLabel);
 
     struct Purchase

@@ -40,7 +40,7 @@ StoreItem {
             GameText {
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: 234
-                text: pack.amount
+                text: Theme.figure(pack.amount)
                 look: Theme.type.figure
                 size: 57
                 color: pack.closed ? Theme.colour.dust : Theme.colour.cream

@@ -30,7 +30,7 @@ CanvasGroup {
             },
             GameText {
                 width: parent.width
-                text: "+" + reward.donuts
+                text: "+" + Theme.figure(reward.donuts)
                 look: Theme.type.figure
                 size: 84
                 horizontalAlignment: Text.AlignHCenter

@@ -22,7 +22,7 @@ struct FakeRuStore : IRuStorePay
     {
         std::vector<RuStoreProduct> products;
         for (const auto& id : ids)
-            products.push_back({id, "99.00 ₽", "RUB"});
+            products.push_back({id, "1990.00 ₽", "RUB"});
         return Finished(products);
     }
     Task<RuStorePurchase> PurchaseOneStep(QString, QString, QString) override
@@ -110,6 +110,12 @@ struct RuStoreTest : Test
     QStringList told;
     Subscriptions outcomes;
 };
+
+TEST_F(RuStoreTest, ItsPricesAreWrittenLikeAllNumbers)
+{
+    Pass(1s);
+    EXPECT_EQ(service.GetProductPriceData("donuts_1000")->LocalizedPriceString, u"1\u2009990 ₽");
+}
 
 TEST_F(RuStoreTest, WhoLeavesItsSheetMayHavePaid)
 {

@@ -48,7 +48,7 @@ Item {
             anchors.horizontalCenter: parent.horizontalCenter
             y: 138 - height / 2
             visible: !sector.won
-            text: sector.isOutfit ? Localisation.text("FortuneWheel.Outfit") : sector.count
+            text: sector.isOutfit ? Localisation.text("FortuneWheel.Outfit") : Theme.figure(sector.count)
             look: sector.isOutfit ? Theme.type.label : Theme.type.figure
             size: sector.isOutfit ? 32 : 50
             color: sector.isOutfit ? Theme.colour.porcelainInk : Theme.colour.cream

@@ -14,6 +14,7 @@
 #include "story/screen/SlideTexts.h"
 #include "story/widgets/choices/ChoiceRecords.h"
 #include "story/widgets/choices/StoryStore.h"
+#include "ui/kit/Theme.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 
 namespace Code {
@@ -162,8 +163,8 @@ QString StoryOffers::LackOfPoints(const Price& price) const
 {
     const StatInfo stat(price.StatId, price.Amount, *_open, *_stats, *_relations);
     return Format(_texts->ReplaceHeroName(_localization->GetLocalizedValueWithoutAsync("ChoiceWidget.Description")),
-        {stat.StatModel->GetName(_localization->CurrentLocaleCode()), QString::number(stat.Price),
-            QString::number(stat.CurrentPoints)});
+        {stat.StatModel->GetName(_localization->CurrentLocaleCode()), Theme::figure(stat.Price),
+            Theme::figure(stat.CurrentPoints)});
 }
 
 } // namespace Code

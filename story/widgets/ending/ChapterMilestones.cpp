@@ -10,6 +10,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/SeasonModel.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "ui/kit/Theme.h"
 #include "ui/popups/Interruptions.h"
 
 namespace Code {
@@ -24,7 +25,7 @@ void Close(IInfoPopupWidget& popup)
 void AddReward(PopupBuilder& popup, int donuts)
 {
     popup.AddCurrencyButton(
-        "Subscription.GetReward.Button", PopupCurrencyIconType::Donut, "+" + QString::number(donuts), Close);
+        "Subscription.GetReward.Button", PopupCurrencyIconType::Donut, "+" + Theme::figure(donuts), Close);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "platform/FrameLoop.h"
 #include "story/gameplay/OpenStory.h"
+#include "ui/kit/Theme.h"
 #include "ui/screens/LetLook.h"
 
 namespace Code {
@@ -30,7 +31,7 @@ int LastSlideScreen::Order() const
 
 QString LastSlideScreen::AdBonus() const
 {
-    return !_end.AdBonus ? "" : *_end.AdBonus == 0 ? "+" : QString("+%1").arg(*_end.AdBonus);
+    return !_end.AdBonus ? "" : *_end.AdBonus == 0 ? "+" : "+" + Theme::figure(*_end.AdBonus);
 }
 
 void LastSlideScreen::Show(const ChapterEnd& end)
