@@ -80,6 +80,8 @@ Task<> StoryReading::Enter()
 Task<> StoryReading::FetchCatalogue()
 {
     auto& app = *_application;
+    if (auto* bundles = app.Find<BundlesLoader>())
+        co_await bundles->ReadListsAnew();
     auto& stories = app.Get<StoriesModelsStorage>();
     co_await stories.FillStoriesModels(nullptr, {}, {});
     co_await app.Get<ChaptersModelsStorage>().FillChaptersModels(stories.StoriesModels(), {});

@@ -161,9 +161,10 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
         return saved < 1 || !one.Configs.Slides ||
                std::ranges::find(*one.Configs.Slides, saved, &SlideDto::id) != one.Configs.Slides->end();
     };
+    const bool isFinished = !isWardrobe && _progress->IsChapterDone(story->Slot, model->id);
     std::shared_ptr<ChapterBundles> chapter;
-    for (const auto* data : {FindPublished(*story->Manifest, *model), FindChapter(*story->Manifest, model->id)}) {
-        if (!data || (chapter && (hasPlace(*chapter) || chapter->Data.ChapterId == data->ChapterId)))
+    for (const auto* data : FindPublished(*story->Manifest, *model, isFinished)) {
+        if (chapter && hasPlace(*chapter))
             break;
         const auto published = std::make_shared<ChapterBundles>(*data);
         if (std::ranges::none_of(data->AssetBundles, IsText))
@@ -227,10 +228,16 @@ void AssetBundleService::PrepareLazyBundles()
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
 {
-    if (_open->Chapter && _open->Chapter->Data.ChapterId == chapter.id)
+    if (!_open->Story)
+        return std::nullopt;
+    const auto published =
+        FindPublished(*_open->Story->Manifest, chapter, _progress->IsChapterDone(_open->Story->Slot, chapter.id));
+    const auto isOpen = [this](const auto* one) {
+        return _open->Chapter && _open->Chapter->Data.ChapterId == one->ChapterId;
+    };
+    if (std::ranges::any_of(published, isOpen))
         return _open->Chapter->Data;
-    const auto* data = _open->Story ? FindPublished(*_open->Story->Manifest, chapter) : nullptr;
-    return data ? std::optional(*data) : std::nullopt;
+    return published.empty() ? std::nullopt : std::optional(*published.front());
 }
 
 FoundAsset AssetBundleService::Find(const QString& name, AssetKind kind) const

@@ -5,12 +5,16 @@
 
 namespace Code {
 
-// Finds what is published of a chapter; null when there is nothing. A chapter may have got a new id after a save slot
-// had begun it: until it is published again, it lies under the old one.
-inline const ChapterBundlesData* FindPublished(const StoryBundlesManifest& manifest, const ChapterModel& chapter)
+// What is published of a chapter, the likeliest first. It may have got a new id after a save slot had begun it: until
+// the reader's place is published anew, that lies under the old one. Who has finished that begins the new one.
+inline std::vector<const ChapterBundlesData*> FindPublished(
+    const StoryBundlesManifest& manifest, const ChapterModel& chapter, bool isFinished)
 {
-    const auto* published = FindChapter(manifest, chapter.ContentId());
-    return published ? published : FindChapter(manifest, chapter.id);
+    std::vector published{FindChapter(manifest, chapter.ContentId())};
+    if (chapter.newId != 0 && !isFinished)
+        published.push_back(FindChapter(manifest, chapter.id));
+    std::erase(published, nullptr);
+    return published;
 }
 
 } // namespace Code

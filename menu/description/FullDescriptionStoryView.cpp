@@ -2,7 +2,6 @@
 
 #include "characters/IOutfitContainerService.h"
 #include "content/IAssetBundleService.h"
-#include "content/bundles/PublishedChapter.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
@@ -149,7 +148,8 @@ Task<> FullDescriptionStoryView::FindPublishedChapters()
 
 bool FullDescriptionStoryView::IsAwaited() const
 {
-    return _published && HasChapter() && !FindPublished(*_published, *_storyCardData->NextChapter);
+    return _published && HasChapter() &&
+           !_contents->IsPublished(*_published, _storyCardData->Slot, *_storyCardData->NextChapter);
 }
 
 bool FullDescriptionStoryView::HasChapter() const

@@ -1,7 +1,6 @@
 #include "story/gameplay/ReadersChapter.h"
 
 #include "content/IAssetBundleService.h"
-#include "content/bundles/PublishedChapter.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Log.h"
 #include "save/ISlotsProgress.h"
@@ -153,7 +152,7 @@ Task<> ReadersChapter::LookForNext()
     const auto next = place.IsAllRead ? nullptr : place.Next;
     if (current)
         TakeNewId(place);
-    const bool canBeRead = next && (!isInBundles || (published && FindPublished(*published, *next)));
+    const bool canBeRead = next && (!isInBundles || (published && _contents->IsPublished(*published, slot, *next)));
     _open->nextChapter = canBeRead ? next : nullptr;
 }
 

@@ -131,13 +131,19 @@ void ChapterContents::LearnPublished(
         Learn(chapter, std::move(slides));
 }
 
+bool ChapterContents::IsPublished(
+    const StoryBundlesManifest& manifest, StorySlot slot, const ChapterModel& chapter) const
+{
+    return !FindPublished(manifest, chapter, _slotsService->IsChapterDone(slot, chapter.id)).empty();
+}
+
 // Asks for the Russian slides, as they were written: a translation may lack some.
 Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
 {
     if (const auto known = _published.find(chapter->ContentId()); known != _published.end()) {
         const auto published = known->second;
         const auto manifest = co_await _manifests->LoadStoryBundlesManifest(published.StoryId, false, {}, stop);
-        const auto* now = manifest ? FindPublished(*manifest, *chapter) : nullptr;
+        const auto* now = manifest ? FindChapter(*manifest, chapter->ContentId()) : nullptr;
         if (!now || now->FolderVersion == published.Version) {
             Learn(*chapter, published.Slides);
             co_return true;

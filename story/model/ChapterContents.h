@@ -12,6 +12,7 @@ class ChaptersModelsStorage;
 class ILocalizationManager;
 class ISlotsProgress;
 class StoryManifests;
+struct StoryBundlesManifest;
 
 // Finds where a reader stands when only the slides that the chapters have today can tell, and fetches these from the
 // server. Only a story's page, the end of a chapter and the opening of a story wait for that. Everybody else goes by
@@ -43,6 +44,8 @@ public:
     // published.
     void LearnPublished(const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot,
         SlideLinks slides) const;
+    // Whether the slot's reader finds what they are about to read in bundles.
+    bool IsPublished(const StoryBundlesManifest& manifest, StorySlot slot, const ChapterModel& chapter) const;
     // Asks no server.
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 

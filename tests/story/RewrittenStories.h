@@ -22,6 +22,7 @@
 #include "story/model/ItemModel.h"
 #include "tests/support/Await.h"
 #include "tests/support/Studio.h"
+#include "tests/support/StudioBundles.h"
 #include "wardrobe/panels/WardrobeController.h"
 
 #include <gmock/gmock.h>
@@ -44,7 +45,10 @@ struct RewrittenStoriesTest : testing::Test
     };
 
     FrameLoop loop;
+    ContentDelivery delivery = ContentDelivery::Server;
     std::optional<Studio> studio;
+    std::optional<StudioBundles> bundles;
+    Subscription written;
     std::optional<GameServer> server;
     std::array<Device, 2> devices;
     Device* device = &devices[0];
@@ -62,7 +66,18 @@ struct RewrittenStoriesTest : testing::Test
             one = Device();
         device = &devices[0];
         studio.emplace(std::move(chapters), areNumbersShared);
-        server.emplace(GameServer::Options{.content = studio->Folder()});
+        bundles.emplace();
+        server.emplace(GameServer::Options{.content = studio->Folder(), .bundles = bundles->Folder()});
+        if (delivery == ContentDelivery::Bundles) {
+            const auto publish = [this] {
+                std::vector<int> ids;
+                for (const auto& chapter : studio->chapters)
+                    ids.push_back(chapter.id);
+                Finish(bundles->Publish(Addresses(), ids));
+            };
+            written = studio->Written.Subscribe(publish);
+            publish();
+        }
         Start();
         server->Control(QString("balance coffee %1").arg(Coffee));
         server->Control(QString("balance donuts %1").arg(Donuts));
@@ -101,12 +116,14 @@ struct RewrittenStoriesTest : testing::Test
         return device->game->Services().Get<T>();
     }
 
+    ServerAddresses Addresses() const { return {server->Url(), {}, {}, {}, {server->ContentUrl()}}; }
     void Start()
     {
         Leave(*device);
         qputenv("XDG_DATA_HOME", device->folder.path().toUtf8());
-        device->game.emplace(StoryReading::Options{.addresses = {server->Url(), {}, {}, {}, {server->ContentUrl()}},
-            .preferences = device->folder.filePath("preferences.json")});
+        device->game.emplace(StoryReading::Options{.addresses = Addresses(),
+            .preferences = device->folder.filePath("preferences.json"),
+            .settings = {.ContentDelivery = delivery}});
         Finish(device->game->Enter());
     }
     // The same player goes on there.

@@ -648,6 +648,37 @@ TEST_F(RewrittenStoriesTest, AChapterWithoutSlidesIsntOutYet)
     EXPECT_EQ(Spent().first, 2);
 }
 
+// In whichever half they stood when that was done, and whichever has a new id.
+TEST_F(RewrittenStoriesTest, WhoseChapterIsSplitReadsAllOfItOnceForTheOldCup)
+{
+    for (const auto way : {ContentDelivery::Server, ContentDelivery::Bundles})
+        for (const int place : {12, 13})
+            for (const auto& [first, second] : {std::pair(101, 150), {150, 101}, {150, 160}}) {
+                SCOPED_TRACE(testing::Message() << (way == ContentDelivery::Server ? "files, " : "bundles, ") << place
+                                                << ", " << first << " and " << second);
+                delivery = way;
+                Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}, {1004, 14}}}, {102, 2, true, {{1005, 21}}}});
+                ASSERT_TRUE(Open());
+                std::vector<int> read;
+                const auto readTo = [&](int last) {
+                    for (read.push_back(Slide()); Slide() != last && Read();)
+                        read.push_back(Slide());
+                };
+                readTo(place);
+                studio->chapters = {{first, 1, true, {{1001, 11}, {1002, 12}}},
+                    {second, 2, true, {{1003, 13}, {1004, 14}}}, {102, 3, true, {{1005, 21}}}};
+                studio->Publish();
+                read.pop_back();
+                ASSERT_TRUE(Open());
+                readTo(0);
+                while (read.size() < 5 && Finish(device->game->OpenNext()))
+                    readTo(0);
+                EXPECT_THAT(read, ElementsAre(11, 12, 13, 14, 21));
+                EXPECT_EQ(Earned().size(), 5);
+                EXPECT_EQ(Spent().first, 2);
+            }
+}
+
 TEST_F(RewrittenStoriesTest, WhoHasFinishedAChapterThatWasSplitReadsOnBehindIt)
 {
     const struct

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Event.h"
 #include "platform/Json.h"
 
 #include <QDirIterator>
@@ -57,7 +58,7 @@ public:
             QDir(_folder.filePath(QString("api/Data/") + old)).removeRecursively();
             QDir(_folder.filePath("api/Data")).mkdir(old);
         }
-        WithoutPictures();
+        WithOnePicture();
         for (const char* table : {"Items/1", "outfits/1", "Hairstyles/1", "WardrobeEntities", "ShopWardrobeEntities"})
             _catalogue[table] = Read(table);
         for (const char* table : {"ChaptersAll", "Items/1", "outfits/1", "Hairstyles/1", "WardrobeEntities"})
@@ -74,6 +75,7 @@ public:
         SaveChapters({}, "Slide %1");
         for (const auto& [table, records] : _catalogue)
             Save(table, AsOfToday(records));
+        Written();
     }
 
     // Into English, as all is now. Until the next time that stays as it is, whatever the studio writes.
@@ -90,6 +92,7 @@ public:
         for (const auto& [table, records] : _catalogue)
             Save(table + ".en", Named(AsOfToday(records)));
         Save("Stories.en", Named(Read("Stories")));
+        Written();
     }
     bool IsTranslated(int chapterId, int slideId) const
     {
@@ -112,27 +115,28 @@ public:
     // Of things, clothes and outfits, always by the ids that they began with.
     int NameOf(int id) const { return names.contains(id) ? names.at(id) : id; }
 
+    Event<> Written; // what readers are to get; as bundles it has to be published
+
     std::vector<Chapter> chapters;
     std::set<int> withdrawn, closed; // what is closed isn't offered any more
     std::map<int, int> names;        // their new ids
 
 private:
-    // Nobody looks at them, and thousands of readers would fetch them. But what has none isn't sold.
-    void WithoutPictures() const
+    // Nobody looks or listens, and thousands of readers would fetch all of that. But what has no picture isn't sold,
+    // and can't be published.
+    void WithOnePicture() const
     {
-        static const QRegularExpression path("\"/(img|audio|animations)/[^\"]*\""),
-            sold("/(outfits|Hairstyles|WardrobeEntities)");
+        static const QRegularExpression pictures("\"/img/[^\"]*\""), others("\"/(audio|animations)/[^\"]*\"");
         for (QDirIterator files(_folder.filePath("api"), {"*.json"}, QDir::Files, QDirIterator::Subdirectories);
             files.hasNext();)
         {
             QFile file(files.next());
             if (!file.open(QFile::ReadWrite))
                 throw std::runtime_error("can't change " + file.fileName().toStdString());
-            const bool isSold = file.fileName().contains(sold);
-            const auto picture = isSold ? "\"/img/icon/item_letter.webp\"" : "\"\"";
-            const auto text = QString::fromUtf8(file.readAll()).replace(path, picture).toUtf8();
+            auto text = QString::fromUtf8(file.readAll());
+            text.replace(pictures, "\"/img/icon/item_letter.webp\"").replace(others, "\"\"");
             file.resize(0);
-            file.write(text);
+            file.write(text.toUtf8());
         }
     }
     void SaveChapters(const QString& language, const QString& text) const
