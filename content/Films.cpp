@@ -308,6 +308,13 @@ qint64 ToNumber(QByteArrayView bytes)
     return qint64(number);
 }
 
+// Behind a zero there is none of it any more: some programs end it with one.
+QByteArray ToText(QByteArrayView bytes)
+{
+    const auto end = bytes.indexOf('\0');
+    return (end < 0 ? bytes : bytes.first(end)).toByteArray();
+}
+
 std::map<int, qint64> ReadNumbers(QByteArrayView in, std::initializer_list<int> names)
 {
     std::map<int, qint64> numbers;
@@ -364,7 +371,7 @@ void MatroskaFilm::ReadTrack(QByteArrayView track)
     auto parts = ReadParts(track);
     const auto shape = parts[Shape];
     if (!parts.contains(Packing) &&
-        _plain.Begin({parts[Kind].toByteArray(), parts[Head].toByteArray(),
+        _plain.Begin({ToText(parts[Kind]), parts[Head].toByteArray(),
             ReadNumbers(shape, {Width, Height, SeenWidth, SeenHeight, Turn}),
             ReadNumbers(ReadParts(shape)[Colours], {Mixing, Range, Brightness, Primaries})}))
         _track = quint64(ToNumber(parts[TrackNumber])), _begin = double(ToNumber(parts[Unseen])) / 1e6;

@@ -172,13 +172,23 @@ TEST(FilmsTest, GoByWhatEachPictureSays)
 // Other libraries would read them, which may take gigabytes for a few bytes.
 TEST(FilmsTest, ShowNoOtherKinds)
 {
-    const QByteArray longer("V_VP9\0", 6);
-    for (const QByteArray& kind : {QByteArray("V_MJPEG"), QByteArray("V_MPEGH/ISO/HEVC"), QByteArray("A_OPUS"), longer})
+    const QByteArray hidden("V_MJPEG\0V_VP9", 13);
+    for (const QByteArray& kind : {QByteArray("V_MJPEG"), QByteArray("V_MPEGH/ISO/HEVC"), QByteArray("A_OPUS"), hidden})
         EXPECT_THROW(OnlyPictures(Webm({{kind}})), FilmKindError) << kind.toStdString();
     for (const QByteArray kind : {"jpeg", "av01", "hvc1", "mp4a"})
         EXPECT_THROW(OnlyPictures(Mp4({kind})), FilmKindError) << kind.toStdString();
     for (const QByteArray& none : {QByteArray("#EXTM3U\nhttp://192.168.1.1/restart"), QByteArray("<html>")})
         EXPECT_THROW(OnlyPictures(none), FilmError);
+}
+
+// Some programs write a zero behind a name. Players get it without, and what counts for its kind counts here, too.
+TEST(FilmsTest, ANameEndsWithAZero)
+{
+    for (const char* behind : {"", "V_MJPEG"}) {
+        const auto kind = QByteArray("V_VP8\0", 6) + behind;
+        EXPECT_EQ(OnlyPictures(Webm({{kind, {}, "\x10"}})), OnlyPictures(Webm({{"V_VP8", {}, "\x10"}})));
+        EXPECT_THROW(OnlyPictures(Webm({{kind, {}, QByteArray::fromHex("0000009d012a8813d007")}})), TooLargeFilmError);
+    }
 }
 
 TEST(FilmsTest, KeepNothingButTheirPictures)
