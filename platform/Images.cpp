@@ -100,7 +100,9 @@ QImage Turned(QImage image, int turn)
     constexpr int mirrored = 1, upsideDown = 2, turns[]{0, 0, 1, 3, 2, 2, 0, 1, 3};
     if (const int change = turns[turn])
         image.mirror(change & mirrored, change & upsideDown);
-    return turn > 4 ? image.transformed(QTransform().rotate(90)) : image;
+    if (turn > 4)
+        image = image.transformed(QTransform().rotate(90));
+    return image; // the only one: whoever asks for the bytes of a shared picture has them copied
 }
 
 // The same part of a sheet that is shown in another size.
