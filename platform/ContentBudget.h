@@ -56,11 +56,10 @@ constexpr int Letter = 30'000, Line = 5'000, Name = 1'000, Emoji = 50;
 constexpr int DrawnLetters = 2'500, DrawnEmoji = 80, Drawn = 4;
 
 constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
-// How many pixels a PNG or a JPEG of that size may have. Some kinds take ten bytes for each while they are decoded, and
-// half a second for twelve million; those with 16 bits for each colour, or with four colours, take more of both.
-constexpr int PixelsIn(qint64 bytes, bool isDeep)
+// How many pixels a PNG or a JPEG of that size may have, of which each takes that much memory while it is decoded.
+constexpr int PixelsIn(qint64 bytes, int bytesOfPixel)
 {
-    return int(std::clamp<qint64>(12 * bytes, 12'500'000, Pixels) * (isDeep ? 2 : 3) / 3);
+    return int(std::min<qint64>(std::clamp<qint64>(120 * bytes, 128'000'000, 10LL * Pixels) / bytesOfPixel, Pixels));
 }
 // The same for a WebP picture that is transparent or packed without loss; any other takes no more than it has when it
 // is done. Drawings pack so well that the largest page of an animation may be a small file.
@@ -72,6 +71,8 @@ constexpr int WebpPixelsIn(qint64 bytes)
 // noisy it is.
 constexpr int CodeTables = 2'600, CodeTable = 20'000;
 constexpr int Scans = 64; // of a JPEG: each costs the time of a whole picture, and few bytes
+// The profile of a picture's colours. Those that can be read have at most 25,000 bytes; others hold large tables.
+constexpr qsizetype ColourProfile = 1 << 16;
 
 // How many samples a sound of that size may have in all its channels, as it is decoded and as it is played; a file of a
 // few bytes may announce hours. Half an hour of stereo at 48 kHz fits from 20 kbit/s on. Opus takes the longest: a

@@ -117,6 +117,18 @@ QRect Scaled(QRect part, QSize from, QSize to)
     return {x, y, width, height};
 }
 
+// Into the pixel format that is quickest to draw, in the colours of the screen.
+void Finish(QImage& image, const QByteArray& profile)
+{
+    const bool alpha = image.hasAlphaChannel();
+    if (const auto toScreen = ToScreen(profile).value_or(QColorTransform()); !toScreen.isIdentity()) {
+        // Converted in place first: for others Qt would make a second picture.
+        image.convertTo(alpha ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+        image.applyColorTransform(toScreen);
+    }
+    image.convertTo(alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+}
+
 // libwebp makes a picture smaller while it decodes, so the result never exists in its full size.
 QImage DecodeWebp(const OnlyPicture& picture, const WantedSize& wantedSize, MemoryBudget& memory)
 {
@@ -153,6 +165,7 @@ QImage DecodeWebp(const OnlyPicture& picture, const WantedSize& wantedSize, Memo
     config.output.is_external_memory = 1;
     config.output.u.RGBA = {image.bits() + before, int(image.bytesPerLine()), size_t(image.sizeInBytes() - before)};
     Check(WebPDecode(data, picture.bytes.size(), &config));
+    Finish(image, picture.profile);
     return Counted(Turned(std::move(image), picture.turn), std::move(taken));
 }
 
@@ -164,7 +177,10 @@ QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, Me
     const QSize whole = reader.size();
     if (whole.isEmpty())
         Fail("the picture is unreadable: " + reader.errorString());
-    CheckSize(whole, ContentBudget::PixelsIn(picture.bytes.size(), picture.isDeep));
+    // With 16 bits for each colour it is twice as large at first, and Qt's readers keep to the same memory.
+    const bool isDeep = QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() > 32;
+    const int most = ContentBudget::PixelsIn(picture.bytes.size(), isDeep ? 12 : picture.bytesOfPixel);
+    CheckSize(whole, isDeep ? std::min(most, ContentBudget::Pixels / 2) : most);
     const QSize size = Turned(wantedSize(Turned(whole, picture.turn)), picture.turn);
     if (picture.format == QByteArrayView("png"))
         CheckRows(picture.bytes, whole);
@@ -178,7 +194,7 @@ QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, Me
         image.convertTo(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
         image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     }
-    image.convertTo(image.hasAlphaChannel() ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    Finish(image, picture.profile);
     return Counted(Turned(std::move(image), picture.turn), std::move(taken));
 }
 

@@ -31,9 +31,9 @@ struct MovingPictureError : ImageError
     using ImageError::ImageError;
 };
 
-// Decodes WebP, PNG or JPEG, into the pixel format that is quickest to draw. `wantedSize` is told the picture's size
-// and answers how large it is wanted. The result counts in `memory` as long as it lives. From any thread; throws
-// ImageError.
+// Decodes WebP, PNG or JPEG, into sRGB and the pixel format that is quickest to draw. `wantedSize` is told the
+// picture's size and answers how large it is wanted. The result counts in `memory` as long as it lives. From any
+// thread; throws ImageError.
 using WantedSize = std::function<QSize(QSize whole)>;
 QImage DecodeImage(
     const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; },

@@ -3,6 +3,7 @@
 #include "platform/ContentBudget.h"
 #include "platform/Images.h"
 
+#include <QColorSpace>
 #include <QScopeGuard>
 #include <QtEndian>
 
@@ -48,19 +49,30 @@ std::vector<QByteArrayView> PartsOfPng(QByteArrayView png)
     return parts;
 }
 
-// Without texts and profiles: nobody sees them, and a few kilobytes of them may unpack to gigabytes.
+// It stands behind its name and how it is packed, and is cut off where it is longer than any that can be read.
+QByteArray UnpackProfile(QByteArrayView packed)
+{
+    packed = packed.sliced(std::min(packed.indexOf('\0') + 2, packed.size()));
+    uLongf size = ContentBudget::ColourProfile;
+    QByteArray profile(qsizetype(size), '\0');
+    uncompress(reinterpret_cast<Bytef*>(profile.data()), &size, reinterpret_cast<const Bytef*>(packed.data()),
+        uLong(packed.size()));
+    return profile.first(qsizetype(size));
+}
+
+// Without texts: nobody sees them, and a few kilobytes of them may unpack to gigabytes.
 OnlyPicture OnlyPictureOfPng(const QByteArray& png)
 {
     OnlyPicture picture{"png", png.left(8)};
     for (const auto part : PartsOfPng(png)) {
-        const auto name = part.sliced(4, 4);
+        const auto name = part.sliced(4, 4), content = part.sliced(8).chopped(4);
         const bool isNeeded = name.front() >= 'A' && name.front() <= 'Z'; // PNG marks needed parts by a capital
         if (isNeeded || name == "tRNS")
             picture.bytes += part;
-        if (name == "IHDR")
-            picture.isDeep = part.size() > 16 && part[16] == 16; // bits of each colour
+        if (name == "iCCP" && picture.profile.isEmpty())
+            picture.profile = UnpackProfile(content);
         if (name == "eXIf")
-            picture.turn = ReadTurn(part.sliced(8));
+            picture.turn = ReadTurn(content);
     }
     return picture;
 }
@@ -75,15 +87,30 @@ qsizetype FindPartOfJpeg(const QByteArray& jpeg, qsizetype from)
     throw ImageError("the picture is cut off");
 }
 
+// Where its colours come one after another, or ever finer, all are kept until the last has come: two bytes for each
+// value, beside the picture itself. Some colours may have fewer values than pixels.
+int BytesOfPixel(QByteArrayView frame)
+{
+    constexpr qsizetype head = 6, colour = 3;
+    int values = 0, across = 1, down = 1;
+    for (auto at = head; at + colour <= frame.size(); at += colour) {
+        const int inRow = uchar(frame[at + 1]) >> 4, rows = frame[at + 1] & 15;
+        values += inRow * rows;
+        across = std::max(across, inRow), down = std::max(down, rows);
+    }
+    return 4 + 2 * values / (across * down);
+}
+
 // Without remarks, each of which costs more time than the last, and without the film that phones put behind a picture.
 // One with arithmetic coding, which takes a hundred times as long, is left without its frame: nothing decodes it.
 OnlyPicture OnlyPictureOfJpeg(const QByteArray& jpeg)
 {
-    constexpr char scan = '\xda', notes = '\xe1', profile = '\xe2', end = '\xd9';
+    constexpr char scan = '\xda', notes = '\xe1', profile = '\xe2', end = '\xd9', everFiner = '\xc2';
+    constexpr qsizetype headOfProfile = 14;
     constexpr QByteArrayView frames = "\xc0\xc1\xc2", others = "\xc4\xdb\xdd\xe0\xee"; // tables, kinds of colours
     OnlyPicture picture{"jpg", jpeg.left(2)};
-    int scans = 0;
-    bool hasNotes = false, hasProfile = false;
+    int scans = 0, colours = 0, bytesOfKept = 0;
+    bool hasNotes = false;
     for (qsizetype at = FindPartOfJpeg(jpeg, 2), next = 0; jpeg[at + 1] != end; at = next) {
         const char name = jpeg[at + 1];
         // Where no length follows, no part does, either.
@@ -97,12 +124,15 @@ OnlyPicture OnlyPictureOfJpeg(const QByteArray& jpeg)
             throw ImageError("the picture has too many scans");
         if (isFrame || name == scan || others.contains(name))
             picture.bytes += part;
-        picture.isDeep |= isFrame && content.size() > 5 && content[5] == 4; // colours
+        if (isFrame && content.size() > 5)
+            colours = name == everFiner ? INT_MAX : uchar(content[5]), bytesOfKept = BytesOfPixel(content);
+        if (name == scan && !content.isEmpty() && uchar(content[0]) < colours) // not all at once
+            picture.bytesOfPixel = std::max(picture.bytesOfPixel, bytesOfKept);
         if (name == notes && !hasNotes && content.startsWith("Exif"))
             hasNotes = true, picture.turn = ReadTurn(content);
-        hasProfile |= name == profile && content.startsWith("ICC_PROFILE");
+        if (name == profile && picture.profile.isEmpty() && content.startsWith("ICC_PROFILE"))
+            picture.profile = content.sliced(std::min(headOfProfile, content.size())).toByteArray();
     }
-    picture.isForPrint = picture.isDeep && hasProfile;
     picture.bytes += "\xff\xd9";
     return picture;
 }
@@ -125,6 +155,8 @@ void ReadWebp(QByteArrayView parts, OnlyPicture& picture)
         parts = parts.sliced(whole.size());
         if (name == "EXIF")
             picture.turn = ReadTurn(content);
+        else if (name == "ICCP")
+            picture.profile = content.first(std::min(content.size(), ContentBudget::ColourProfile)).toByteArray();
         else if (name == "VP8X" && length >= sheet)
             picture.sheet = {NumberInWebp(content.sliced(4)) + 1, NumberInWebp(content.sliced(7)) + 1};
         else if (name == "ANMF" && length > frame) {
@@ -149,6 +181,18 @@ OnlyPicture OnlyPictureOfWebp(const QByteArray& webp)
 }
 
 } // namespace
+
+std::optional<QColorTransform> ToScreen(const QByteArray& profile)
+{
+    if (profile.isEmpty())
+        return QColorTransform();
+    constexpr int nearlyWhite = 240;
+    const auto colours = QColorSpace::fromIccProfile(profile);
+    const auto toScreen = colours.transformationToColorSpace(QColorSpace::SRgb);
+    // In a damaged one white isn't white.
+    const bool isSound = colours.isValid() && qGray(toScreen.map(qRgb(255, 255, 255))) > nearlyWhite;
+    return isSound ? std::optional(toScreen) : std::nullopt;
+}
 
 OnlyPicture OnlyPictureOf(const QByteArray& file)
 {

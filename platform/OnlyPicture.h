@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QByteArray>
+#include <QColorTransform>
 #include <QRect>
+
+#include <optional>
 
 namespace Code {
 
@@ -11,8 +14,8 @@ struct OnlyPicture
 {
     const char* format = "";
     QByteArray bytes = {};
-    bool isDeep = false;     // takes more memory and time than others, as ContentBudget::PixelsIn says
-    bool isForPrint = false; // in the colours of a printer, which only its profile explains
+    QByteArray profile = {}; // tells what its colours are, where that isn't sRGB
+    int bytesOfPixel = 8;    // which each takes at most while a PNG or a JPEG is decoded and turned
     // How it is to be turned, from 1 (it stands) to 8, as cameras count: they write it as they were held.
     int turn = 1;
     // Some encoders leave out what is transparent all around. Then the picture belongs there, on a sheet of that size.
@@ -22,6 +25,9 @@ struct OnlyPicture
 
 // From any thread; throws ImageError.
 OnlyPicture OnlyPictureOf(const QByteArray& file);
+
+// Makes sRGB of the colours that a profile tells of. Null when it can't be read, such as those of printers.
+std::optional<QColorTransform> ToScreen(const QByteArray& profile);
 
 // Behind its last row a PNG may go on for a gigabyte, which would be unpacked, too: then this throws ImageError.
 void CheckRows(QByteArrayView png, QSize whole);

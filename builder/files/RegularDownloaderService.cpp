@@ -43,8 +43,10 @@ QByteArray EncodePng(const QImage& image)
 // Bundles hold pictures as WebP, though their names end in ".png".
 void WritePicture(const WantedFile& file, const QByteArray& bytes)
 {
-    if (OnlyPictureOf(bytes).isForPrint)
-        throw FileFlaw("картинка в цветах для печати (CMYK), и в игре они будут другими. Сохраните её в RGB");
+    if (!ToScreen(OnlyPictureOf(bytes).profile))
+        throw FileFlaw(
+            "цветовой профиль картинки игра не читает (может быть, он для печати, CMYK), и цвета в ней будут "
+            "другими. Сохраните её в sRGB");
     const auto image = DecodeImage(bytes);
     if (file.Kind == FileKind::PngPicture)
         return WriteInto(file.Folder, file.Name, EncodePng(image));

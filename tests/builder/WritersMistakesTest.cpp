@@ -726,14 +726,14 @@ TEST_F(WritersMistakesTest, OfAPictureOrASoundThatTheGameCantTakeItIsToldWhichIt
     const auto path = content.OwnMedia() + "/img/bg/tram_night.webp";
     QFile::remove(path);
     ASSERT_TRUE(picture.save(path, "png"));
-    const auto profile = QByteArray::fromHex("ffe2000d") + "ICC_PROFILE",
+    const auto profile = QByteArray::fromHex("ffe20014") + QByteArray("ICC_PROFILE\0\1\1CMYK", 18),
                fourColours = QByteArray::fromHex("ffc00008080010001004");
     WriteFile(content.OwnMedia() + "/img/bg/print.jpg", "\xff\xd8" + profile + fourColours + "\xff\xd9");
     ChangeSlide(401002, [](auto& slide) { slide.Set("background", "/img/bg/print.jpg"); });
     WriteFile(content.OwnMedia() + "/audio/music/tram.mp3", "OggS");
     EXPECT_THROW(BuildChapter(Story(4), 401), std::runtime_error);
     ExpectTold({"img/bg/tram_night.webp: картинка слишком велика. В WebP помещается 33 млн точек",
-        "img/bg/print.jpg: картинка в цветах для печати (CMYK)",
+        "img/bg/print.jpg: цветовой профиль картинки игра не читает (может быть, он для печати, CMYK)",
         "audio/music/tram.mp3: игра такой звук не сыграет. Сохраните его в MP3"});
 }
 

@@ -16,6 +16,7 @@
 #include "tests/support/Setting.h"
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QImageWriter>
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -404,12 +405,17 @@ TEST(SmallInputTest, CostsLittle)
         attributes += " a" + QByteArray::number(i, 36) + "=''";
     const auto decode = [](const QByteArray& bytes) { DecodeSound(bytes, "sound"); };
     const QByteArray nothing(80 << 20, '\0');
-    QImage plain(5700, 5700, QImage::Format_RGB32);
-    plain.fill(Qt::gray);
-    QBuffer picture;
-    QImageWriter writer(&picture, "jpg");
-    writer.setProgressiveScanWrite(true);
-    writer.write(plain);
+    const auto decodeWhole = [](const QByteArray& bytes) { EXPECT_NO_THROW(DecodeImage(bytes)); };
+    const auto drawing = [](QSize size, QImage::Format kind, const char* format) {
+        QImage plain(size, kind);
+        plain.fill(QColor(200, 100, 50, 128));
+        plain.setColorSpace(QColorSpace::DisplayP3);
+        QBuffer picture;
+        QImageWriter writer(&picture, format);
+        writer.setProgressiveScanWrite(true);
+        writer.write(plain);
+        return picture.data();
+    };
     const struct
     {
         const char* what;
@@ -439,7 +445,8 @@ TEST(SmallInputTest, CostsLittle)
         {"a table without an end",
             ZipOf({{"items_config.json", '[' + QByteArray(R"({"a":1},)").repeated(700'000)}}, ZIP_CM_DEFLATE),
             ReadTables},
-        {"a plain picture", picture.data(), Draw},
+        {"a drawing that comes ever finer", drawing({4000, 4000}, QImage::Format_RGB32, "jpg"), decodeWhole},
+        {"a drawing with 16 bits for each colour", drawing({2480, 3508}, QImage::Format_RGBA64, "png"), decodeWhole},
         {"a picture of code tables", PictureOfTables(768), Draw},
         {"a zip of nothing", ZipOf({{"a.png", nothing}}, ZIP_CM_DEFLATE), ReadAssets},
         {"one packed in an unusual way", ZipOf({{"a.png", nothing}}, ZIP_CM_BZIP2), ReadAssets},

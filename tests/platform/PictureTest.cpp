@@ -4,6 +4,7 @@
 #include "platform/ThreadTime.h"
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QImageWriter>
 #include <QQuickWindow>
 #include <QtEndian>
@@ -94,6 +95,69 @@ QByteArray PartOfWebp(const QByteArray& name, const QByteArray& content)
            QByteArray(content.size() % 2, '\0');
 }
 
+QByteArray WithProfile(const QByteArray& webp, const QByteArray& profile)
+{
+    return PartOfWebp("RIFF", "WEBP" + PartOfWebp("VP8X", QByteArray("\x30\0\0\0", 4) + QByteArray(6, '\0')) +
+                                  PartOfWebp("ICCP", profile) + webp.sliced(12));
+}
+
+// Phones and drawing programs save other colours than the screen's, and tell which.
+TEST(ImagesTest, ColoursAreThoseThatTheirMakerSaw)
+{
+    const auto distance = [](const QColor& one, const QColor& other) {
+        return std::max({std::abs(one.red() - other.red()), std::abs(one.green() - other.green()),
+            std::abs(one.blue() - other.blue())});
+    };
+    for (const auto space : {QColorSpace::SRgb, QColorSpace::DisplayP3, QColorSpace::AdobeRgb})
+        for (const auto& colour :
+            {QColor(230, 60, 40), QColor(222, 184, 160), QColor(20, 40, 90), QColor(230, 60, 40, 128)})
+        {
+            auto image = Plain(32, 32, colour);
+            image.setColorSpace(QColorSpace::SRgb);
+            image.convertToColorSpace(space);
+            for (const auto& file :
+                {Png(image), Packed(image, "jpg"), WithProfile(Webp(image), QColorSpace(space).iccProfile())})
+                for (const int shrink : {1, 2}) {
+                    const auto seen = DecodeImage(file, [=](QSize whole) { return whole / shrink; }).pixelColor(5, 5);
+                    EXPECT_LE(distance(seen, colour), 3)
+                        << seen.name().toStdString() << ' ' << file.left(4).toStdString();
+                }
+        }
+}
+
+// Twice as much light is twice the number there.
+TEST(ImagesTest, AGreyOneIsAsBrightAsItsMakerSawIt)
+{
+    QByteArray profile(128, '\0');
+    profile.replace(8, 1, "\4").replace(12, 12, "mntrGRAYXYZ ").replace(36, 4, "acsp");
+    const QByteArray white = "0000f6d6000100000000d32d", curve = "0000000101000000";
+    profile.replace(68, 12, QByteArray::fromHex(white));
+    profile += QByteArray::fromHex("00000002") + "wtpt" + QByteArray::fromHex("0000009c00000014") + "kTRC" +
+               QByteArray::fromHex("000000b000000010") + "XYZ " + QByteArray::fromHex("00000000" + white) + "curv" +
+               QByteArray::fromHex("00000000" + curve);
+    profile[3] = char(profile.size());
+    const auto grey = Plain(32, 32, QColor(55, 55, 55)).convertToFormat(QImage::Format_Grayscale8);
+    const auto part = QByteArray("ICC_PROFILE\0\1\1", 14) + profile;
+    const auto jpeg = Packed(grey, "jpg").insert(2, QByteArray("\xff\xe2\0", 3) + char(part.size() + 2) + part);
+    for (const auto& file : {jpeg, WithProfile(Webp(grey), profile)})
+        EXPECT_NEAR(DecodeImage(file).pixelColor(5, 5).green(), 128, 2) << file.left(4).toStdString();
+}
+
+TEST(ImagesTest, AProfileThatCantBeReadSpoilsNothing)
+{
+    const auto image = Plain(30, 20, QColor(230, 60, 40));
+    const auto profile = QColorSpace(QColorSpace::DisplayP3).iccProfile();
+    const QByteArray value("XYZ \0\0\0\0", 8);
+    auto black = profile, forPrint = profile;
+    for (auto at = black.indexOf(value); at >= 0; at = black.indexOf(value, at + 8))
+        black.replace(at + 8, 12, QByteArray(12, '\0'));
+    forPrint.replace(16, 4, "CMYK");
+    for (const auto& damaged : {profile.left(300), profile.sliced(4), black, forPrint, QByteArray("?")}) {
+        const auto seen = DecodeImage(WithProfile(Webp(image), damaged)).pixelColor(3, 3);
+        EXPECT_EQ(seen, image.pixelColor(3, 3)) << damaged.size() << ' ' << seen.name().toStdString();
+    }
+}
+
 // Phones write pictures as they were held, and note down how to turn them.
 TEST(ImagesTest, StandsAsItWasTaken)
 {
@@ -158,6 +222,15 @@ TEST(ImagesTest, OneMovingPictureStandsStill)
     EXPECT_THROW(DecodeImage(file(2)), MovingPictureError);
 }
 
+QByteArray ThatComesEverFiner(const QImage& image)
+{
+    QBuffer jpeg;
+    QImageWriter writer(&jpeg, "jpg");
+    writer.setProgressiveScanWrite(true);
+    writer.write(image);
+    return jpeg.data();
+}
+
 // Hundreds of megabytes out of a few bytes.
 TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
 {
@@ -170,6 +243,15 @@ TEST(ImagesTest, HugeOnesAreRefusedBeforeTheyTakeTheirRoom)
             EXPECT_STREQ(error.what(), "the picture is too large");
         }
     }
+}
+
+// Such a JPEG needs room for all colours beside the picture, if they aren't coarser than its brightness.
+TEST(ImagesTest, AJpegThatComesEverFinerMayBeSmallerThanOthers)
+{
+    auto bytes = ThatComesEverFiner(Plain(4000, 4000, Qt::red));
+    const auto brightness = bytes.indexOf("\x01\x22", bytes.indexOf("\xff\xc2"));
+    EXPECT_EQ(DecodeImage(bytes).width(), 4000);
+    EXPECT_THROW(DecodeImage(bytes.replace(brightness, 2, "\x01\x11")), TooLargeError);
 }
 
 // It would take its room twice.
@@ -192,11 +274,7 @@ TEST(ImagesTest, AHugeOneIsNotTurned)
 // Each costs as much time as a whole picture, and nothing stops it.
 TEST(ImagesTest, APictureThatRepeatsItsScansIsNone)
 {
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    QImageWriter writer(&buffer, "jpg");
-    writer.setProgressiveScanWrite(true);
-    ASSERT_TRUE(writer.write(Plain(64, 64, Qt::red)));
+    auto bytes = ThatComesEverFiner(Plain(64, 64, Qt::red));
     EXPECT_EQ(DecodeImage(bytes).width(), 64);
     const auto last = bytes.lastIndexOf("\xff\xda"), end = bytes.lastIndexOf("\xff\xd9");
     bytes.insert(end, bytes.sliced(last, end - last).repeated(100));
