@@ -6,8 +6,8 @@
 // for gigabytes, and so can a hundred files that are each as they should be. So whoever fetches, unpacks, parses or
 // decodes something goes by these limits. A file or answer under a megabyte never takes more than 130 MB of memory, 25
 // MB of disk or a second of any thread; what is refused is left out, and the game goes on without it. With what the
-// game needs anyhow it stays under a gigabyte. There are two exceptions: a film's player may take 600 MB, and the
-// largest page of an animation 160 MB, if it is transparent WebP.
+// game needs anyhow it stays under a gigabyte. There are two exceptions: a film's player may take 600 MB, and a
+// transparent WebP picture of 4096 x 4096, as large as the largest page of an animation, 160 MB.
 namespace Code::ContentBudget {
 
 // What may be in memory at the same time: all of it, and each kind. No kind may take everything.
@@ -59,7 +59,8 @@ constexpr int Pixels = 1 << 25; // 128 MB; Qt's own readers keep to the same
 // How many pixels a PNG or a JPEG of that size may have, of which each takes that much memory while it is decoded.
 constexpr int PixelsIn(qint64 bytes, int bytesOfPixel)
 {
-    return int(std::min<qint64>(std::clamp<qint64>(120 * bytes, 128'000'000, 10LL * Pixels) / bytesOfPixel, Pixels));
+    const auto memory = std::clamp<qint64>(120 * bytes, 128'000'000, 10LL * Pixels);
+    return int(std::min<qint64>(memory / bytesOfPixel, Pixels));
 }
 // The same for a WebP picture that is transparent or packed without loss; any other takes no more than it has when it
 // is done. Drawings pack so well that the largest page of an animation may be a small file.

@@ -288,6 +288,7 @@ std::map<std::string, Input> AllInputs()
 {
     QImage picture(24, 16, QImage::Format_RGBA8888);
     picture.fill(QColor(200, 100, 50, 128));
+    picture.setColorSpace(QColorSpace::AdobeRgb);
     const auto as = [&](const char* format) {
         QBuffer buffer;
         picture.save(&buffer, format);
