@@ -19,6 +19,7 @@ struct HttpCall
     QByteArray authorization;
     QString host{}, idempotenceKey{};
     QByteArray knownVersion{}; // of the file that is asked for
+    QByteArray range{};        // of its bytes
 };
 
 struct PromoCode

@@ -77,7 +77,21 @@ HttpCall Read(const QHttpServerRequest& request)
     call.host = request.value("Host");
     call.idempotenceKey = request.value("Idempotence-Key");
     call.knownVersion = request.value("If-None-Match");
+    call.range = request.value("Range");
     return call;
+}
+
+// For whoever has the beginning already: "bytes=1000-".
+Answer PartOf(Answer answer, const QByteArray& range)
+{
+    const auto from = range.startsWith("bytes=") && range.endsWith('-') ? range.mid(6).chopped(1).toLongLong() : 0;
+    if (answer.status != 200 || from <= 0)
+        return answer;
+    if (from >= answer.body.size())
+        return {.status = 416};
+    answer.body.remove(0, from);
+    answer.status = 206;
+    return answer;
 }
 
 } // namespace
@@ -116,7 +130,7 @@ Answer GameServer::Implementation::AnswerTo(const HttpCall& call)
         const auto answer = backend.Handle(call);
         const auto version = answer.headers.find("ETag");
         const bool isKnown = version != answer.headers.end() && version->second == call.knownVersion;
-        return isKnown ? Answer{.status = 304, .headers = answer.headers} : answer;
+        return isKnown ? Answer{.status = 304, .headers = answer.headers} : PartOf(answer, call.range);
     } catch (const Refusal& refusal) {
         Log::Warning(
             QString("%1 %2: %3 %4").arg(call.method, call.path, QString::number(refusal.Status()), refusal.what()));

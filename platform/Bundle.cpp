@@ -179,10 +179,10 @@ void Bundle::Write(const QString& path, const std::map<QString, QByteArray>& ass
     WriteFile(path, Pack(assets));
 }
 
-std::shared_ptr<const Bundle> Bundle::Open(const QString& path)
+std::shared_ptr<const Bundle> Bundle::Open(const QString& path, const QString& name)
 {
     const std::shared_ptr<Bundle> bundle(new Bundle);
-    bundle->_name = path;
+    bundle->_name = name.isEmpty() ? path : name;
     std::shared_ptr<const QFile> file = OpenFile(path);
     if (!file)
         Fail("can't read " + path);

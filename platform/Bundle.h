@@ -30,8 +30,8 @@ public:
     // Throws WriteError, too.
     static void Write(const QString& path, const std::map<QString, QByteArray>& assets);
     // Reads the whole file once, so that a file that was cut off, or an error page in its place, is refused here.
-    // Throws ArchiveError. The file may be replaced or deleted while the bundle is open.
-    static std::shared_ptr<const Bundle> Open(const QString& path);
+    // Throws ArchiveError. The file may be replaced or deleted while the bundle is open, and also get the path `name`.
+    static std::shared_ptr<const Bundle> Open(const QString& path, const QString& name = {});
     static std::shared_ptr<const Bundle> Open(const QByteArray& bytes);
 
     // The path of its file; for a bundle that was opened from memory, a made-up name that no other has.

@@ -5,6 +5,9 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstring>
 
 namespace Code {
 
@@ -61,6 +64,14 @@ void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permis
     if (!file.open(QFile::WriteOnly) || (permissions && !file.setPermissions(permissions)) ||
         file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         throw WriteError(path, file.errorString());
+}
+
+void RenameFile(const QString& from, const QString& to)
+{
+    const auto file = OpenFile(from);
+    if (!file || fsync(file->handle()) != 0 ||
+        std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) != 0)
+        throw WriteError(to, QString::fromLocal8Bit(std::strerror(errno)));
 }
 
 void KeepPrivate(const QStringList& folders)

@@ -35,6 +35,10 @@ QByteArray ReadFile(const QString& path);
 // Writes the file whole or not at all: a reader never sees half of it. Throws WriteError.
 void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permissions permissions = {});
 
+// Puts a file that is whole into the place of another one, so that no failure of the machine leaves half of it there.
+// Throws WriteError.
+void RenameFile(const QString& from, const QString& to);
+
 // From now on nobody else on this machine can read what this program writes, nor look into these folders.
 void KeepPrivate(const QStringList& folders);
 

@@ -5,6 +5,7 @@
 #include "platform/MachineSleep.h"
 #include "platform/NetworkDistance.h"
 
+#include <QFileInfo>
 #include <QNetworkAccessManager>
 #include <QNetworkProxy>
 #include <QNetworkReply>
@@ -18,6 +19,7 @@ namespace {
 constexpr int RequestsPerHost = 6; // Qt holds back the others
 constexpr int MostRedirects = 10;
 constexpr qint64 MostAhead = 8 << 20; // what a quick server may send while the main thread is busy
+constexpr int PartOfIt = 206, NoSuchPart = 416;
 constexpr Seconds LongPause = 60s; // after it something on the way may have forgotten a connection that was kept open
 
 // Qt sends a request again when the server hangs up before its answer, a POST too. It asks the body to begin anew
@@ -128,6 +130,39 @@ class ThroughBuffer : public QNetworkProxyFactory
     }
 };
 
+// The body of an answer.
+class Arrival
+{
+public:
+    explicit Arrival(const QString& file) : _file(file) {}
+
+    const QByteArray& InMemory() const { return _memory; }
+    qint64 Size() const { return _size; }
+    void Add(const QByteArray& piece, const QNetworkReply& reply)
+    {
+        const int code = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+        if (_size == 0 && !_file.fileName().isEmpty() && (code == 200 || code == PartOfIt))
+            _file.open(QFile::ReadWrite | QFile::Unbuffered | (code == PartOfIt ? QFile::Append : QFile::Truncate));
+        _size += piece.size();
+        if (!_file.isOpen()) {
+            _memory += piece;
+            return;
+        }
+        const auto written = std::max<qint64>(_file.write(piece), 0);
+        if (written == piece.size())
+            return;
+        _file.seek(0); // the disk is full
+        _memory = _file.readAll() + piece.mid(written);
+        _file.remove();
+    }
+    void End() { _file.close(); }
+
+private:
+    QFile _file;
+    QByteArray _memory;
+    qint64 _size = 0;
+};
+
 class Transfer;
 
 using Connections = std::shared_ptr<QNetworkAccessManager>;
@@ -194,7 +229,7 @@ private:
     Network& _network = Network::Current();
     const Connections _connections = _network.ConnectionsFor(_request);
     std::unique_ptr<QNetworkReply> _reply;
-    QByteArray _body;
+    Arrival _body{_request.File};
     qint64 _sent = 0, _toReceive = 0;
     qint64 _moved = 0;
     Seconds _silence{}, _whole{};
@@ -233,6 +268,8 @@ QNetworkRequest ToQt(const HttpRequest& request)
     qt.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
     if (request.IsDownload) // a file is packed already; the network layer would unpack it without end
         qt.setRawHeader("Accept-Encoding", "identity");
+    if (const auto known = request.File.isEmpty() ? 0 : QFileInfo(request.File).size())
+        qt.setRawHeader("Range", "bytes=" + QByteArray::number(known) + '-');
     if (!IsRepeatable(request))
         qt.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     for (const auto& [name, value] : request.Headers)
@@ -286,7 +323,7 @@ void Transfer::ReadOn()
 {
     if (_isFinished)
         return;
-    if (_body.size() + _reply->bytesAvailable() > _mostBytes) {
+    if (_body.Size() + _reply->bytesAvailable() > _mostBytes) {
         GiveUp(HttpOutcome::DataError, "the answer is too large");
         _givenUp->IsLasting = true;
         return;
@@ -294,7 +331,8 @@ void Transfer::ReadOn()
     if (IsTooLargeBesideOthers())
         return GiveUp(HttpOutcome::ConnectionError, "the answer is too large beside others");
     const auto piece = _reply->readAll();
-    _body += piece;
+    if (!piece.isEmpty())
+        _body.Add(piece, *_reply);
     _network.received += piece.size();
 }
 
@@ -302,10 +340,10 @@ bool Transfer::IsTooLargeBesideOthers() const
 {
     qint64 together = 0, largest = 0;
     for (const auto* transfer : _network.transfers) {
-        together += transfer->_body.size();
-        largest = std::max<qint64>(largest, transfer->_body.size());
+        together += transfer->_body.InMemory().size();
+        largest = std::max<qint64>(largest, transfer->_body.InMemory().size());
     }
-    return together > ContentBudget::Downloads && _body.size() == largest;
+    return together > ContentBudget::Downloads && _body.InMemory().size() == largest;
 }
 
 // Gives up a transfer that takes longer than its limits. Qt tells only after a long frame what came during it, so a
@@ -317,8 +355,8 @@ void Transfer::Watch(Seconds frame)
     _whole += frame;
     if (_hasLeft || !_isHeldBack)
         _silence += frame;
-    if (const auto moved = _sent + _body.size(); moved > _moved) {
-        if (_request.Began && !_body.isEmpty())
+    if (const auto moved = _sent + _body.Size(); moved > _moved) {
+        if (_request.Began && _body.Size() > 0)
             _request.Began();
         _moved = moved;
         _silence = {};
@@ -334,7 +372,7 @@ void Transfer::Watch(Seconds frame)
     if (isLate)
         GiveUp(HttpOutcome::ConnectionError, "no complete answer in time");
     else if (_moved)
-        GiveUp(HttpOutcome::Stalled, QString("transfer stalled at %1 bytes").arg(_body.size()));
+        GiveUp(HttpOutcome::Stalled, QString("transfer stalled at %1 bytes").arg(_body.Size()));
     else
         GiveUp(HttpOutcome::Stalled, "no response within connect timeout");
 }
@@ -342,7 +380,7 @@ void Transfer::Watch(Seconds frame)
 void Transfer::TellProgress()
 {
     if (_request.Progress && _toReceive > 0)
-        _request.Progress(std::min(1.f, float(_body.size()) / float(_toReceive)));
+        _request.Progress(std::min(1.f, float(_body.Size()) / float(_toReceive)));
 }
 
 void Transfer::GiveUp(HttpOutcome outcome, const QString& error)
@@ -353,11 +391,13 @@ void Transfer::GiveUp(HttpOutcome outcome, const QString& error)
 
 HttpAnswer Transfer::Answer()
 {
+    _body.End();
     if (_givenUp)
         return *_givenUp;
     const auto error = _reply->error();
     HttpAnswer answer{.Code = _reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(),
-        .Body = _body,
+        .Body = _body.InMemory(),
+        .Received = _body.Size(),
         .Language = _reply->rawHeader("Content-Language").left(2).toLower(),
         .Date = ReadDate(_reply->rawHeader("Date"))};
     if (answer.Code >= 300)
@@ -368,6 +408,8 @@ HttpAnswer Transfer::Answer()
         answer.Outcome = HttpOutcome::DataError;
     answer.IsBeforeFirstByte = (_isShut && answer.Code == 0) || error == QNetworkReply::ConnectionRefusedError ||
                                error == QNetworkReply::HostNotFoundError;
+    if (answer.Code == NoSuchPart)
+        QFile::remove(_request.File);
     if (!answer.IsSuccess())
         answer.Error = _reply->errorString();
     else if (_request.Progress)

@@ -25,6 +25,10 @@ struct HttpRequest
     // It may take long, so it goes through connections that are kept for such: nothing else waits behind it. Its answer
     // may be as large as ContentBudget::Download, any other as ContentBudget::Answer; a larger one is a DataError.
     bool IsDownload = false;
+    // Where the body of a GET goes as it comes, instead of into memory. What is there already was cut off before; it is
+    // gone on with where the server can do that. So each address needs a file of its own, and may never change its
+    // content.
+    QString File{};
 
     // In real time; none by default.
     Seconds ConnectTimeout{}; // until the first byte
@@ -47,10 +51,11 @@ enum class HttpOutcome
 struct HttpAnswer
 {
     HttpOutcome Outcome = HttpOutcome::ConnectionError;
-    int Code = 0; // 0 without an answer
-    QByteArray Body{};
-    QString Language{}; // "en", when the answer names one
-    QDateTime Date{};   // by the server's clock, when it tells
+    int Code = 0;        // 0 without an answer
+    QByteArray Body{};   // empty when it went into a file; on a full disk it comes here all the same
+    qint64 Received = 0; // bytes of the body
+    QString Language{};  // "en", when the answer names one
+    QDateTime Date{};    // by the server's clock, when it tells
     QString Error{};
     Seconds AskedAt{};      // when Send was called: what the server says is no older
     bool IsLasting = false; // asking again would fail again, such as when the answer is too large

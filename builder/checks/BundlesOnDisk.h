@@ -19,6 +19,7 @@ public:
     Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {}) override;
     Task<Shared<Bundle>> DownloadAssetBundle(
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {}) override;
+    bool AreOnDisk() const override { return true; }
     bool IsOpening() const { return _opening > 0; }
     Task<> UntilAllIsOpen(std::stop_token token);
     // The names of bundles that were asked for in vain since the last time.

@@ -57,6 +57,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
         } else {
             answer = OfServer(co_await Send({.Url = request.Uri,
                                                 .IsDownload = true,
+                                                .File = _cache->ArrivalOf(request.Uri, request.Version),
                                                 .ConnectTimeout = request.Patience,
                                                 .StallTimeout = StallTimeout,
                                                 .Progress = request.Tell},
@@ -76,7 +77,7 @@ Task<DownloadResult> AssetBundleDownloader::DownloadAssetBundle(BundleRequest re
     info.ResponseCode = answer.Code;
     info.ErrorMessage = answer.Error;
     if (bundle)
-        AddFigures(info, answer.Body.size(), FrameLoop::Current().RealTime() - begin);
+        AddFigures(info, answer.Received, FrameLoop::Current().RealTime() - begin);
     else
         Log::Error(QString("Url: %1. Code: %2 | Result: %3 | Error: %4")
                 .arg(request.Uri, QString::number(answer.Code), NameOf(answer.Outcome), answer.Error));

@@ -96,29 +96,36 @@ void AssetBundleService::Show(const std::shared_ptr<OpenBundles>& open)
 Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)
 {
     const auto token = _open->Opening.Restart();
-    auto manifest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
-    if (!manifest || manifest->CommonBundles.empty()) {
+    const auto newest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
+    const auto fetch = [=, this](BundleEntries entries) { return _waits->FetchSoon(std::move(entries), token); };
+    const auto edition = newest ? co_await _manifests->ChooseEdition(newest, fetch, token) : StoryEdition();
+    const bool isLoaded = (edition.Read && co_await LoadStory(edition, slot, progress, token)) ||
+                          (edition.Newer && co_await LoadStory({edition.Newer}, slot, progress, token));
+    Report(progress, 1);
+    co_return isLoaded;
+}
+
+Task<bool> AssetBundleService::LoadStory(StoryEdition edition, StorySlot slot, Progress progress, std::stop_token token)
+{
+    const auto story = std::make_shared<StoryBundles>(std::move(edition), slot);
+    const auto& bundles = story->Manifest->CommonBundles;
+    if (bundles.empty()) {
         Log::Error(QString("Common bundles array is null or empty! %1").arg(slot.StoryId));
-        Report(progress, 1);
         co_return false;
     }
-    const auto story = std::make_shared<StoryBundles>(std::move(manifest), slot);
-    if (_open->Story && _open->Story->Manifest->StoryId == slot.StoryId)
-        story->Bundles = _open->Story->Bundles;
-    const auto required = Select(story->Manifest->CommonBundles, IsRequired);
+    const auto isSame = [&] { return _open->Story && _open->Story->Manifest->StoryId == slot.StoryId; };
+    if (isSame())
+        story->Bundles = _open->Story->Bundles.Of(bundles);
+    const auto required = Select(bundles, IsRequired);
     const auto isNeededNow = [](const AssetBundlesData& entry) {
         return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
                !IsClothes(entry);
     };
-    if (!co_await _fetcher->FetchTexts(story, required, ScaledProgress(progress, 0, 0.3F), token)) {
-        Report(progress, 1);
+    if (!co_await _fetcher->FetchTexts(story, required, ScaledProgress(progress, 0, 0.3F), token))
         co_return false;
-    }
     co_await _waits->FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
     co_await Read(story, token);
-    const bool isSame = _open->Story && _open->Story->Manifest->StoryId == slot.StoryId;
-    Open(story, isSame ? _open->Chapter : nullptr); // its chapter may be read on, should no other one open
-    Report(progress, 1);
+    Open(story, isSame() ? _open->Chapter : nullptr); // its chapter may be read on, should no other one open
     co_return true;
 }
 
@@ -147,6 +154,25 @@ Task<> AssetBundleService::Read(std::shared_ptr<ChapterBundles> chapter, std::st
 Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
     Progress progress, bool isWardrobe, std::stop_token token)
 {
+    if (co_await LoadChapter(model, slidesModelService, progress, isWardrobe, token))
+        co_return true;
+    // What the device lacks of this edition may be gone from the server. Then the story is read in the newer one.
+    const auto story = _open->Story;
+    const auto chapter = _open->Chapter;
+    if (!story || !story->Newer)
+        co_return false;
+    const bool isLoaded = co_await LoadStory({story->Newer}, story->Slot, {}, token) &&
+                          co_await LoadChapter(model, slidesModelService, progress, isWardrobe, token);
+    if (isLoaded)
+        co_await _manifests->TakeEdition(story->Newer);
+    else
+        Open(story, chapter);
+    co_return isLoaded;
+}
+
+Task<bool> AssetBundleService::LoadChapter(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
+    Progress progress, bool isWardrobe, std::stop_token token)
+{
     const auto giveUp = [&](const QString& why) {
         Log::Error(why);
         Report(progress, 1);
@@ -170,7 +196,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
         if (std::ranges::none_of(data->AssetBundles, IsText))
             co_return giveUp("Chapter bundle with text not found!");
         if (_open->Chapter && _open->Chapter->Data.ChapterId == data->ChapterId)
-            published->Bundles = _open->Chapter->Bundles;
+            published->Bundles = _open->Chapter->Bundles.Of(data->AssetBundles);
         if (!co_await _fetcher->FetchTexts(published, data->AssetBundles, ScaledProgress(progress, 0, 0.2F), token))
             co_return giveUp("The chapter bundle containing the text has not been loaded!");
         co_await Read(published, token);
@@ -230,13 +256,16 @@ std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(cons
 {
     if (!_open->Story)
         return std::nullopt;
-    const auto published =
-        FindPublished(*_open->Story->Manifest, chapter, _progress->IsChapterDone(_open->Story->Slot, chapter.id));
+    const auto find = [&, isFinished = _progress->IsChapterDone(_open->Story->Slot, chapter.id)](
+                          const auto& edition) { return FindPublished(edition, chapter, isFinished); };
+    auto published = find(*_open->Story->Manifest);
     const auto isOpen = [this](const auto* one) {
         return _open->Chapter && _open->Chapter->Data.ChapterId == one->ChapterId;
     };
     if (std::ranges::any_of(published, isOpen))
         return _open->Chapter->Data;
+    if (published.empty() && _open->Story->Newer)
+        published = find(*_open->Story->Newer);
     return published.empty() ? std::nullopt : std::optional(*published.front());
 }
 

@@ -75,6 +75,9 @@ public:
 
 private:
     void Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter);
+    Task<bool> LoadStory(StoryEdition edition, StorySlot slot, Progress progress, std::stop_token token);
+    Task<bool> LoadChapter(Shared<ChapterModel> model, ISlidesModelService& slidesModelService, Progress progress,
+        bool isWardrobe, std::stop_token token);
     Task<> Read(std::shared_ptr<StoryBundles> story, std::stop_token token);
     Task<> Read(std::shared_ptr<ChapterBundles> chapter, std::stop_token token);
     // The ids of those with which the chapter can begin; none when it needs all.

@@ -65,13 +65,13 @@ bool BaseAssetBundlesService::IsGivenUp(const Wanted& bundle) const
 void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs)
 {
     _assets = assets;
-    std::set<QString> urls;
+    ListedBundles named;
     for (const auto& [address, entry] : assets)
-        urls.insert(GetBundleUrl(entry));
+        named.push_back({GetBundleUrl(entry), entry.Hash});
     for (const auto* group : configs)
         for (const auto& [id, entry] : *group)
-            urls.insert(GetBundleUrl(entry));
-    Forget(_cache->KeepOnly(std::move(urls)));
+            named.push_back({GetBundleUrl(entry), entry.Hash});
+    Forget(_cache->KeepOnly(std::move(named)));
 }
 
 Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(Wanted wanted)

@@ -17,57 +17,58 @@ QString HashOf(const QString& path)
     return QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex();
 }
 
-// Versions come from lists on the network: none may lead to another folder.
-QString FileOf(const QString& name, const QString& version)
+// In a folder for each story or part of the menu: <name>.<version>. Versions come from lists on the network: none may
+// lead to another folder.
+QString FileIn(const QString& cache, const QString& url, const QString& version)
 {
-    return name + '.' + QUrl::toPercentEncoding(version);
+    const auto path = BundleCache::PathOf(url), group = path.section('/', 0, 3); // AssetBundles/Prod/Android/<story>
+    return QStringList{cache, "Bundles", HashOf(group), HashOf(path) + '.' + QUrl::toPercentEncoding(version)}.join(
+        '/');
 }
 
-void RemoveOthers(const QString& folder, const std::function<bool(const QString& file)>& isKept)
+void RemoveFrom(const QString& folder, const std::function<bool(const QString& file)>& isOld)
 {
     for (const auto& file : QDir(folder).entryList(QDir::Files))
-        if (!isKept(file))
+        if (isOld(file))
             QFile::remove(folder + '/' + file);
 }
 
 } // namespace
 
-BundleCache::Place BundleCache::PlaceOf(const QString& url) const
+QString BundleCache::FileOf(const QString& url, const QString& version) const
 {
-    const auto path = PathOf(url);
-    const auto group = path.section('/', 0, 3); // AssetBundles/Prod/Android/<story>
-    return {_files->GetCacheFolderPath() + "/Bundles/" + HashOf(group), HashOf(path)};
+    return FileIn(_files->GetCacheFolderPath(), url, version);
 }
 
 bool BundleCache::IsVersionCached(const QString& url, const QString& version) const
 {
-    const auto place = PlaceOf(url);
-    return QFile::exists(place.folder + '/' + FileOf(place.name, version));
+    return QFile::exists(FileOf(url, version));
 }
 
 Task<Shared<Bundle>> BundleCache::Open(QString url, QString version, std::stop_token stop) const
 {
-    const auto place = PlaceOf(url);
-    return OnWorker(
-        [path = place.folder + '/' + FileOf(place.name, version)]() -> Shared<Bundle> { return Bundle::Open(path); },
-        std::move(stop));
+    return OnWorker([path = FileOf(url, version)]() -> Shared<Bundle> { return Bundle::Open(path); }, std::move(stop));
+}
+
+QString BundleCache::ArrivalOf(const QString& url, const QString& version) const
+{
+    const auto file = FileOf(url, version) + ".part";
+    QDir().mkpath(QFileInfo(file).path());
+    return file;
 }
 
 Task<Shared<Bundle>> BundleCache::Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const
 {
-    const auto keep = [place = PlaceOf(url), version, bytes = std::move(bytes)]() -> Shared<Bundle> {
-        const auto arrived = Bundle::Open(bytes);
-        const auto file = FileOf(place.name, version);
+    const auto keep = [file = FileOf(url, version), arrival = ArrivalOf(url, version), bytes = std::move(bytes)] {
+        if (!bytes.isEmpty())
+            return Bundle::Open(bytes);
         try {
-            QDir().mkpath(place.folder);
-            WriteFile(place.folder + '/' + file, bytes);
-            const auto kept = Bundle::Open(place.folder + '/' + file);
-            RemoveOthers(place.folder,
-                [&](const QString& other) { return other == file || !other.startsWith(place.name + '.'); });
-            return kept;
-        } catch (const std::exception& error) {
-            Log::Warning(QString("A bundle can't be kept: %1").arg(error.what()));
-            return arrived;
+            const auto bundle = Bundle::Open(arrival, file);
+            RenameFile(arrival, file);
+            return bundle;
+        } catch (const ArchiveError&) {
+            QFile::remove(arrival); // else it would be gone on with
+            throw;
         }
     };
     return OnWorker(keep, std::move(stop));
@@ -75,13 +76,13 @@ Task<Shared<Bundle>> BundleCache::Keep(QString url, QString version, QByteArray 
 
 void BundleCache::ClearAllCachedVersions(const QString& url) const
 {
-    const auto place = PlaceOf(url);
-    RemoveOthers(place.folder, [&](const QString& file) { return !file.startsWith(place.name + '.'); });
+    const QFileInfo any(FileOf(url, {}));
+    RemoveFrom(any.path(), [name = any.fileName()](const QString& file) { return file.startsWith(name); });
 }
 
 QString BundleCache::FileOfList(const QString& url) const
 {
-    return _files->GetCacheFolderPath() + "/BundleLists/" + PlaceOf(url).name;
+    return _files->GetCacheFolderPath() + "/BundleLists/" + HashOf(PathOf(url));
 }
 
 Task<QByteArray> BundleCache::ReadList(QString url, std::stop_token stop) const
@@ -90,29 +91,58 @@ Task<QByteArray> BundleCache::ReadList(QString url, std::stop_token stop) const
         [path = FileOfList(url)] { return QFile::exists(path) ? ReadFile(path) : QByteArray(); }, std::move(stop));
 }
 
-Task<> BundleCache::KeepList(QString url, QByteArray json, std::stop_token stop) const
+Task<bool> BundleCache::KeepList(QString url, QByteArray json, std::stop_token stop) const
 {
     const auto keep = [path = FileOfList(url), json = std::move(json)] {
         try {
             QDir().mkpath(QFileInfo(path).path());
             WriteFile(path, json);
+            return true;
         } catch (const std::exception& error) {
             Log::Warning(QString("A list can't be kept: %1").arg(error.what()));
+            return false;
         }
     };
     return OnWorker(keep, std::move(stop));
 }
 
-Task<> BundleCache::KeepOnly(std::set<QString> urls) const
+Task<std::set<QString>> BundleCache::FindMissing(ListedBundles had, ListedBundles next, std::stop_token stop) const
 {
-    if (urls.empty())
-        return Finished();
-    std::set<QString> names;
-    for (const auto& url : urls)
-        names.insert(PlaceOf(url).name);
-    return OnWorker([folder = PlaceOf(*urls.begin()).folder, names = std::move(names)] {
-        RemoveOthers(folder, [&](const QString& file) { return names.contains(file.section('.', 0, 0)); });
-    });
+    const auto find = [cache = _files->GetCacheFolderPath(), had = std::move(had), next = std::move(next)] {
+        const auto isHere = [&](const ListedBundle& bundle) {
+            return QFile::exists(FileIn(cache, bundle.Url, bundle.Version));
+        };
+        std::map<QString, bool> groups; // whether all of one was there
+        std::map<std::pair<QString, QString>, bool> bundles;
+        for (const auto& bundle : had) {
+            const bool wasHere = bundles[{bundle.Group, bundle.Name}] = isHere(bundle);
+            groups.try_emplace(bundle.Group, true).first->second &= wasHere;
+        }
+        std::set<QString> missing;
+        for (const auto& bundle : next) {
+            const auto like = bundles.find({bundle.Group, bundle.Name});
+            if ((like == bundles.end() ? groups[bundle.Group] : like->second) && !isHere(bundle))
+                missing.insert(PathOf(bundle.Url));
+        }
+        return missing;
+    };
+    return OnWorker(find, std::move(stop));
+}
+
+Task<> BundleCache::KeepOnly(ListedBundles bundles) const
+{
+    const auto drop = [cache = _files->GetCacheFolderPath(), bundles = std::move(bundles)] {
+        std::map<QString, std::set<QString>> folders;
+        for (const auto& bundle : bundles) {
+            const QFileInfo file(FileIn(cache, bundle.Url, bundle.Version));
+            folders[file.path()].insert(file.fileName());
+        }
+        for (const auto& [folder, kept] : folders)
+            RemoveFrom(folder, [&](const QString& file) { // what was made of a bundle is called after it
+                return !kept.contains(file) && !kept.contains(QFileInfo(file).completeBaseName());
+            });
+    };
+    return OnWorker(drop);
 }
 
 } // namespace Code

@@ -8,6 +8,16 @@
 
 namespace Code {
 
+// A bundle as one of the lists on the content network names it.
+struct ListedBundle
+{
+    QString Url{};
+    QString Version{};
+    QString Name{};  // the same in each edition of the list
+    QString Group{}; // what is read or shown together, such as a chapter
+};
+using ListedBundles = std::vector<ListedBundle>;
+
 // The bundles that stay on the device between runs. An address counts from "AssetBundles/" on, so that after a change
 // of mirror nothing is fetched anew.
 class BundleCache
@@ -20,24 +30,24 @@ public:
     bool IsVersionCached(const QString& url, const QString& version) const;
     // Throws ArchiveError when it is damaged.
     Task<Shared<Bundle>> Open(QString url, QString version, std::stop_token stop) const;
-    // Opens what has arrived and keeps it, in place of older versions. On a full disk it is only opened. Throws
-    // ArchiveError when the bytes aren't a whole bundle.
+    // Where it goes while it comes.
+    QString ArrivalOf(const QString& url, const QString& version) const;
+    // Opens what has arrived there and keeps it. On a full disk it came as bytes, and is only opened. Throws
+    // ArchiveError when it isn't a whole bundle.
     Task<Shared<Bundle>> Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const;
     void ClearAllCachedVersions(const QString& url) const;
     // The list that was kept last for this address. Null when there is none.
     Task<QByteArray> ReadList(QString url, std::stop_token stop) const;
-    Task<> KeepList(QString url, QByteArray json, std::stop_token stop) const;
-    // Drops what a list no longer names. All of its addresses lie in one folder of the content network.
-    Task<> KeepOnly(std::set<QString> urls) const;
+    // False on a full disk.
+    Task<bool> KeepList(QString url, QByteArray json, std::stop_token stop) const;
+    // A device that goes over from one edition of a list to the next must lose nothing: it needs each bundle whose like
+    // it had, and of a group of which it had all also what is new. Tells the paths (PathOf) of those that it lacks.
+    Task<std::set<QString>> FindMissing(ListedBundles had, ListedBundles next, std::stop_token stop) const;
+    // Drops all other bundles of the same folders.
+    Task<> KeepOnly(ListedBundles bundles) const;
 
 private:
-    // A folder for each story or part of the menu, in it <name>.<version>.
-    struct Place
-    {
-        QString folder;
-        QString name;
-    };
-    Place PlaceOf(const QString& url) const;
+    QString FileOf(const QString& url, const QString& version) const;
     QString FileOfList(const QString& url) const;
 
     FileCacheService* _files = nullptr;

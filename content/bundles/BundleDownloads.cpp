@@ -68,7 +68,7 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
         auto& newest = _answered[BundleCache::PathOf(uri)];
         if (isThere && newest.Question < question) {
             newest = {question, result.DownloadedJson};
-            if (result.DownloadedJson != last)
+            if (result.DownloadedJson != last && !(effort.IsOfEdition && !last.isEmpty()))
                 co_await _cache->KeepList(uri, result.DownloadedJson, token);
         }
         if (isThere || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))

@@ -18,6 +18,7 @@ struct DownloadEffort
     bool IsTold = true;
     bool IsNeeded = false;         // tried once more though it was given up: nothing goes on without it
     bool MayBeUnpublished = false; // a list that isn't there yet is an empty one
+    bool IsOfEdition = false;      // the device goes by this list only when BundleEditions says so
     std::function<void(const QByteArray&)> Check{}; // on a worker; throws JsonError for a list that says nothing
     Progress Tell{};                                // of what comes of a bundle
 };
@@ -46,6 +47,8 @@ public:
     virtual Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {});
     virtual Task<Shared<Bundle>> DownloadAssetBundle(
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
+    // Whether all that is published lies on this machine anyway.
+    virtual bool AreOnDisk() const { return false; }
     // It has arrived twice and can't be opened: only a list that names another helps.
     bool IsGivenUp(const QString& uri, const QString& version) const
     {

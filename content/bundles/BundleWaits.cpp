@@ -10,6 +10,7 @@ namespace {
 constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
 constexpr Seconds UntilItBeginsWithout = 3s;   // pictures of which nothing comes
 constexpr Seconds UntilAPictureIsMissed = 8s;
+constexpr Seconds MostForACorrection = 5s;
 
 } // namespace
 
@@ -51,6 +52,17 @@ Task<> BundleWaits::FetchSounds(std::shared_ptr<BundleFiles> files, BundleEntrie
 {
     const auto coming = Begin(std::move(files), std::move(sounds), {}, token);
     co_await SettledWithin(_isInVain ? 0s : UntilItBeginsInSilence, coming.Fetching, token);
+}
+
+Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
+{
+    Routine fetching;
+    const auto files = std::make_shared<BundleFiles>();
+    const auto coming = Begin(files, std::move(entries), {}, fetching.Restart());
+    const auto isInTime = SettledWithin(_isInVain ? 0s : MostForACorrection, coming.Fetching, token);
+    co_await WaitUntil([&] { return isInTime.IsDone() || coming.IsOver(UntilItBeginsWithout); }, token);
+    _isInVain |= coming.IsOver(UntilItBeginsWithout) && !coming.Fetching.IsDone();
+    co_return coming.Fetching.IsDone() && !coming.Fetching.IsFailed() && files->Missing.empty();
 }
 
 Task<> BundleWaits::FetchNow(

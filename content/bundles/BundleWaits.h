@@ -21,6 +21,8 @@ public:
     Task<> FetchPictures(
         std::shared_ptr<BundleFiles> files, BundleEntries pictures, Progress progress, std::stop_token token);
     Task<> FetchSounds(std::shared_ptr<BundleFiles> files, BundleEntries sounds, std::stop_token token);
+    // False when they don't all come within the seconds that an opening takes anyway. What is left then comes later.
+    Task<bool> FetchSoon(BundleEntries entries, std::stop_token token);
     // For a picture that is wanted before its turn; `name` is that of its bundle.
     Task<> FetchNow(std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token);
 

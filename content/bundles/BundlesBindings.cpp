@@ -3,6 +3,7 @@
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
+#include "content/bundles/BundleEditions.h"
 #include "content/bundles/BundleFetcher.h"
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledClothes.h"
@@ -29,6 +30,7 @@ void BindBundles(Container& app)
     app.Bind<BundleAddresses>();
     app.Bind<BundleCache>();
     app.Bind<BundleDownloads>();
+    app.Bind<BundleEditions>();
     app.Bind<BundleFetcher>();
     app.Bind<BundleWaits>();
     app.Bind<BundledTexts>();

@@ -5,8 +5,18 @@ namespace Code {
 Shared<Bundle> LoadedBundles::Get(const AssetBundlesData& entry) const
 {
     const auto found = _bundles.find(entry.BundleName);
-    return found != _bundles.end() && found->second.Entry.LastVersion == entry.LastVersion ? found->second.Assets
-                                                                                           : nullptr;
+    const bool isSame = found != _bundles.end() && found->second.Entry.LastVersion == entry.LastVersion &&
+                        found->second.Entry.Url == entry.Url;
+    return isSame ? found->second.Assets : nullptr;
+}
+
+LoadedBundles LoadedBundles::Of(const std::vector<AssetBundlesData>& entries) const
+{
+    LoadedBundles these;
+    for (const auto& entry : entries)
+        if (const auto bundle = Get(entry))
+            these.Add(entry, bundle);
+    return these;
 }
 
 FoundAsset LoadedBundles::Find(const QString& assetName, AssetKind kind) const

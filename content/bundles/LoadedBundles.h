@@ -14,6 +14,8 @@ public:
     void Add(const AssetBundlesData& entry, Shared<Bundle> bundle) { _bundles[entry.BundleName] = {entry, bundle}; }
     // Null unless it is open in this very version.
     Shared<Bundle> Get(const AssetBundlesData& entry) const;
+    // Those of another edition stay out.
+    LoadedBundles Of(const std::vector<AssetBundlesData>& entries) const;
 
     // A whole address counts before a file name.
     FoundAsset Find(const QString& assetName, AssetKind kind) const;

@@ -2,6 +2,7 @@
 
 #include "content/bundles/BundleFetcher.h"
 #include "content/bundles/BundledFilms.h"
+#include "content/bundles/StoryManifests.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 
@@ -14,10 +15,11 @@ constexpr Seconds UntilFirstAreGaps = 8s;
 
 } // namespace
 
-void RestOfBundles::Construct(BundleFetcher& fetcher, BundledFilms& films)
+void RestOfBundles::Construct(BundleFetcher& fetcher, BundledFilms& films, StoryManifests& manifests)
 {
     _fetcher = &fetcher;
     _films = &films;
+    _manifests = &manifests;
 }
 
 Task<> RestOfBundles::Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
@@ -42,6 +44,23 @@ Task<> RestOfBundles::Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr
     }
     Log::Info("Load lazy bundles complete");
     co_await _films->FetchAll(story, chapter, token);
+    if (story->Newer)
+        co_await FetchNewer(story, token);
+}
+
+Task<> RestOfBundles::FetchNewer(std::shared_ptr<StoryBundles> story, std::stop_token token)
+{
+    const auto fetch = [=, this](BundleEntries entries) { return FetchEach(std::move(entries), token); };
+    co_await _manifests->ChooseEdition(story->Newer, fetch, token);
+}
+
+// They are only brought to the device.
+Task<bool> RestOfBundles::FetchEach(BundleEntries entries, std::stop_token token)
+{
+    bool isAll = true;
+    for (const auto& entry : entries)
+        isAll &= co_await _fetcher->Download(entry, token, 3) != nullptr;
+    co_return isAll;
 }
 
 Task<> RestOfBundles::FetchRestOf(std::shared_ptr<BundleFiles> files, std::stop_token token)

@@ -4,6 +4,7 @@
 #include "content/bundles/BundleEntries.h"
 #include "content/bundles/BundleRecords.h"
 #include "content/bundles/LoadedBundles.h"
+#include "content/bundles/StoryManifests.h"
 #include "content/bundles/TextTables.h"
 #include "platform/FrameLoop.h"
 #include "platform/Routine.h"
@@ -36,8 +37,12 @@ struct BundleFiles
 
 struct StoryBundles : BundleFiles
 {
-    StoryBundles(Shared<StoryBundlesManifest> manifest, StorySlot slot) : Manifest(std::move(manifest)), Slot(slot) {}
+    StoryBundles(StoryEdition edition, StorySlot slot)
+        : Manifest(std::move(edition.Read)), Newer(std::move(edition.Newer)), Slot(slot)
+    {
+    }
     Shared<StoryBundlesManifest> Manifest;
+    Shared<StoryBundlesManifest> Newer; // has been published since, and isn't whole on the device yet
     StorySlot Slot;
     TextTables Texts{};
     StoryRecords Configs{};

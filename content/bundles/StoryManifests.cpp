@@ -1,16 +1,15 @@
 #include "content/bundles/StoryManifests.h"
 
 #include "content/bundles/BundleAddresses.h"
-#include "content/bundles/BundleDownloads.h"
 #include "platform/Log.h"
 
 namespace Code {
 
-void StoryManifests::Construct(BundleAddresses& addresses, BundleDownloads& downloads, BundleCache& cache)
+void StoryManifests::Construct(BundleAddresses& addresses, BundleDownloads& downloads, BundleEditions& editions)
 {
     _addresses = &addresses;
     _downloads = &downloads;
-    _cache = &cache;
+    _editions = &editions;
 }
 
 Task<> StoryManifests::LoadStoriesManifest(ContextProgress progress, std::stop_token token)
@@ -24,41 +23,68 @@ Task<> StoryManifests::LoadStoriesManifest(ContextProgress progress, std::stop_t
     Report(progress, 1, "stories manifest: ready");
 }
 
-Task<Shared<StoryBundlesManifest>> StoryManifests::LoadStoryBundlesManifest(
-    int storyId, bool isRepeatAfterFailed, Progress progress, std::stop_token token)
+QString StoryManifests::AddressOf(int storyId) const
 {
     if (!_manifest) {
         Log::Error("AssetBundleManifest not loaded!");
-        Report(progress, 1);
-        co_return nullptr;
+        return {};
     }
     const auto entry = std::ranges::find(_manifest->StoryManifestos, storyId, &StoryManifest::StoryId);
-    if (entry == _manifest->StoryManifestos.end() || entry->Url.isEmpty()) {
-        Log::Error(QString("Story manifest not found! StoryId: %1").arg(storyId));
+    if (entry != _manifest->StoryManifestos.end() && !entry->Url.isEmpty())
+        return _addresses->Of(entry->Url);
+    Log::Error(QString("Story manifest not found! StoryId: %1").arg(storyId));
+    return {};
+}
+
+Task<Shared<StoryBundlesManifest>> StoryManifests::LoadStoryBundlesManifest(
+    int storyId, bool isRepeatAfterFailed, Progress progress, std::stop_token token)
+{
+    const auto address = AddressOf(storyId);
+    if (address.isEmpty()) {
         Report(progress, 1);
         co_return nullptr;
     }
-    DownloadEffort effort{.IsTold = false};
+    DownloadEffort effort{.IsTold = false, .IsOfEdition = true};
     if (!isRepeatAfterFailed)
         effort.Attempts = 1;
-    auto manifest = co_await _downloads->DownloadList<StoryBundlesManifest>(_addresses->Of(entry->Url), token, effort);
-    if (!manifest)
-        co_return nullptr;
-    ForgetOldBundles(*manifest);
-    co_return std::make_shared<const StoryBundlesManifest>(std::move(*manifest));
+    auto manifest = co_await _downloads->DownloadList<StoryBundlesManifest>(address, token, effort);
+    co_return manifest ? std::make_shared<const StoryBundlesManifest>(std::move(*manifest)) : nullptr;
 }
 
-void StoryManifests::ForgetOldBundles(const StoryBundlesManifest& manifest) const
+ListedBundles StoryManifests::NameBundles(const StoryBundlesManifest& manifest) const
 {
-    std::set<QString> urls;
-    const auto add = [&](const std::vector<AssetBundlesData>& bundles) {
-        for (const auto& bundle : bundles)
-            urls.insert(_addresses->Of(bundle.Url));
+    ListedBundles named;
+    const auto add = [&](const AssetBundlesData& entry, const QString& group) {
+        named.push_back({_addresses->Of(entry.Url), QString::number(entry.LastVersion), entry.BundleName, group});
     };
-    add(manifest.CommonBundles);
+    for (const auto& entry : manifest.CommonBundles)
+        add(entry, entry.BundleType);
     for (const auto& chapter : manifest.ChapterBundles)
-        add(chapter.AssetBundles);
-    Forget(_cache->KeepOnly(std::move(urls)));
+        for (const auto& entry : chapter.AssetBundles)
+            add(entry, entry.BundlePriority + QString::number(chapter.ChapterId));
+    return named;
+}
+
+Task<StoryEdition> StoryManifests::ChooseEdition(
+    Shared<StoryBundlesManifest> newest, std::function<Task<bool>(BundleEntries)> fetch, std::stop_token token)
+{
+    const auto fetchThese = [=, this](std::set<QString> paths) {
+        const auto isOne = [&](const AssetBundlesData& entry) {
+            return paths.contains(BundleCache::PathOf(_addresses->Of(entry.Url)));
+        };
+        auto entries = Select(newest->CommonBundles, isOne);
+        for (const auto& chapter : newest->ChapterBundles)
+            Append(entries, Select(chapter.AssetBundles, isOne));
+        return fetch(std::move(entries));
+    };
+    const auto name = [this](const StoryBundlesManifest& manifest) { return NameBundles(manifest); };
+    return _editions->Choose<StoryBundlesManifest>(AddressOf(newest->StoryId), newest, name, fetchThese, token);
+}
+
+Task<> StoryManifests::TakeEdition(Shared<StoryBundlesManifest> manifest)
+{
+    const auto name = [this](const StoryBundlesManifest& one) { return NameBundles(one); };
+    return _editions->Take<StoryBundlesManifest>(AddressOf(manifest->StoryId), manifest, name);
 }
 
 } // namespace Code

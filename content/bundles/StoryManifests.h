@@ -1,6 +1,7 @@
 #pragma once
 
-#include "content/bundles/BundleManifests.h"
+#include "content/bundles/BundleEditions.h"
+#include "content/bundles/BundleEntries.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "story/model/Models.h"
@@ -8,28 +9,34 @@
 namespace Code {
 
 class BundleAddresses;
-class BundleCache;
-class BundleDownloads;
+
+using StoryEdition = BundleEditions::Edition<StoryBundlesManifest>;
 
 // Which bundles there are: the list of all stories, read each time the menu loads, and the list of each story.
 class StoryManifests
 {
 public:
-    void Construct(BundleAddresses& addresses, BundleDownloads& downloads, BundleCache& cache);
+    void Construct(BundleAddresses& addresses, BundleDownloads& downloads, BundleEditions& editions);
 
     // If it can't be had, the last one stays.
     Task<> LoadStoriesManifest(ContextProgress progress, std::stop_token token = {});
-    // Null when the story has none, or when it can't be had.
+    // The newest one. Null when the story has none, or when it can't be had.
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress, std::stop_token token);
 
+    // In which edition the story is read, when `newest` is its list. `fetch` gets what the device lacks of that.
+    Task<StoryEdition> ChooseEdition(
+        Shared<StoryBundlesManifest> newest, std::function<Task<bool>(BundleEntries)> fetch, std::stop_token token);
+    // It is read in this one from now on.
+    Task<> TakeEdition(Shared<StoryBundlesManifest> manifest);
+
 private:
-    // Deletes the bundles that a new list no longer names from the device.
-    void ForgetOldBundles(const StoryBundlesManifest& manifest) const;
+    QString AddressOf(int storyId) const; // empty, and logged, when it has none
+    ListedBundles NameBundles(const StoryBundlesManifest& manifest) const;
 
     BundleAddresses* _addresses = nullptr;
     BundleDownloads* _downloads = nullptr;
-    BundleCache* _cache = nullptr;
+    BundleEditions* _editions = nullptr;
     std::optional<AssetBundlesManifest> _manifest;
 };
 

@@ -1,6 +1,8 @@
 #include "platform/HttpRequest.h"
 
+#include "platform/Files.h"
 #include "tests/support/Await.h"
+#include "tests/support/FullDisk.h"
 
 #include <QAbstractHttpServer>
 #include <QHttpServerRequest>
@@ -10,6 +12,7 @@
 #include <QSslServer>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTemporaryDir>
 #include <QTemporaryFile>
 
 #include <gmock/gmock.h>
@@ -50,6 +53,12 @@ private:
             socket->disconnectFromHost();
         } else if (path == "/half") {
             socket->write("HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf");
+            socket->disconnectFromHost();
+        } else if (path == "/breaks") {
+            if (request.value("Range") == "bytes=4-")
+                socket->write("HTTP/1.1 206 OK\r\nContent-Length: 6\r\n\r\n whole");
+            else
+                socket->write("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhalf");
             socket->disconnectFromHost();
         } else if (path == "/endless") {
             socket->write("HTTP/1.1 200 OK\r\n\r\n" + QByteArray(65 << 20, 'x'));
@@ -94,6 +103,24 @@ struct HttpRequestTest : Test
         return Await(Send(std::move(request)), server);
     }
 };
+
+TEST_F(HttpRequestTest, AFileIsGoneOnWithWhereItBrokeOff)
+{
+    const QTemporaryDir folder;
+    const auto file = folder.filePath("file");
+    const auto ask = [&](const char* path) { return Ask({.Url = path, .File = file}); };
+    EXPECT_EQ(ask("/breaks").Outcome, HttpOutcome::ConnectionError);
+    const auto rest = ask("/breaks");
+    EXPECT_TRUE(rest.IsSuccess());
+    EXPECT_EQ(rest.Body, "");
+    EXPECT_EQ(ReadFile(file), "half whole");
+    EXPECT_EQ(ask("/refused").Body, "why");
+    EXPECT_EQ(ReadFile(file), "half whole");
+    EXPECT_TRUE(ask("/").IsSuccess());
+    EXPECT_EQ(ReadFile(file), "fine") << "a server that only sends all of it";
+    const FullDisk disk;
+    EXPECT_EQ(ask("/").Body, "fine");
+}
 
 TEST_F(HttpRequestTest, TellsOutcomesApart)
 {

@@ -92,8 +92,9 @@ TEST_F(AssetBundleServiceTest, OnlyWhatIsNewOrDamagedIsFetchedAgain)
     }
     EXPECT_GT(openAgain(false), 0);
 
-    Publish(1, 104, {.IsBackgrounds = false, .IsIntegralChars = false, .IsSlicedChars = false, .IsSlides = false});
-    EXPECT_EQ(openAgain(false), 3) << "texts, music and effects";
+    content.Change("Slides/104", [](auto& slide) { slide.Set("text", "Исправлено."); });
+    Publish(1, 104);
+    EXPECT_EQ(openAgain(false), 1) << "the texts";
 }
 
 TEST_F(AssetBundleServiceTest, WhatCantBeHadIsToldWithinAMinuteAndHadLater)

@@ -1,0 +1,163 @@
+#include "content/bundles/AssetBundleService.h"
+#include "story/model/SlideDto.h"
+#include "tests/builder/BuilderFixture.h"
+#include "tests/support/FullDisk.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+constexpr int First = 101, Second = 102;
+
+// A story of which each text and each picture says in which edition it was made.
+struct BundleEditionsTest : BuilderFixture
+{
+    const QString root = folder.filePath("lamplight/bundles/Prod/Android/");
+
+    AssetBundlesData Pack(const QString& name, int edition, ContentType content, const QString& file,
+        const QByteArray& text, BundlePriority priority = BundlePriority::Required) const
+    {
+        const auto url = QString("TL/%1/%2/%1.bundle").arg(name).arg(edition);
+        QDir().mkpath(QFileInfo(root + url).path());
+        Bundle::Write(root + url, {{"assets/" + name + '/' + file, text}});
+        return {.BundleName = name,
+            .BundlePriority = boost::describe::enum_to_string(priority, ""),
+            .ContentType = boost::describe::enum_to_string(content, ""),
+            .BundleType = "None",
+            .LastVersion = uint32_t(edition),
+            .Url = url};
+    }
+    // Each thing in the edition in which it was changed last.
+    void Publish(int texts, int pictures) const
+    {
+        const auto number = [](int edition) { return QByteArray::number(edition); };
+        StoryBundlesManifest story{.StoryId = 1,
+            .CommonBundles = {Pack("common_texts", texts, ContentType::Text, "items_config.json", "[]"),
+                Pack("glossary_articles_icons", pictures, ContentType::Image, "icon.webp", number(pictures),
+                    BundlePriority::Optional)}};
+        for (const int chapter : {First, Second}) {
+            const auto id = number(chapter);
+            const auto slide = R"([{"id": )" + id + R"(001, "text": ")" + number(texts) + R"("}])";
+            story.ChapterBundles.push_back({.ChapterId = chapter,
+                .AssetBundles = {Pack("texts_" + id, texts, ContentType::Text, "slides_config.json", slide),
+                    Pack("places_" + id, pictures, ContentType::Image, "place.webp", number(pictures))}});
+        }
+        WriteFile(root + "TL/StoryBundlesManifest.json", Json::Write(story));
+        WriteFile(root + "AssetBundlesManifest.json",
+            Json::Write(
+                AssetBundlesManifest{.StoryManifestos = {{.StoryId = 1, .Url = "TL/StoryBundlesManifest.json"}}}));
+    }
+    void Withdraw(int edition) const
+    {
+        for (QDirIterator all(root, QDir::Dirs | QDir::NoDotAndDotDot, QDirIterator::Subdirectories); all.hasNext();)
+            if (const QFileInfo one(all.next()); one.fileName() == QString::number(edition))
+                QDir(one.filePath()).removeRecursively();
+    }
+    // Lists come, and nothing else does.
+    void Silence(const char* bundles = ".bundle") { server.Fail({.path = bundles, .kind = "silence", .times = 0}); }
+
+    QByteArray See(BundledGame& game, const QString& bundle, const QString& file)
+    {
+        const auto picture = "assets/" + bundle + '/' + file;
+        const auto found = Finish(game.game->Get<AssetBundleService>().FindAsset(picture, AssetKind::Picture));
+        return found ? found.Read() : "-";
+    }
+    // "2 1": the text of the second edition, the picture of the first.
+    QString Read(BundledGame& game, int chapter)
+    {
+        if (!game.Open(chapter))
+            return "nothing";
+        const auto slides = game.Bundles().GetSlidesDto(1);
+        return slides->front().text + ' ' + See(game, QString("places_%1").arg(chapter), "place.webp");
+    }
+    QString ReadAnew(int chapter = First)
+    {
+        BundledGame game(*this);
+        return Read(game, chapter);
+    }
+};
+
+TEST_F(BundleEditionsTest, AStoryIsReadInOnePiece)
+{
+    Publish(1, 1);
+    EXPECT_EQ(ReadAnew(), "1 1");
+    Publish(2, 1);
+    EXPECT_EQ(ReadAnew(), "2 1") << "a correction is there at once";
+    Publish(3, 3);
+    Silence("places_101/3");
+    EXPECT_EQ(ReadAnew(), "2 1") << "not without its picture";
+    Silence();
+    EXPECT_EQ(ReadAnew(), "2 1");
+    Publish(4, 4);
+    EXPECT_EQ(ReadAnew(), "2 1") << "one more";
+    server.EndFaults();
+    EXPECT_EQ(ReadAnew(), "4 4");
+    Publish(2, 1);
+    EXPECT_EQ(ReadAnew(), "2 1") << "taken back";
+    Silence();
+    EXPECT_EQ(ReadAnew(), "2 1");
+    Publish(5, 5);
+    server.EndFaults();
+    {
+        const FullDisk disk;
+        EXPECT_EQ(ReadAnew(), "5 5");
+    }
+    Silence();
+    EXPECT_EQ(ReadAnew(), "2 1") << "the disk was full";
+}
+
+TEST_F(BundleEditionsTest, TheGameMayEndAtAnyMoment)
+{
+    Publish(1, 1);
+    EXPECT_EQ(ReadAnew(), "1 1");
+    for (int edition = 2; edition < 60 && !HasFailure(); edition += 3) {
+        SCOPED_TRACE(edition);
+        Publish(edition, edition);
+        {
+            BundledGame game(*this);
+            const auto opening = game.Bundles().LoadStoryBundles({1, 1}, {});
+            for (int steps = edition / 2; steps > 0; --steps)
+                Settle(server), loop.Step();
+        }
+        Silence();
+        const auto read = ReadAnew().split(' ');
+        EXPECT_EQ(read.front(), read.back());
+        EXPECT_NE(read.front(), "nothing");
+        server.EndFaults();
+    }
+}
+
+TEST_F(BundleEditionsTest, WhatCantBeHadAnyMoreIsReadInTheNewEditionWhole)
+{
+    Publish(1, 1);
+    EXPECT_EQ(ReadAnew(First), "1 1");
+    Publish(2, 2);
+    Withdraw(1);
+    Silence("places_101");
+    EXPECT_EQ(ReadAnew(First), "1 1");
+    EXPECT_EQ(ReadAnew(Second), "2 2");
+}
+
+TEST_F(BundleEditionsTest, WhatAnOpenStoryReadsStays)
+{
+    const auto seeIcon = [this](BundledGame& game) { return See(game, "glossary_articles_icons", "icon.webp"); };
+    Publish(1, 1);
+    {
+        BundledGame game(*this);
+        EXPECT_EQ(Read(game, First), "1 1");
+        EXPECT_EQ(seeIcon(game), "1");
+    }
+    BundledGame game(*this);
+    auto& bundles = game.Bundles();
+    const auto first = bundles.BeginAnother();
+    EXPECT_EQ(Read(game, First), "1 1");
+    Publish(2, 2);
+    bundles.BeginAnother();
+    EXPECT_EQ(Read(game, First), "2 2");
+    Silence();
+    bundles.Show(first);
+    EXPECT_EQ(seeIcon(game), "1");
+}
+
+} // namespace
