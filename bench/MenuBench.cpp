@@ -30,7 +30,6 @@ struct Catalogue : ScreenFixture
             card.Description =
                 "Станция «Сорока» висит над бурей, которая ворует письма и возвращает их через двадцать лет.";
             card.MainTags = {"Мистика", "Романтика"};
-            card.Banner = QImage(360, 450, QImage::Format_RGB32);
         }
         screen->Show(cards);
         screen->SetShown(true);

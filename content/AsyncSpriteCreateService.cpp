@@ -72,6 +72,12 @@ bool AsyncSpriteCreateService::IsMissing(const QString& path) const
                : _files->IsMissing(path);
 }
 
+Task<> AsyncSpriteCreateService::UntilNewer(const QString& url)
+{
+    return IsInBundles(_bundles, url) ? IAsyncSpriteCreateService::UntilNewer(url)
+                                      : _corrections->UntilCorrected(_files->PathOf(url));
+}
+
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(
     FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown)
 {

@@ -21,6 +21,7 @@ public:
     bool IsThere(const QString& path) const override;
     bool IsMissing(const QString& path) const override;
     QString EditionOf(const QString& path) const override { return _corrections->EditionOf(path); }
+    Task<> UntilNewer(const QString& url) override;
     Task<QImage> CreateSpriteFromBundle(
         FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown) override;
     Task<> ClearAllSpritesInStorage() override;

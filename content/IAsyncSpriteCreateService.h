@@ -33,6 +33,8 @@ public:
     virtual bool IsMissing(const QString& /*path*/) const { return false; }
     // Whatever is made of that file is kept by this name: after a correction it is another one.
     virtual QString EditionOf(const QString& path) const { return path; }
+    // Ends when a new version of the picture has come; cancelled when none can come any more.
+    virtual Task<> UntilNewer(const QString& /*url*/) { return TaskSource<>().GetTask(); }
     // An asset of a bundle.
     virtual Task<QImage> CreateSpriteFromBundle(
         FoundAsset asset, AssetsGroups group, std::stop_token stop = {}, QSize shown = {}) = 0;

@@ -7,6 +7,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "save/ISlotsProgress.h"
 #include "server/IServerWatch.h"
@@ -77,12 +78,18 @@ void MainMenuScreen::Enter(ViewState state)
 
 Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
 {
-    _cards = co_await GenerateViewModelsAsync(std::move(progress), _generation.Restart());
+    constexpr Seconds patience = 5s;
+    Report(progress, 0, "main menu: generating stories");
+    _cards = co_await GenerateViewModelsAsync(_generation.Restart());
+    Report(progress, 0.2F, "main menu: stories generated");
+    co_await BringFirstPictures(patience);
 }
 
 Task<> MainMenuScreen::ShowAgain(StoryCards known)
 {
+    constexpr Seconds patience = 0.3s; // they are on the device
     _cards = co_await Renew(std::move(known), _generation.Restart());
+    co_await BringFirstPictures(patience);
 }
 
 Task<StoryCards> MainMenuScreen::Renew(StoryCards cards, std::stop_token stop)
@@ -92,38 +99,34 @@ Task<StoryCards> MainMenuScreen::Renew(StoryCards cards, std::stop_token stop)
     co_return cards;
 }
 
-Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop)
+Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(std::stop_token stop)
 {
-    Report(progress, 0, "main menu: generating stories");
+    std::map<int, std::shared_ptr<StoryCardData>> last;
+    for (const auto& card : _cards)
+        last.emplace(card->StoryModel->id, card);
     StoryCards cards;
     for (const auto& story : _storyModels)
         try {
-            cards.push_back(co_await Within(_storyCardDataFactory->CreateCard(story), stop));
+            const auto card = _storyCardDataFactory->CreateStoryViewModel(story, true, last[story->id]);
+            cards.push_back(co_await Within(card, stop));
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
             Log::Error(QString("A story's card is left out: ") + error.what());
         }
-    std::vector<Task<>> pictures;
-    const auto seen = _categoryScreen->SeenFirst(cards);
-    for (const auto& card : seen)
-        pictures.push_back(_storyCardDataFactory->LoadPictures(card, true, stop));
-    auto unseen = cards;
-    std::erase_if(unseen, [&](const auto& card) { return seen.contains(card); });
-    Forget(LoadOtherPictures(std::move(unseen)));
-    for (size_t i = 0; i < pictures.size(); ++i) {
-        Report(progress, float(i) / pictures.size(), QString("main menu: [%1]: stories generated").arg(i));
-        co_await Within(pictures[i], stop);
-    }
     co_return cards;
 }
 
-// Not while the menu is drawn for the first time: that is enough work.
-Task<> MainMenuScreen::LoadOtherPictures(StoryCards cards)
+// Those of the cards that the menu opens on. Whatever takes longer comes when the menu is open.
+Task<> MainMenuScreen::BringFirstPictures(Seconds patience)
 {
-    co_await WaitUntil([this] { return _isDrawn; });
-    for (const auto& card : cards)
-        Forget(_storyCardDataFactory->LoadPictures(card, true));
+    for (const auto& card : _categoryScreen->SeenFirst(_cards))
+        for (const auto& picture : {card->Banner, card->BannerTitle})
+            _firstPictures.emplace_back(picture, picture->Show());
+    const auto areThere = [this] {
+        return std::ranges::none_of(_firstPictures, [](const auto& picture) { return picture.first->IsAwaited(); });
+    };
+    co_await SettledWithin(patience, WaitUntil(areThere));
 }
 
 Task<> MainMenuScreen::Init(ContextProgress progress)
@@ -139,7 +142,7 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
     InviteOnce();
     co_await NextFrame();
     co_await NextFrame(); // drawing the first cards is enough work for one frame
-    _isDrawn = true;
+    _firstPictures.clear();
     Report(progress, 1, "main menu: all stories generated");
 }
 
@@ -202,7 +205,7 @@ Task<> MainMenuScreen::BuildAnew(Task<> loading, std::stop_token stop)
     StoryCards cards;
     do {
         _isSlotChanged = false;
-        cards = co_await GenerateViewModelsAsync({}, stop);
+        cards = co_await GenerateViewModelsAsync(stop);
     } while (_isSlotChanged);
     Show(std::move(cards));
 }

@@ -55,7 +55,7 @@ public:
 
     // The steps of the start, in this order.
     Task<> InitViewModels(ContextProgress progress);
-    // Instead of InitViewModels, after a story: shows the stories of the last menu, as they stand now. Nothing is
+    // Instead of InitViewModels, after a story: shows the stories of the last menu, as they stand now. No server is
     // waited for.
     Task<> ShowAgain(StoryCards known);
     // Shows the menu in the player's language. Ends when all that can be had soon is there; the rest is shown when it
@@ -72,8 +72,8 @@ protected:
     void Awake() override;
 
 private:
-    Task<StoryCards> GenerateViewModelsAsync(ContextProgress progress, std::stop_token stop);
-    Task<> LoadOtherPictures(StoryCards cards);
+    Task<StoryCards> GenerateViewModelsAsync(std::stop_token stop);
+    Task<> BringFirstPictures(Seconds patience);
     Task<> ChangeLocalizationAsync();
     bool IsBuilding() const { return _building && !_building->IsDone(); }
     void Build(Task<> building);
@@ -109,7 +109,8 @@ private:
     StoryCards _cards;
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
-    bool _isDrawn = false;
+    // Until the cards on the screen show them themselves.
+    std::vector<std::pair<std::shared_ptr<CardPicture>, CardPicture::Shown>> _firstPictures;
     bool _isSlotChanged = false; // since the cards began to be made
     std::set<int> _learned;      // stories of which the cards don't tell all yet that is known of their saves
     int _languageChanges = 0;

@@ -1,11 +1,9 @@
 #pragma once
 
-#include "platform/Event.h"
+#include "menu/cards/CardPicture.h"
 #include "save/StorySlot.h"
 #include "story/model/ChapterPlaceText.h"
 #include "story/model/StoryModel.h"
-
-#include <QImage>
 
 namespace Code {
 
@@ -18,18 +16,17 @@ enum class StoryUserStatusEnum
     Soon = 3              // announced
 };
 
-// What the menu shows of a story, in the player's language. Made anew, never changed, but for pictures that come late.
+// What the menu shows of a story, in the player's language. Made anew, never changed.
 struct StoryCardData
 {
-    Event<> PictureCame;
     Shared<Code::StoryModel> StoryModel;
     StoryUserStatusEnum StoryUserStatus = StoryUserStatusEnum::Progress;
     QString StoryName;
     QString Description;
     std::vector<QString> MainTags;
     std::vector<QString> CardTags;
-    QImage Banner; // null while it can't be had
-    QImage BannerTitle;
+    std::shared_ptr<CardPicture> Banner = std::make_shared<CardPicture>();
+    std::shared_ptr<CardPicture> BannerTitle = std::make_shared<CardPicture>();
     // The slot that was active when the card was made. All that follows is about this slot, and a tap on the card means
     // it.
     StorySlot Slot;

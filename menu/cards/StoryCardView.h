@@ -12,7 +12,8 @@ class ILocalizationManager;
 // How far the player is: "Season 1, chapter 3 (3 of 12)", "Soon", …
 QString StoryStatusText(const StoryCardData& card, const ILocalizationManager& localization);
 
-// What the templates of rows, posters and lists show of a story's card.
+// What the templates of rows, posters and lists show of a story's card. Its pictures come, and stay, while a template
+// has something bound to them.
 class StoryCardView : public QObject
 {
     Q_OBJECT
@@ -22,8 +23,8 @@ class StoryCardView : public QObject
     Q_PROPERTY(QString description READ Description NOTIFY changed)
     Q_PROPERTY(QString status MEMBER _status NOTIFY changed)
     Q_PROPERTY(double progress READ Progress NOTIFY changed)
-    Q_PROPERTY(QImage banner READ Banner NOTIFY pictureCame)
-    Q_PROPERTY(QImage title READ Title NOTIFY pictureCame)
+    Q_PROPERTY(QImage banner READ Banner NOTIFY bannerCame)
+    Q_PROPERTY(QImage title READ Title NOTIFY titleCame)
 public:
     StoryCardView(std::shared_ptr<StoryCardData> card, const ILocalizationManager& localization);
 
@@ -33,20 +34,26 @@ public:
 
 signals:
     void changed();
-    void pictureCame();
+    void bannerCame();
+    void titleCame();
+
+protected:
+    void connectNotify(const QMetaMethod&) override { FollowPictures(); }
+    void disconnectNotify(const QMetaMethod&) override { FollowPictures(); }
 
 private:
     QString Name() const { return _card->StoryName; }
     QString Tags() const;
     QString Description() const { return _card->Description; }
     double Progress() const; // 0 to 1; -1 for a story that can't be read yet
-    QImage Banner() const { return _card->Banner; }
-    QImage Title() const { return _card->BannerTitle; }
+    QImage Banner() const { return _card->Banner->Image(); }
+    QImage Title() const { return _card->BannerTitle->Image(); }
+    void FollowPictures();
 
     const ILocalizationManager* _localization;
     std::shared_ptr<StoryCardData> _card;
     QString _status;
-    Subscription _pictures;
+    CardPicture::Shown _banner, _title;
 };
 
 using StoryCardViews = std::vector<std::unique_ptr<StoryCardView>>;

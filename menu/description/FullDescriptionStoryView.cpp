@@ -91,7 +91,8 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _storyCardData = std::move(card);
     _coffeePrice = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
     _slotViewsController->SetCardData(_storyCardData);
-    _pictures = _storyCardData->PictureCame.Subscribe([this] { emit shown(); });
+    const auto show = [this] { emit shown(); };
+    _pictures = {_storyCardData->Banner->Show(show), _storyCardData->BannerTitle->Show(show)};
     const int storyId = _storyCardData->StoryModel->id;
     _replayButton->SetInteractable(HasChapter() && _chaptersModelsStorage->GetChaptersCount(storyId) > 0 &&
                                    _entrance->HasSaves(_storyCardData->Slot));

@@ -72,9 +72,12 @@ protected:
 private:
     QString Name() const { return _storyCardData->StoryName; }
     QStringList Tags() const;
-    QImage CardImage() const { return _storyCardData->Banner; }
+    QImage CardImage() const { return _storyCardData->Banner->Image(); }
     QImage SeasonImage() const { return _art ? _art->banner : QImage(); }
-    QImage HeaderImage() const { return _art && !_art->title.isNull() ? _art->title : _storyCardData->BannerTitle; }
+    QImage HeaderImage() const
+    {
+        return _art && !_art->title.isNull() ? _art->title : _storyCardData->BannerTitle->Image();
+    }
     QString ChapterOrder() const;
     QString ChapterLabel() const;
     QString Standing() const; // what stands in the place of Play; empty when the story can be read
@@ -133,7 +136,7 @@ private:
     Ref<RestartProgressWidget> _restartWidget;
     Subscriptions _restarts;
     Subscriptions _subscriptions;
-    Subscription _pictures;
+    std::array<CardPicture::Shown, 2> _pictures; // of the card
     Routine _loadingArt;
 };
 

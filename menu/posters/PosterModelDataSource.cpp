@@ -1,8 +1,7 @@
 #include "menu/posters/PosterModelDataSource.h"
 
-#include "content/IAsyncSpriteCreateService.h"
+#include "content/LoadShownPicture.h"
 #include "menu/cards/StoryCardView.h"
-#include "platform/Log.h"
 
 namespace Code {
 
@@ -10,26 +9,13 @@ namespace {
 
 constexpr QSize Room(936, 527);
 
-// Loads a poster's picture, which isn't kept: only the few that are in view take memory.
-Task<QImage> Load(IAsyncSpriteCreateService& sprites, QString url, std::stop_token stop)
-{
-    try {
-        co_return co_await sprites.CreateSpriteFromUrlAsync(url, AssetsGroups::None, stop, {}, true, Room);
-    } catch (const Cancelled&) {
-        throw;
-    } catch (const std::exception& error) {
-        Log::Error(url + ": " + error.what());
-    }
-    co_return QImage();
-}
-
 Task<QImage> LoadPoster(
     IAsyncSpriteCreateService& sprites, QString poster, Shared<StoryModel> story, std::stop_token stop)
 {
-    const QImage picture = co_await Load(sprites, poster, stop);
-    ThrowIfStopped(stop);
-    co_return picture.isNull() && !story->bannerPath.isEmpty() ? co_await Load(sprites, story->bannerPath, stop)
-                                                               : picture;
+    const QImage picture = co_await LoadShownPicture(sprites, poster, Room, stop);
+    co_return picture.isNull() && !story->bannerPath.isEmpty()
+        ? co_await LoadShownPicture(sprites, story->bannerPath, Room, stop)
+        : picture;
 }
 
 } // namespace

@@ -13,15 +13,17 @@ void PosterView::SetX(double x)
 void PosterView::SetSprite(QImage sprite)
 {
     _sprite = std::move(sprite);
+    if (!_sprite.isNull())
+        _banner = {};
     emit imageChanged();
 }
 
 void PosterView::SetModel(const PosterModel& model, const Load& load)
 {
     _card = model.CardData;
-    _banner = _card->PictureCame.Subscribe([this] { emit imageChanged(); });
     if (std::exchange(_poster, model.Data.Poster) == _poster)
         return;
+    _banner = _card->Banner->Show([this] { emit imageChanged(); });
     SetSprite({});
     const auto stop = _coming.Restart();
     Forget(Await(load(stop), stop));

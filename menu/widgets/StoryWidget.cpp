@@ -31,7 +31,7 @@ void StoryWidget::Awake()
 
 Task<> StoryWidget::Init(std::stop_token stop)
 {
-    Refresh(co_await Within(_storyCardDataFactory->CreateStoryViewModel(_model, false, stop), stop));
+    Refresh(co_await Within(_storyCardDataFactory->CreateStoryViewModel(_model, false), stop));
 }
 
 void StoryWidget::Refresh(std::shared_ptr<StoryCardData> card)

@@ -1,9 +1,6 @@
 #include "outfits/ui/OutfitPictures.h"
 
-#include "content/AsyncResourceLoaderService.h"
-#include "content/IAsyncSpriteCreateService.h"
-#include "content/IOutfitAssetBundlesService.h"
-#include "core/AppSettingsConfig.h"
+#include "content/LoadShownPicture.h"
 #include "platform/FrameLoop.h"
 
 #include <QCache>
@@ -13,8 +10,6 @@
 namespace Code {
 
 namespace {
-
-constexpr Seconds PauseAfterFailure = 10s;
 
 QString KeyOf(const std::vector<OrderedImagePath>& layers, const OutfitFrame& frame)
 {
@@ -82,14 +77,6 @@ struct OutfitPictures::Kept
     QCache<QString, QImage> Pictures{30 * 1024}; // in kilobytes
 };
 
-void OutfitPictures::Construct(const AppSettingsConfig& appSettingsConfig,
-    IAsyncSpriteCreateService& asyncSpriteCreateService, IOutfitAssetBundlesService& outfitAssetBundlesService)
-{
-    _appSettingsConfig = &appSettingsConfig;
-    _sprites = &asyncSpriteCreateService;
-    _bundles = &outfitAssetBundlesService;
-}
-
 std::shared_ptr<const void> OutfitPictures::Keep()
 {
     auto kept = _kept.lock();
@@ -100,17 +87,7 @@ std::shared_ptr<const void> OutfitPictures::Keep()
 
 Task<QImage> OutfitPictures::Load(QString path, QSize room, std::stop_token stop)
 {
-    if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)
-        co_return co_await _bundles->LoadAssetAsync(path, room);
-    for (;; co_await DelayRealtime(PauseAfterFailure, stop))
-        try {
-            co_return co_await _sprites->CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);
-        } catch (const Cancelled&) {
-            throw;
-        } catch (const DownloadError& error) { // it has been logged
-            if (error.IsInVain)
-                co_return QImage();
-        }
+    return LoadShownPicture(*_sprites, std::move(path), room, std::move(stop));
 }
 
 Task<QImage> OutfitPictures::Draw(std::vector<OrderedImagePath> layers, OutfitFrame frame, std::stop_token stop)

@@ -9,8 +9,6 @@
 namespace Code {
 
 class IAsyncSpriteCreateService;
-class IOutfitAssetBundlesService;
-struct AppSettingsConfig;
 
 // How a picture lies in its place on the screen.
 struct OutfitFrame
@@ -30,8 +28,7 @@ struct OutfitFrame
 class OutfitPictures
 {
 public:
-    void Construct(const AppSettingsConfig& appSettingsConfig, IAsyncSpriteCreateService& asyncSpriteCreateService,
-        IOutfitAssetBundlesService& outfitAssetBundlesService);
+    void Construct(IAsyncSpriteCreateService& sprites) { _sprites = &sprites; }
 
     // Draw and Load wait as long as the server is silent.
 
@@ -45,9 +42,7 @@ public:
 private:
     struct Kept;
 
-    const AppSettingsConfig* _appSettingsConfig = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
-    IOutfitAssetBundlesService* _bundles = nullptr;
     std::weak_ptr<Kept> _kept;
 };
 

@@ -1,5 +1,6 @@
 #include "menu/catalogue/CatalogScreen.h"
 #include "menu/description/StoryViewService.h"
+#include "tests/support/FindItem.h"
 #include "tests/ui/ScreenFixture.h"
 
 using namespace testing;
@@ -81,6 +82,33 @@ TEST_F(CatalogTest, FindsStoriesByPartsOfTheirNames)
     EXPECT_THAT(Listed(), IsEmpty());
     screen->SetShown(false);
     EXPECT_THAT(Listed(), SizeIs(3));
+}
+
+TEST_F(CatalogTest, OnlyStoriesNearTheWindowHaveTheirPicturesInMemory)
+{
+    StoryCards cards;
+    for (int i = 0; i < 100; ++i) {
+        cards.push_back(Card(QString::number(i)));
+        cards.back()->Banner->SetSource(sprites, "banner", {});
+    }
+    const auto show = [&](double place) {
+        FindItem(*screen, "stories")->setProperty("contentY", place);
+        StepFor(2s);
+        std::set<int> shown;
+        for (int i = 0; i < 100; ++i)
+            if (!cards[i]->Banner->Image().isNull())
+                shown.insert(i);
+        return shown;
+    };
+    screen->Show(cards);
+    screen->SetShown(true);
+    for (const auto& [place, first, last] : {std::tuple(0, 0, 4), {20'000, 52, 56}, {0, 0, 4}}) {
+        const auto shown = show(place);
+        EXPECT_THAT(shown, IsSupersetOf({first, last}));
+        EXPECT_LT(shown.size(), 15);
+    }
+    screen->Show({});
+    EXPECT_THAT(show(0), IsEmpty());
 }
 
 TEST_F(CatalogTest, KeepsItsTagUnlessItIsGone)

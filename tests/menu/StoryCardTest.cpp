@@ -1,3 +1,4 @@
+#include "content/AsyncResourceLoaderService.h"
 #include "content/StoryCardConfig.h"
 #include "menu/cards/NovelStatusesService.h"
 #include "menu/cards/StoryCardDataFactory.h"
@@ -13,14 +14,21 @@ struct StoryCardTest : ContentTest
 {
     struct : FakeSprites
     {
+        TaskSource<> corrected;
+        int loaded = 0;
         Task<QImage> CreateSpriteFromUrlAsync(
             QString url, AssetsGroups group, std::stop_token stop, Progress progress, bool isWait, QSize shown) override
         {
+            ++loaded;
             if (url == "broken")
-                throw std::runtime_error("404");
+                throw DownloadRefused("404");
             if (url == "late")
                 co_await Delay(1min, stop);
             co_return co_await FakeSprites::CreateSpriteFromUrlAsync(url, group, stop, progress, isWait, shown);
+        }
+        Task<> UntilNewer(const QString& url) override
+        {
+            return url == "banner" && !corrected.IsDone() ? corrected.GetTask() : FakeSprites::UntilNewer(url);
         }
     } sprites;
     NovelStatusesService statuses;
@@ -30,7 +38,7 @@ struct StoryCardTest : ContentTest
     {
         slotsService.numbers = {{51, 1}, {52, 2}, {54, 4}};
         statuses.Construct(chapters);
-        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories, media);
+        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, stories);
     }
     std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
     {
@@ -146,33 +154,36 @@ TEST_F(StoryCardTest, AChapterThatCameOutAfterTheCardHasItsNameToo)
 TEST_F(StoryCardTest, PicturesMayFailOrComeLater)
 {
     const auto card = Build(5, 2, "late", "broken");
-    EXPECT_LT(loop.Time(), 10s);
-    EXPECT_TRUE(card->Banner.isNull());
     int came = 0;
-    const auto waiting = card->PictureCame.Subscribe([&] { ++came; });
+    const auto banner = card->Banner->Show([&] { ++came; }), title = card->BannerTitle->Show([&] { ++came; });
+    EXPECT_TRUE(card->Banner->IsAwaited());
+    EXPECT_FALSE(card->BannerTitle->IsAwaited());
     Wait(Delay(1min));
-    EXPECT_FALSE(card->Banner.isNull());
-    EXPECT_TRUE(card->BannerTitle.isNull());
+    EXPECT_FALSE(card->Banner->Image().isNull());
+    EXPECT_TRUE(card->BannerTitle->Image().isNull());
     EXPECT_EQ(came, 1);
 }
 
-TEST_F(StoryCardTest, ACorrectedPictureMovesInAlsoWhereTheCardWasRenewed)
+TEST_F(StoryCardTest, APictureIsInMemoryOnlyWhileAnyCardOfTheStoryShowsIt)
 {
-    struct : FakeMedia
-    {
-        TaskSource<> corrected;
-        Task<> UntilCorrected(const QString& path) const override
-        {
-            return path == "local/banner" ? corrected.GetTask() : FakeMedia::UntilCorrected(path);
-        }
-    } files;
-    cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories, files);
-    const auto card = Wait(cards.Renew(Build(5, 2, "/banner", "/title")));
-    const auto banner = card->Banner.cacheKey(), title = card->BannerTitle.cacheKey();
-    files.corrected.Finish();
+    const auto card = Build(5, 2, "banner"), renewed = Wait(cards.Renew(card));
+    EXPECT_EQ(sprites.loaded, 0);
+    std::optional first = card->Banner->Show(), second = renewed->Banner->Show();
+    first.reset();
     Wait(Delay(1s));
-    EXPECT_NE(card->Banner.cacheKey(), banner);
-    EXPECT_EQ(card->BannerTitle.cacheKey(), title);
+    const auto before = renewed->Banner->Image().cacheKey();
+    sprites.corrected.Finish();
+    Wait(Delay(1s));
+    EXPECT_NE(renewed->Banner->Image().cacheKey(), before) << "its writer has corrected it";
+
+    second.reset();
+    second = card->Banner->Show(); // in a list that was made anew
+    Wait(Delay(1s));
+    EXPECT_FALSE(card->Banner->Image().isNull());
+    second.reset();
+    Wait(Delay(1s));
+    EXPECT_TRUE(card->Banner->Image().isNull());
+    EXPECT_EQ(sprites.loaded, 2);
 }
 
 } // namespace Code
