@@ -1,6 +1,5 @@
 #include "server/AccountService.h"
 
-#include "core/AppActivityController.h"
 #include "economy/ICurrencyService.h"
 #include "platform/Log.h"
 #include "server/AccountDto.h"
@@ -15,21 +14,12 @@ constexpr Seconds FirstPauseWithoutAccount = 10s, LongestPauseWithoutAccount = 5
 }
 
 void AccountService::Construct(IRequestService& requests, IAppServerService& server, ICurrencyService& currency,
-    ITransferringProgress& transferring, AppActivityController& activity)
+    ITransferringProgress& transferring)
 {
     _requestService = &requests;
     _appServerService = &server;
     _currencyService = &currency;
     _transferringProgress = &transferring;
-    _activity = &activity;
-}
-
-void AccountService::Initialize()
-{
-    _pauses = _activity->PauseEvent.Subscribe([this](bool isPaused) {
-        if (!isPaused)
-            Forget(UpdateAccount());
-    });
 }
 
 void AccountService::UpdateJwtToken(const QString& jwt)

@@ -5,17 +5,15 @@
 
 namespace Code {
 
-class AppActivityController;
 class IAppServerService;
 class ICurrencyService;
 class IRequestService;
 
-class AccountService : public IAccountService, public IInitializable, public IDisposable
+class AccountService : public IAccountService, public IDisposable
 {
 public:
     void Construct(IRequestService& requests, IAppServerService& server, ICurrencyService& currency,
-        ITransferringProgress& transferring, AppActivityController& activity);
-    void Initialize() override;
+        ITransferringProgress& transferring);
     void Dispose() override { _refresh.request_stop(); }
 
     Task<> UpdateAccount() override;
@@ -41,7 +39,6 @@ private:
     IAppServerService* _appServerService = nullptr;
     ICurrencyService* _currencyService = nullptr;
     ITransferringProgress* _transferringProgress = nullptr;
-    AppActivityController* _activity = nullptr;
 
     Observable<QString> _jwtTokenProperty;
     Observable<bool> _isHasJwtProperty;
@@ -51,7 +48,6 @@ private:
     std::optional<Task<>> _reading;
     std::optional<Seconds> _readAt;
     int _failures = 0; // since the last good answer
-    Subscription _pauses;
 };
 
 } // namespace Code

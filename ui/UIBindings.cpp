@@ -17,6 +17,7 @@
 #include "ui/popups/StoryInfoPopupWidgetFactory.h"
 #include "ui/screens/InputBroadcaster.h"
 #include "ui/screens/NoGreetings.h"
+#include "ui/screens/PlayerReturns.h"
 #include "ui/screens/SafeAreaView.h"
 #include "ui/screens/ScreenBinding.h"
 #include "ui/screens/ScreensOfScene.h"
@@ -49,6 +50,7 @@ void BindUI(Container& app)
     app.Bind<ScreensOfScene>().Eager();
     app.Bind<InputBroadcaster>();
     app.Bind<WidgetQueueService>().Eager();
+    app.Bind<PlayerReturns>().Eager();
 
     BindScreen<LoadingScreen>(app);
     BindScreen<SimpleLoadingScreenContainer>(app);
