@@ -221,12 +221,10 @@ Task<std::optional<Payment>> OutfitPurchaseService::Obtain(OutfitEntry entry, Ou
     std::optional<LoadingCover> waiting;
     if (cover)
         waiting.emplace(*cover);
-    // Another device may have bought it or subscribed, the shop may have changed: then the player decides again.
-    const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown, areClothesKnown] =
-        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription(), LookUpClothes(entry));
-    if (!isOwnershipKnown || !isSaleKnown || !isSubscriptionKnown || !areClothesKnown)
+    if (!co_await ReadOffer(entry))
         co_return Payment{PaymentResult::Unreached};
     const bool isSame = _shop->Rest(entry).Outfits == entry.Outfits;
+    // If anything is different by now, the player decides again.
     if (!isSame || _shop->Offer(entry) != offer || (offer == OutfitOffer::Buy && entry.Model().Price > price))
         co_return std::nullopt;
 
@@ -252,11 +250,19 @@ Task<bool> OutfitPurchaseService::LookUp(OutfitEntry entry, int price, Cover cov
     std::optional<LoadingCover> waiting;
     if (cover)
         waiting.emplace(*cover);
-    const auto stars =
-        IsEnoughStars(price) ? Finished() : SettledWithin(PatienceOfBuyer, _account->UpdateOldAccount(), Life());
-    const bool isKnown = co_await LookUpClothes(entry);
+    if (_shop->Offer(entry) != OutfitOffer::Subscribe && IsEnoughStars(price))
+        co_return co_await LookUpClothes(entry);
+    const auto stars = SettledWithin(PatienceOfBuyer, _account->UpdateOldAccount(), Life());
+    const bool isKnown = co_await ReadOffer(entry);
     co_await stars;
     co_return isKnown;
+}
+
+Task<bool> OutfitPurchaseService::ReadOffer(OutfitEntry entry)
+{
+    const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown, areClothesKnown] =
+        co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription(), LookUpClothes(entry));
+    co_return isOwnershipKnown&& isSaleKnown&& isSubscriptionKnown&& areClothesKnown;
 }
 
 Task<bool> OutfitPurchaseService::LookUpClothes(OutfitEntry entry)

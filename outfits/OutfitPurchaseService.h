@@ -50,9 +50,12 @@ private:
 
     // Gets the entry for the player. Nothing when it isn't offered like that any more.
     Task<std::optional<Payment>> Obtain(OutfitEntry entry, OutfitOffer offer, int price, Cover cover);
-    // Asks whether all of the entry can be worn; false when the server doesn't tell. If the player has too few stars,
-    // those are read at the same time: another device may have won some.
+    // Asks whether all of the entry can be worn; false when the server doesn't tell. Before anybody is led to another
+    // purchase for it, everything is asked for that could spare them that.
     Task<bool> LookUp(OutfitEntry entry, int price, Cover cover);
+    // Asks for all that decides how the entry is had: another device may have bought it or subscribed, the shop may
+    // have changed.
+    Task<bool> ReadOffer(OutfitEntry entry);
     Task<bool> LookUpClothes(OutfitEntry entry);
     // Reads what the player owns. One of the server's two lists will do.
     Task<bool> ReadOwned();

@@ -1,9 +1,12 @@
 #include "outfits/ui/StoreOutfitController.h"
 
+#include "characters/IOutfitContainerService.h"
 #include "economy/store/IStoreService.h"
 #include "outfits/IOutfitPurchaseService.h"
+#include "platform/FrameLoop.h"
 #include "platform/Scenes.h"
 #include "story/IOutfitWardrobe.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
@@ -23,13 +26,16 @@ PreviewScreen::ButtonViewType ButtonFor(OutfitOffer offer)
 } // namespace
 
 void StoreOutfitController::Construct(OutfitShop& shop, IOutfitPurchaseService& outfitPurchaseService,
-    PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService, Scenes& scenes)
+    PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService, Scenes& scenes,
+    IOutfitContainerService& outfits, PlayerReturns& returns)
 {
     _shop = &shop;
     _purchases = &outfitPurchaseService;
     _previewScreenFactory = &previewScreenFactory;
     _storeService = &storeService;
     _scenes = &scenes;
+    _outfits = &outfits;
+    _returns = &returns;
 }
 
 void StoreOutfitController::Awake()
@@ -38,6 +44,21 @@ void StoreOutfitController::Awake()
         [this](const OutfitEntry& entry) { Forget(_purchases->PurchaseOutfitAsync(entry, *_loadingScreen)); });
     _subscriptions += _cards.Preview.Subscribe([this](const OutfitEntry& entry) { ShowPreview(entry); });
     _subscriptions += _shop->Changed.Subscribe([this] { RefreshViews(); });
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] { Forget(AskAnew()); });
+    RefreshViews();
+    Forget(AskAnew());
+}
+
+// Another device may have bought something. As long as the player has hardly looked, it goes; later all cards keep
+// their places, as a thumb may be on its way.
+Task<> StoreOutfitController::AskAnew()
+{
+    constexpr Seconds firstLook = 1.5s;
+    const auto asked = FrameLoop::Current().RealTime();
+    co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
+    if (FrameLoop::Current().RealTime() - asked > firstLook)
+        co_return;
+    _sections.clear();
     RefreshViews();
 }
 
@@ -57,6 +78,11 @@ void StoreOutfitController::OnDestroy()
         _previewScreen->Close();
 }
 
+bool StoreOutfitController::IsAllOwned() const
+{
+    return _sections.empty() && !_outfits->GetAllPurchasedOutfits().empty();
+}
+
 void StoreOutfitController::RefreshViews()
 {
     _sections = _shop->Sections(_sections);
@@ -69,6 +95,7 @@ void StoreOutfitController::RefreshViews()
     for (const auto& card : _cards.All())
         card->Update(_shop->Offer(card->Entry()));
     _collectionView->Show(std::move(sections));
+    emit refreshed();
     UpdatePreview();
 }
 
@@ -88,6 +115,7 @@ void StoreOutfitController::ShowPreview(const OutfitEntry& entry)
         if (auto* store = _storeService->TryGetStoreScreen(true)) // the open one
             store->SelectTab(StoreButtonType::Stars);
     });
+    _subscriptions += _returns->WhenSeenAgain(preview, [this] { Forget(AskAnew()); });
     UpdatePreview();
 }
 

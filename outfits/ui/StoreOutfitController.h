@@ -5,9 +5,11 @@
 
 namespace Code {
 
+class IOutfitContainerService;
 class IOutfitPurchaseService;
 class IOutfitWardrobe;
 class IStoreService;
+class PlayerReturns;
 class Scenes;
 
 // The store's tab of outfits.
@@ -16,10 +18,15 @@ class StoreOutfitController : public Behaviour
     Q_OBJECT
     Q_PROPERTY(Code::OutfitCollectionView* _collectionView MEMBER _collectionView)
     Q_PROPERTY(Code::SimpleLoadingScreen* _loadingScreen MEMBER _loadingScreen)
+    Q_PROPERTY(bool isAllOwned READ IsAllOwned NOTIFY refreshed)
     QML_NAMED_ELEMENT(StoreOutfitControllerBehaviour)
 public:
     void Construct(OutfitShop& shop, IOutfitPurchaseService& outfitPurchaseService,
-        PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService, Scenes& scenes);
+        PreviewScreen::Factory& previewScreenFactory, IStoreService& storeService, Scenes& scenes,
+        IOutfitContainerService& outfits, PlayerReturns& returns);
+
+signals:
+    void refreshed();
 
 protected:
     void Awake() override;
@@ -27,6 +34,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    bool IsAllOwned() const;
+    Task<> AskAnew();
     void RefreshViews();
     void ShowPreview(const OutfitEntry& entry);
     void UpdatePreview();
@@ -39,6 +48,8 @@ private:
     PreviewScreen::Factory* _previewScreenFactory = nullptr;
     IStoreService* _storeService = nullptr;
     Scenes* _scenes = nullptr;
+    IOutfitContainerService* _outfits = nullptr;
+    PlayerReturns* _returns = nullptr;
 
     OutfitCollectionView* _collectionView = nullptr;
     SimpleLoadingScreen* _loadingScreen = nullptr;

@@ -6,12 +6,24 @@ StoreOutfitControllerBehaviour {
     id: tab
 
     implicitWidth: 984
-    implicitHeight: away.isOver ? collection.implicitHeight : away.implicitHeight
+    implicitHeight: !away.isOver ? away.implicitHeight : allYours.visible ? allYours.height : collection.implicitHeight
     _collectionView: collection
     _loadingScreen: waiting
 
     OutfitCollectionView {
         id: collection
+    }
+
+    GameText {
+        id: allYours
+        visible: tab.isAllOwned
+        width: parent.width
+        topPadding: 120
+        horizontalAlignment: Text.AlignHCenter
+        text: Localisation.text("Store.AllYours")
+        look: Theme.type.read
+        italic: true
+        color: Theme.colour.milk
     }
 
     OutfitsAway {

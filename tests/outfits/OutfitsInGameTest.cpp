@@ -134,6 +134,38 @@ TEST_F(OutfitsInGameTest, WhoBuysAnOutfitWhereASlideAsksIsToldWhereItWaits)
                      "gone В гардероб"));
 }
 
+// Here the game shows it for sale, and too few stars for it.
+TEST_F(OutfitsInGameTest, NobodyIsLedToStarsForAnOutfitThatTheyHaveBoughtElsewhere)
+{
+    const QString buyElsewhere = "server outfit 1\nserver balance stars 5\n";
+    const QString shop = "tap tileOutfits\nsee Алый обход\nwait 3\n";
+    const auto begin = [&](const QString& steps) {
+        BeginAnew();
+        return Play(ComeIn + "server balance stars 45\naway 1\n" + steps);
+    };
+    EXPECT_TRUE(begin(shop + buyElsewhere + "away 3\nsee 5\ngone Алый обход\nsee Новолуние"));
+    EXPECT_TRUE(begin(buyElsewhere + "tap tileOutfits\nsee Новолуние\ngone Алый обход")) << "it opens later";
+    EXPECT_TRUE(begin(shop + "tap outfit0_0\nsee PreviewScreen\nwait 2\n" + buyElsewhere + "away 3\nsee В гардероб"));
+    EXPECT_TRUE(begin(shop + "server balance stars 5\naway 1\nwait 3\nserver outfit 1\ntap outfit0_0buy\nwait 3\n"
+                             "gone popup\nsee Ваш"))
+        << "the page was open all the time";
+}
+
+// The hero's coat belongs to it.
+TEST_F(OutfitsInGameTest, TheWardrobeLeadsNobodyToAnOutfitThatTheyHaveBoughtElsewhere)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+                              "tap topPanel\ntap menu\ntap Гардероб\nsee wear\nwait 2\n"));
+    auto& wardrobe = Scene().Get<WardrobeController>();
+    wardrobe.SelectTab(WardrobeButtonType::Costumes);
+    auto& panel = *wardrobe.CurrentWardrobePanel();
+    for (int i = 0; i < 50 && panel.Piece().Offer != WardrobeOffer::Store; ++i)
+        panel.GoToNextItem();
+    ASSERT_EQ(panel.Piece().Offer, WardrobeOffer::Store);
+    ASSERT_TRUE(Play("server outfit 1\ntap wear\nwait 3\ngone popup\n"));
+    EXPECT_EQ(Get<ISlotsService>().GetSaveCostumes(Get<OpenStory>().Slot(), false)->CurrentCostumeId, 11303);
+}
+
 TEST_F(OutfitsInGameTest, TheWardrobeOfAStoryWithoutChaptersIsToCome)
 {
     ASSERT_TRUE(Play(ComeIn));

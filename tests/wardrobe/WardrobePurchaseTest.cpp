@@ -2,6 +2,7 @@
 
 #include "features/fortune_wheel/IFortuneService.h"
 #include "tests/story/widgets/StoryWidgetsFixture.h"
+#include "tests/support/FakeOutfits.h"
 #include "ui/popups/BaseInfoPopupWidget.h"
 
 using namespace Code;
@@ -21,9 +22,14 @@ struct WardrobePurchaseTest : StoryWidgetsFixture
     using Result = SelectionProcessingResult;
 
     Wheel wheel;
+    FakeOutfits outfits;
     WardrobePiece piece{.Model = std::make_shared<BaseWardrobeItemModel>(), .Offer = WardrobeOffer::Buy, .Price = 25};
 
-    WardrobePurchaseTest() { app->BindInstance<Wheel, IFortuneService>(wheel); }
+    WardrobePurchaseTest()
+    {
+        app->BindInstance<Wheel, IFortuneService>(wheel);
+        app->BindInstance<FakeOutfits, IOutfitContainerService>(outfits);
+    }
     Task<WardrobePurchase::Outcome> Obtain(bool isChanged = true)
     {
         return app->Get<WardrobePurchase>().Obtain(piece, isChanged, PurchaseObjectType::CompositeCostume, {});
@@ -102,6 +108,16 @@ TEST_F(WardrobePurchaseTest, APieceOfAnOutfitLeadsToTheOutfit)
     EXPECT_EQ(ClosePopups(), 1);
     EXPECT_EQ(explained.Result().Result, Result::Error);
     EXPECT_EQ(Obtain(false).Result().Result, Result::AlreadySelected);
+
+    constexpr int bought = 7; // on another device
+    auto owned = std::make_shared<BaseWardrobeItemModel>();
+    owned->OutfitIds = {bought};
+    piece.Model = owned;
+    CharacterOutfitModel outfit;
+    outfit.Id = bought;
+    FakeOutfits::Add(outfits.purchased, outfit);
+    EXPECT_EQ(Obtain().Result().Result, Result::Selected);
+    EXPECT_EQ(ClosePopups(), 0);
 }
 
 TEST_F(WardrobePurchaseTest, WhatTheStudioHasMadeFreeMeanwhileIsTakenForNothing)

@@ -1,5 +1,6 @@
 #include "wardrobe/panels/WardrobePurchase.h"
 
+#include "characters/IOutfitContainerService.h"
 #include "economy/FailedPayments.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/store/IStoreService.h"
@@ -30,7 +31,8 @@ private:
 } // namespace
 
 void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
-    IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush)
+    IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
+    IOutfitContainerService* outfits)
 {
     _open = &open;
     _payments = &payments;
@@ -39,6 +41,7 @@ void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payment
     _store = store;
     _fortune = fortune;
     _goldRush = goldRush;
+    _outfits = outfits;
 }
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
@@ -46,6 +49,9 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
 {
     if (!isChanged)
         co_return Outcome{AlreadySelected};
+    const bool isElsewhere = piece.Offer == WardrobeOffer::Store || piece.Offer == WardrobeOffer::Wheel;
+    if (isElsewhere && co_await IsOwnedByNow(piece, closed))
+        co_return Outcome{Selected};
     switch (piece.Offer) {
     case WardrobeOffer::Nothing: break;
     case WardrobeOffer::Store: co_await LeadToStore(); break;
@@ -54,6 +60,15 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
     case WardrobeOffer::Wear: co_return Outcome{Selected};
     }
     co_return Outcome{Error};
+}
+
+Task<bool> WardrobePurchase::IsOwnedByNow(WardrobePiece piece, std::stop_token closed)
+{
+    if (!_outfits)
+        co_return false;
+    const Waiting waiting(IsWaiting);
+    co_await Within(_outfits->RefreshData(), closed);
+    co_return std::ranges::any_of(piece.Model->OutfitIds, [this](int id) { return _outfits->IsPurchased(id); });
 }
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Pay(

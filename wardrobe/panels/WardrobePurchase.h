@@ -11,6 +11,7 @@ class FailedPayments;
 class IFortuneService;
 struct OpenStory;
 class IGoldRushService;
+class IOutfitContainerService;
 class IPopupBuilderService;
 class IStoreService;
 class PopupBuilder;
@@ -36,7 +37,8 @@ public:
     };
 
     void Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
-        IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush);
+        IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
+        IOutfitContainerService* outfits);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -48,6 +50,8 @@ public:
     Task<Outcome> Obtain(WardrobePiece piece, bool isChanged, PurchaseObjectType type, std::stop_token closed);
 
 private:
+    // Asks whether another device has got an outfit with the piece.
+    Task<bool> IsOwnedByNow(WardrobePiece piece, std::stop_token closed);
     Task<Outcome> Pay(WardrobePiece piece, PurchaseObjectType type, std::stop_token closed);
     Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
     Task<> LeadToStore();
@@ -63,6 +67,7 @@ private:
     IStoreService* _store = nullptr;
     IFortuneService* _fortune = nullptr;
     IGoldRushService* _goldRush = nullptr;
+    IOutfitContainerService* _outfits = nullptr; // none while outfits can't be had
     std::stop_source _life;
 };
 

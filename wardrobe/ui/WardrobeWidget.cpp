@@ -5,11 +5,13 @@
 #include "characters/actors/ActorBuilder.h"
 #include "characters/actors/WardrobeActorController.h"
 #include "content/IMainAudioSource.h"
+#include "economy/IInGamePurchasesService.h"
 #include "platform/Log.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/CharacterOutfitModel.h"
 #include "ui/loading/ScreenBlackout.h"
 #include "ui/screens/LetLook.h"
+#include "ui/screens/PlayerReturns.h"
 #include "wardrobe/items/IWardrobeCharactersOrderService.h"
 #include "wardrobe/panels/WardrobeController.h"
 
@@ -19,12 +21,15 @@ WardrobeWidget::WardrobeWidget() = default;
 WardrobeWidget::~WardrobeWidget() = default;
 
 void WardrobeWidget::Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
-    const OpenStory& open, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits, IStoryScreen* story)
+    const OpenStory& open, IMainAudioSource& mainAudioSource, IInGamePurchasesService& purchases,
+    PlayerReturns& returns, IOutfitContainerService* outfits, IStoryScreen* story)
 {
     _wardrobe = &wardrobe;
     _charactersOrder = &charactersOrder;
     _open = &open;
     _mainAudioSource = &mainAudioSource;
+    _purchases = &purchases;
+    _returns = &returns;
     _outfits = outfits;
     _story = story;
 }
@@ -50,6 +55,7 @@ void WardrobeWidget::Awake()
             _outfits->OnReceivedNewOutfits.Subscribe([this](int storyId) { OnReceivedNewOutfits(storyId); });
         _subscriptions += _outfits->OutfitsUpdated.Subscribe([this] { _wardrobe->OnChanged(); }); // other prices
     }
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] { Forget(AskAnew()); });
     connect(this, &WardrobeWidget::raisedChanged, this, &WardrobeWidget::Raise);
 }
 
@@ -119,13 +125,24 @@ Task<> WardrobeWidget::ReopenWardrobeForCharacter(Shared<CharacterModel> charact
     ExitEvent();
 }
 
+// Another device may have bought something.
+Task<> WardrobeWidget::AskAnew()
+{
+    if (_outfits) {
+        Forget(_outfits->RefreshData());
+        Forget(_outfits->FetchShopData());
+    }
+    co_await _purchases->FetchPurchases(Life());
+    _wardrobe->OnChanged();
+}
+
 // The new outfits may be for somebody who had a lock.
 void WardrobeWidget::OnReceivedNewOutfits(int storyId)
 {
     if (storyId != _open->currentStoryId())
         return;
-    if (_wardrobe->IsWardrobeChoice())
-        return _wardrobe->OnChanged(); // what led to the store can be put on now
+    if (_wardrobe->IsWardrobeChoice() || _wardrobe->IsWaiting()) // what led to the store can be put on now
+        return _wardrobe->OnChanged();
     if (const auto character = _wardrobe->Character())
         Forget(ReopenWardrobeForCharacter(character));
 }

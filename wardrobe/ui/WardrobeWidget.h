@@ -13,10 +13,12 @@
 namespace Code {
 
 class ActorBuilder;
+class IInGamePurchasesService;
 class IMainAudioSource;
 class IOutfitContainerService;
 class IStoryScreen;
 class IWardrobeCharactersOrderService;
+class PlayerReturns;
 class ScreenBlackout;
 class WardrobeActorController;
 class WardrobeController;
@@ -54,8 +56,8 @@ public:
     WardrobeWidget();
     ~WardrobeWidget() override;
     void Construct(WardrobeController& wardrobe, IWardrobeCharactersOrderService& charactersOrder,
-        const OpenStory& open, IMainAudioSource& mainAudioSource, IOutfitContainerService* outfits,
-        IStoryScreen* story);
+        const OpenStory& open, IMainAudioSource& mainAudioSource, IInGamePurchasesService& purchases,
+        PlayerReturns& returns, IOutfitContainerService* outfits, IStoryScreen* story);
 
     void Begin(ActorBuilder& stage, ScreenBlackout& blackout);
     // Shows whoever the wardrobe is open for; on a slide that asks, with what it forces them to wear.
@@ -77,6 +79,7 @@ private:
     bool IsOverStory() const { return _story; }
     // Opens the wardrobe anew for that character, or for whoever wears the outfit, with it on.
     Task<> ReopenWardrobeForCharacter(Shared<CharacterModel> character, Shared<CharacterOutfitModel> outfit = nullptr);
+    Task<> AskAnew();
     void OnReceivedNewOutfits(int storyId);
     void OnSelected(bool isSomethingNew);
     void ShowExit();
@@ -86,6 +89,8 @@ private:
     IWardrobeCharactersOrderService* _charactersOrder = nullptr;
     const OpenStory* _open = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
+    IInGamePurchasesService* _purchases = nullptr;
+    PlayerReturns* _returns = nullptr;
     IOutfitContainerService* _outfits = nullptr;
     IStoryScreen* _story = nullptr;
 
