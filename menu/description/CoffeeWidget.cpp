@@ -1,5 +1,7 @@
 #include "menu/description/CoffeeWidget.h"
 
+#include "economy/ICurrencyService.h"
+#include "platform/Taps.h"
 #include "ui/screens/IMainMenuScreensManager.h"
 
 namespace Code {
@@ -7,6 +9,14 @@ namespace Code {
 void CoffeeWidget::Awake()
 {
     _clicks = _storeButton->Clicked.Subscribe([this] { OnStore(); });
+}
+
+// Not under a finger, which may be about to press the button.
+Task<> CoffeeWidget::CloseWithNextCup()
+{
+    co_await WaitUntil(
+        [this] { return _currency->softCurrencyProperty() > 0 && isVisible() && !Taps::Shared().LieOn(*this); });
+    Close();
 }
 
 bool CoffeeWidget::HasStore() const

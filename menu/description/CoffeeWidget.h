@@ -6,9 +6,11 @@
 
 namespace Code {
 
+class ICurrencyService;
 class IMainMenuScreensManager;
 
-// There is no coffee left for another chapter. Shows when the next cup comes, and the way to the store.
+// There is no coffee left for another chapter. Shows when the next cup comes, and the way to the store. It closes when
+// there is a cup.
 class CoffeeWidget : public UIWidget
 {
     Q_OBJECT
@@ -22,20 +24,24 @@ public:
     {
     };
 
-    void Construct(bool isStatsInfo, IMainMenuScreensManager* mainMenuScreensManager)
+    void Construct(bool isStatsInfo, const ICurrencyService& currency, IMainMenuScreensManager* mainMenuScreensManager)
     {
         _isStatsInfo = isStatsInfo;
+        _currency = &currency;
         _mainMenuScreensManager = mainMenuScreensManager;
     }
 
 protected:
     void Awake() override;
+    void Start() override { Forget(CloseWithNextCup()); }
 
 private:
+    Task<> CloseWithNextCup();
     bool HasStore() const;
     void OnStore();
 
     bool _isStatsInfo = false;
+    const ICurrencyService* _currency = nullptr;
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     Button* _storeButton = nullptr;
     Subscription _clicks;

@@ -9,6 +9,7 @@
 #include "server/IRequestService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/GameTest.h"
 
@@ -168,6 +169,20 @@ TEST_F(StoryPageTest, CoffeeIsAskedForANewChapterOnlyAndBeforeARestart)
     EXPECT_EQ(price(), "");
     EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
     EXPECT_TRUE(Get<ICatalogueMemory>().GetLaunchData(1));
+}
+
+TEST_F(StoryPageTest, WhoWaitsForCoffeeIsToldWhenThereIsACup)
+{
+    SetCoffee(0);
+    EXPECT_TRUE(Play(ToPage + "tap play\nsee CoffeeWidget\nserver balance coffee 1\naway 3\ngone CoffeeWidget\n"));
+    SetCoffee(0);
+    EXPECT_TRUE(Play(ToPage + "tap play\nsee CoffeeWidget\n"));
+    auto& window = game->Running().Window();
+    SendMouse(window, QEvent::MouseButtonPress, {20, 20});
+    SetCoffee(1);
+    EXPECT_TRUE(Play("wait 2\nsee CoffeeWidget\n")) << "a finger lies on it";
+    SendMouse(window, QEvent::MouseButtonRelease, {20, 20});
+    EXPECT_TRUE(Play("gone CoffeeWidget\n"));
 }
 
 TEST_F(StoryPageTest, AnAdvertisementComesBeforeANewChapterAndNeverForWhoReadsOn)
