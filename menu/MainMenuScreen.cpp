@@ -2,7 +2,6 @@
 
 #include "content/IMainAudioSource.h"
 #include "content/IMenuAssetBundlesService.h"
-#include "core/AppActivityController.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
@@ -15,6 +14,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/CatalogueLoader.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
@@ -26,14 +26,14 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
     const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
-    SignalBus& signalBus, AppActivityController& activity, const IServerWatch& server, ISlotsProgress& progress)
+    SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server, ISlotsProgress& progress)
 {
     _subscriptions += progress.StoryLearned.Subscribe([this](int storyId) {
         if (_learned.insert(storyId).second && _learned.size() == 1)
             Forget(ShowLearned());
     });
     _server = &server;
-    _activity = &activity;
+    _returns = &returns;
     _signalBus = &signalBus;
     _bundles = &bundles;
     _catalogue = &catalogue;
@@ -56,14 +56,11 @@ void MainMenuScreen::Awake()
         [this](const std::shared_ptr<StoryCardData>& card) { OnSlotChanged(card); });
     _subscriptions +=
         _signalBus->Subscribe<ReadOnSignal>([this](const ReadOnSignal& signal) { ShowStory(signal.StoryId); });
-    _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
-        if (!isPaused)
-            LookForNews();
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] {
+        LookForNews();
+        Forget(OrLogged(_catalogue->RenewSlots()));
     });
-    _subscriptions += _storyViewService->IsStoryOpen.Watch([this](bool isOpen) {
-        if (isOpen)
-            LookForNews();
-    });
+    _subscriptions += _storyViewService->NewsWanted.Subscribe([this] { LookForNews(); });
     _subscriptions += _categoryScreen->OnOpenCatalogClicked.Subscribe([this] { Enter(ViewState::Catalog); });
     _subscriptions += _catalogScreen->OnBackClicked.Subscribe([this] { Enter(ViewState::Categories); });
 }

@@ -13,7 +13,6 @@
 
 namespace Code {
 
-class AppActivityController;
 class CatalogueLoader;
 class IGameplayService;
 struct OpenStory;
@@ -22,6 +21,7 @@ class IMenuAssetBundlesService;
 class IServerWatch;
 class ISlotsProgress;
 class ISettingsSaverService;
+class PlayerReturns;
 class SignalBus;
 class StoryCardDataFactory;
 
@@ -47,8 +47,8 @@ public:
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
-        IMenuAssetBundlesService& bundles, SignalBus& signalBus, AppActivityController& activity,
-        const IServerWatch& server, ISlotsProgress& progress);
+        IMenuAssetBundlesService& bundles, SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server,
+        ISlotsProgress& progress);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -98,7 +98,7 @@ private:
     const OpenStory* _open = nullptr;
     IMenuAssetBundlesService* _bundles = nullptr;
     SignalBus* _signalBus = nullptr;
-    AppActivityController* _activity = nullptr;
+    PlayerReturns* _returns = nullptr;
     const IServerWatch* _server = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;

@@ -12,6 +12,7 @@
 #include "story/gameplay/StoryBanners.h"
 #include "story/model/ChapterContents.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
@@ -20,7 +21,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
     CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
     StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits,
-    IAssetBundleService& bundles, const ChapterContents& contents)
+    IAssetBundleService& bundles, const ChapterContents& contents, PlayerReturns& returns)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -35,6 +36,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     _outfits = &outfits;
     _bundles = &bundles;
     _contents = &contents;
+    _returns = &returns;
 }
 
 void FullDescriptionStoryView::Awake()
@@ -55,6 +57,8 @@ void FullDescriptionStoryView::Awake()
 
 void FullDescriptionStoryView::Start()
 {
+    NewsWanted();
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] { NewsWanted(); });
     if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasSaves())
         return;
     Forget(FillAsync());

@@ -14,6 +14,7 @@ class ChapterContents;
 class ChaptersModelsStorage;
 class IAssetBundleService;
 class IOutfitContainerService;
+class PlayerReturns;
 class StoryBanners;
 class StoryCardDataFactory;
 class StoryEntrance;
@@ -51,12 +52,15 @@ public:
     // The card of another save slot that was chosen.
     Event<std::shared_ptr<StoryCardData>> OnSlotChangedEvent;
 
+    // The player looks at the page, for the first time or again: what has come out since?
+    Event<> NewsWanted;
+
     void Construct(std::shared_ptr<StoryCardData> storyCardData, StoryCardDataFactory& storyCardDataFactory,
         StoryEntrance& entrance, StoryBanners& storyBanners, ILocalizationManager& localizationManager,
         ChaptersModelsStorage& chaptersModelsStorage, CoffeeWidget::Factory& coffeeWidgetFactory,
         RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
         const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits, IAssetBundleService& bundles,
-        const ChapterContents& contents);
+        const ChapterContents& contents, PlayerReturns& returns);
     // The menu has made its cards anew, in another language or with what has come out. The page takes the one of its
     // story and slot.
     void Follow(const StoryCards& cards);
@@ -118,6 +122,7 @@ private:
     IOutfitContainerService* _outfits = nullptr;
     const ChapterContents* _contents = nullptr;
     IAssetBundleService* _bundles = nullptr;
+    PlayerReturns* _returns = nullptr;
 
     Button* _playButton = nullptr;
     Button* _replayButton = nullptr;

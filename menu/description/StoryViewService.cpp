@@ -38,6 +38,7 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     _open = &page;
     _page += page.OnSlotChangedEvent.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
+    _page += page.NewsWanted.Subscribe([this] { NewsWanted(); });
     _page += page.OnCloseEvent.Subscribe([this] {
         _page.EndAll();
         IsStoryOpen = false;

@@ -27,6 +27,8 @@ public:
     // The open page shows what has changed: the language, or what has come out.
     void Follow(const StoryCards& cards);
 
+    // A story's page has opened, or its player is back: which chapters there are now?
+    Event<> NewsWanted;
     // While it is true, whatever moves by itself in the menu rests.
     Observable<bool> IsStoryOpen;
     // The story's new card: another save slot was chosen, or the present one begun again.

@@ -206,6 +206,11 @@ void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
     _log->SaveStep(_slot, _chapter->id, _slide->id, *_next, std::move(earned));
 }
 
+Task<> ChapterSteps::SavePlace()
+{
+    return _slide && !_isDone && !_next && !_slide->AsksForClothes() ? Save(_slide->id) : Finished();
+}
+
 Task<> ChapterSteps::Save(int slideId)
 {
     Saved(co_await _slotsService->SaveCurrentChapterAsync(_slot, _chapter, slideId));

@@ -50,6 +50,8 @@ public:
     // The reader goes on by a tap or by auto-advance, which applies the slide's own points. They count once, however
     // often it is left before another is shown.
     Task<> Leave(int nextSlideId);
+    // Saves the slide that is on show, as a step does: the answer tells whether the player has read on elsewhere.
+    Task<> SavePlace();
     // The slide for which the one on show was left; none while the reader is still there.
     std::optional<int> WayTo() const { return _next; }
     // Pays for an answer or a thing and takes it. It is taken only if the result is Owned, else nothing has happened;

@@ -60,6 +60,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     _subscriptions += _screen->ContinueClicked.Subscribe([this] { Forget(Continue()); });
     _subscriptions += _screen->RetryClicked.Subscribe([this] { Forget(Save()); });
     _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAd()); });
+    _subscriptions += _screen->SeenAgain.Subscribe([this] { AskAnew(); });
     _subscriptions += _currency->softCurrencyProperty().Watch([this](int) { ShowNow(); });
     _subscriptions += _currency->hardCurrencyProperty().Watch([this](int donuts) {
         _end.Donuts = donuts;
@@ -83,6 +84,16 @@ Task<> ChapterEnding::LookForNext()
         _chapter = _open->currentChapter;
     TakeNext();
     ShowNow();
+}
+
+// Behind a player who was away, or offline. Whoever is on the way to the next chapter has decided.
+void ChapterEnding::AskAnew()
+{
+    if (_isGoingOn)
+        return;
+    if (_end.Saving == ChapterEnd::Save::Failed)
+        Forget(Save());
+    Forget(LookForNext());
 }
 
 void ChapterEnding::ShowNow()
@@ -155,7 +166,9 @@ Task<> ChapterEnding::Continue()
     AnalyticsEvent::OpenLastSlideCard("Continue");
     _looking.Stop();
     _screen->SetBusy(true);
+    _isGoingOn = true;
     const auto free = qScopeGuard([this] {
+        _isGoingOn = false;
         if (_screen)
             _screen->SetBusy(false);
     });

@@ -41,6 +41,7 @@ private:
     Task<> Continue();
     void TakeNext();
     Task<> LookForNext();
+    void AskAnew();
     void SeeWhatFollows();
     void ShowNow();
 
@@ -62,7 +63,8 @@ private:
     Ref<ILastSlideScreen> _screen;
     ChapterEnd _end;
     bool _isShown = false;
-    TaskSource<> _isSeen; // done when the screen has come out of the dark
+    bool _isGoingOn = false; // to the next chapter
+    TaskSource<> _isSeen;    // done when the screen has come out of the dark
     Routine _continuing, _looking;
     Subscriptions _subscriptions;
 };

@@ -47,6 +47,7 @@ public:
     Event<> ContinueClicked;
     Event<> RetryClicked; // the chapter's save
     Event<> WatchAdsClicked;
+    Event<> SeenAgain; // by a player who was away
 
     virtual void Show(const ChapterEnd& end) = 0;
     // While the next chapter is loading.

@@ -10,6 +10,7 @@
 #include "story/screen/StoryScreenViewModelBinding.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/LastingPopups.h"
+#include "ui/screens/PlayerReturns.h"
 #include "ui/screens/WidgetQueueService.h"
 
 #include <QScopedValueRollback>
@@ -18,7 +19,7 @@ namespace Code {
 
 void StoryExit::Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves,
     ChapterSteps& steps, IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings,
-    const LastingPopups& lastingPopups)
+    const LastingPopups& lastingPopups, PlayerReturns& returns)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -28,12 +29,14 @@ void StoryExit::Construct(IGameplayService& gameplay, const OpenStory& open, con
     _signalBus = &signalBus;
     _greetings = &greetings;
     _lastingPopups = &lastingPopups;
+    _returns = &returns;
 }
 
 void StoryExit::Begin(StoryScreenViewModelBinding& screen)
 {
     _screen = &screen;
-    _readOnElsewhere = _steps->Saved.Subscribe([this](ChapterSaveResult result) {
+    _subscriptions += _returns->WhenSeenAgain(screen, [this] { Forget(_steps->SavePlace()); });
+    _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(Explain(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"
                                                                : "StoryScreen.ReadOnElsewhere"));

@@ -11,6 +11,7 @@ class ChapterSaves;
 class ChapterSteps;
 class IGameplayService;
 class IScenes;
+class PlayerReturns;
 class SignalBus;
 class StoryScreenViewModelBinding;
 class WidgetQueueService;
@@ -22,8 +23,9 @@ class StoryExit : public IDisposable
 {
 public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves, ChapterSteps& steps,
-        IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings, const LastingPopups& lastingPopups);
-    void Dispose() override { _readOnElsewhere.End(); }
+        IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings, const LastingPopups& lastingPopups,
+        PlayerReturns& returns);
+    void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
     // Until the first picture is there, the loading screen lies over the story. As long as the subscription lives,
@@ -44,10 +46,11 @@ private:
     SignalBus* _signalBus = nullptr;
     WidgetQueueService* _greetings = nullptr;
     const LastingPopups* _lastingPopups = nullptr;
+    PlayerReturns* _returns = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     bool _isLeaving = false;
-    Subscription _readOnElsewhere;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

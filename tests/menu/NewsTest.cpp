@@ -51,6 +51,13 @@ TEST_F(NewsTest, AChapterThatComesOutWhileTheLastOneIsReadFollowsIt)
     ASSERT_TRUE(Play(EndFirst + "tap continue\ntap beginChapter\nsee Slide 1003\n"));
 }
 
+TEST_F(NewsTest, TheOpenEndOfAChapterOffersWhatHasComeOutSince)
+{
+    ASSERT_TRUE(Play(BeginFirst + EndFirst + "see Продолжение следует\nwait 3\n"));
+    PublishSecondChapter();
+    EXPECT_TRUE(Play("away 3\nsee Следующая серия\ntap continue\ntap beginChapter\nsee Slide 1003\n"));
+}
+
 // Its chapters are still there.
 TEST_F(NewsTest, ThePageOfAStoryThatWasWithdrawnOffersNothing)
 {

@@ -228,6 +228,23 @@ TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTa
     }
 }
 
+TEST_F(StoryPageTest, TheMenuTellsWhoComesBackHowFarTheyHaveReadElsewhere)
+{
+    ReadToSecondChapter();
+    ASSERT_TRUE(Play("restart\n" + InMenu + "see Сезон 1, серия 2 (2 из 3)\nwait 5\n"));
+    SaveElsewhere([](Json::Value& save) { save.Set("done", true).Set("progress", 102070); });
+    EXPECT_TRUE(Play("away 3\nsee Сезон 1, серия 3 (3 из 3)\n"));
+}
+
+TEST_F(StoryPageTest, WhoReadsWithoutTheServerHearsWhenItIsBackThatTheyHaveReadOnElsewhere)
+{
+    ASSERT_TRUE(Play(ToPage + "tap play\ntap beginChapter\nsee phrase\nwait 5\n"));
+    SaveElsewhere([](Json::Value& save) { save.Set("done", true); });
+    EXPECT_TRUE(Play("server stop\nwait 3\ntap story\n"));
+    Forget(Get<IAccountService>().UpdateAccount()); // in vain
+    EXPECT_TRUE(Play("wait 20\nserver return\nsee MainMenuScreen\nsee История подождёт\n"));
+}
+
 TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
 {
     struct Case

@@ -4,6 +4,7 @@
 #include "story/gameplay/OpenStory.h"
 #include "ui/kit/Theme.h"
 #include "ui/screens/LetLook.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
@@ -13,6 +14,7 @@ constexpr Seconds Patience = 10s;
 
 void LastSlideScreen::Start()
 {
+    _coming = _returns->WhenSeenAgain(*this, [this] { SeenAgain(); });
     Forget(_statsView->SetStats(_open->Slot(), _open->currentChapterId, _open->previousChapter, false));
     if (IsWaiting())
         Forget(WaitForServer());

@@ -8,6 +8,7 @@
 
 namespace Code {
 
+class PlayerReturns;
 struct OpenStory;
 
 class LastSlideScreen : public UIWidget, public ILastSlideScreen
@@ -32,7 +33,11 @@ class LastSlideScreen : public UIWidget, public ILastSlideScreen
     // The server has kept the player waiting for long.
     Q_PROPERTY(bool isServerSilent MEMBER _isServerSilent NOTIFY changed)
 public:
-    void Construct(const OpenStory& open) { _open = &open; }
+    void Construct(const OpenStory& open, PlayerReturns& returns)
+    {
+        _open = &open;
+        _returns = &returns;
+    }
 
     void Show(const ChapterEnd& end) override;
     void SetBusy(bool isBusy) override;
@@ -67,12 +72,14 @@ private:
     Task<> WaitForServer();
 
     const OpenStory* _open = nullptr;
+    PlayerReturns* _returns = nullptr;
     CanvasGroup* _canvasGroup = nullptr;
     StoryStatsView* _statsView = nullptr;
     ChapterEnd _end;
     bool _isBusy = false;
     bool _isServerSilent = false;
     Routine _waiting;
+    Subscription _coming;
 };
 
 } // namespace Code
