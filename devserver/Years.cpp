@@ -280,6 +280,8 @@ void AddSaves(const Backend& server, Player& player, int count)
             auto& slot = saves.saved[index];
             SaveChapters(story, index, half / 2 + 1, half % 2 == 1, begunAt, slot);
             SaveStory(story, index, saves.activeSlot, begunAt, slot);
+            auto& flags = gameData.Edit("storyFlags").Edit(QString::number(story.id));
+            flags.Set("ChoosesHintsEnabled", true).Edit("PlayedAt").Set(QString::number(index), begunAt);
         }
         saves.ownSlots = std::max(saves.ownSlots, int(saves.saved.size()));
         OwnClothes(story, saves.activeSlot, gameData);

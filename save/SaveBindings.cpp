@@ -34,7 +34,8 @@ void BindSaves(Container& app)
     app.Bind<ChapterDataManager>().As<IChapterDataManager, IPlayerMemory>();
 
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
-    app.Bind<SlotsProgress>().As<IPlayerMemory>();
+    app.Bind<SlotsProgress>();
+    app.Bind<ActiveSlots>();
     app.Bind<ShownSlots>().As<ISlotsRenewal, IPlayerMemory>();
     app.Bind<SlotPurchaseService>().As<IPlayerMemory>();
     app.Bind<SlotSaves>().As<IPlayerMemory>();

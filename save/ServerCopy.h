@@ -51,10 +51,12 @@ public:
     void NoteChoice(const T& now, const T& other)
     {
         const auto forget = [&](T& record) { record = Merged(other, now, record); };
-        ForEach(forget);
+        forget(_known);
+        for (auto& sent : _sent)
+            forget(sent.record);
+        if (_lastTry)
+            forget(*_lastTry);
     }
-    // For what isn't the player's change, and needs no sending.
-    void Amend(const std::function<void(T&)>& change) { ForEach(change); }
     // The record is about to leave. The server may get it even if no answer comes.
     void NoteSending(T record) { _lastTry = std::move(record); }
     // The server has taken it.
@@ -82,14 +84,6 @@ private:
         Seconds at;
         T record;
     };
-    void ForEach(const auto& change)
-    {
-        change(_known);
-        for (auto& sent : _sent)
-            change(sent.record);
-        if (_lastTry)
-            change(*_lastTry);
-    }
 
     T _known;
     std::optional<T> _lastTry;

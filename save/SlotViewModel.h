@@ -18,9 +18,8 @@ struct SlotViewModel
     QString SlotName{};
     QString SlotDescription{};
     StorySave StoryModel{}; // null when the save can't be read: the slot is closed then and never written
+    SlotViewState ViewState = SlotViewState::Blocked;
     bool IsResting = false; // there are more saves than open slots: it waits for one
-
-    SlotViewState ViewState() const;
 };
 using SlotViewModels = std::map<int, std::shared_ptr<SlotViewModel>>;
 

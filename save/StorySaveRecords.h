@@ -24,8 +24,14 @@ struct SlotMetaData
     QString Description{};
     bool IsOpen = false;
     SlotViewState ViewState = SlotViewState::Inactive;
-    qint64 ChosenAt = 0; // when the player last changed to this slot, in UTC milliseconds
-    friend bool operator==(const SlotMetaData&, const SlotMetaData&) = default;
+    // When the player last changed to this slot, in UTC milliseconds. Older games go by it, this one by ActiveSlots.
+    qint64 ChosenAt = 0;
+    // The state is found out when the save leaves, and is no change.
+    friend bool operator==(const SlotMetaData& a, const SlotMetaData& b)
+    {
+        return std::tie(a.Name, a.Description, a.IsOpen, a.ChosenAt) ==
+               std::tie(b.Name, b.Description, b.IsOpen, b.ChosenAt);
+    }
 };
 
 // What the other characters wear now in one slot.
@@ -87,13 +93,17 @@ struct StoryModel
 {
     int StoryId = 0;
     int SlotIndex = 0;
-    int ActiveSlot = 0;
+    int ActiveSlot = 0; // of the story. It is found out when the save leaves, and is no change
     int Progress = 0;
     bool IsDone = false;
     std::optional<StoryGameData> GameData;
 
     StorySlot Slot() const { return {StoryId, SlotIndex}; }
-    friend bool operator==(const StoryModel&, const StoryModel&) = default;
+    friend bool operator==(const StoryModel& a, const StoryModel& b)
+    {
+        return std::tie(a.StoryId, a.SlotIndex, a.Progress, a.IsDone, a.GameData) ==
+               std::tie(b.StoryId, b.SlotIndex, b.Progress, b.IsDone, b.GameData);
+    }
 };
 
 // The same save on its way to and from the server; gameData is a StoryGameData document.

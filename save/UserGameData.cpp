@@ -68,6 +68,18 @@ void AddItems(OrderedMap<int, T>& to, const OrderedMap<int, T>& others)
         AddItems(to[key], record);
 }
 
+void AddItems(RecordsByStory<StoryFlagsData>& to, const RecordsByStory<StoryFlagsData>& others)
+{
+    for (const auto& [story, flags] : others)
+        if (flags && !flags->PlayedAt.empty()) {
+            auto& own = to[story];
+            if (!own)
+                own.emplace();
+            for (const auto& [slot, time] : flags->PlayedAt)
+                own->PlayedAt[slot] = std::max(own->PlayedAt[slot], time);
+        }
+}
+
 // Calls `work` for each map of records, with the others' map of the same name.
 void ForEachMap(UserGameData& data, const UserGameData& others, const auto& work)
 {
@@ -88,6 +100,9 @@ void StoryFlagsData::FromJson(const Json::Value& json)
     for (const auto& [slot, restarts] : json["Restarts"].Members())
         for (const auto& [number, time] : restarts.Members())
             Restarts[slot.toInt()][number.toInt()] = time.Int64();
+    PlayedAt.clear();
+    for (const auto& [slot, time] : json["PlayedAt"].Members())
+        PlayedAt[slot.toInt()] = time.Int64();
 }
 
 Json::Value StoryFlagsData::ToJson() const
@@ -98,6 +113,8 @@ Json::Value StoryFlagsData::ToJson() const
     for (const auto& [slot, restarts] : Restarts)
         for (const auto& [number, time] : restarts)
             json.Edit("Restarts").Edit(QString::number(slot)).Set(QString::number(number), time);
+    for (const auto& [slot, time] : PlayedAt)
+        json.Edit("PlayedAt").Set(QString::number(slot), time);
     return json;
 }
 
@@ -109,10 +126,8 @@ void UserGameData::Overlay(const UserGameData& changes)
 
 void UserGameData::AddItemsOf(const UserGameData& others)
 {
-    ForEachMap(*this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) {
-        if constexpr (!std::is_same_v<T, std::optional<StoryFlagsData>>)
-            AddItems(to, from);
-    });
+    ForEachMap(
+        *this, others, []<class T>(OrderedMap<int, T>& to, const OrderedMap<int, T>& from) { AddItems(to, from); });
 }
 
 bool UserGameData::HasItemsOf(const UserGameData& others) const
@@ -122,7 +137,8 @@ bool UserGameData::HasItemsOf(const UserGameData& others) const
     return all == *this;
 }
 
-// Nobody takes items away on purpose: those of both sides stay.
+// Nobody takes items away on purpose: those of both sides stay. So do the later times, also where an older game, which
+// doesn't know them, has written the record.
 UserGameData Merged(UserGameData theirs, const UserGameData& before, const UserGameData& ours)
 {
     auto merged = theirs;

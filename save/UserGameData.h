@@ -12,13 +12,15 @@ struct StoryFlagsData
     bool AreNumbersShared = false; // slides of different chapters have been seen to have the same ids
     // By slot and by the number from which on chapters were given up there: when that was, in UTC milliseconds.
     OrderedMap<int, OrderedMap<int, qint64>> Restarts{};
+    // By slot: when the player last changed to it or began to read there, in UTC milliseconds. See ActiveSlots.
+    std::map<int, qint64> PlayedAt{};
 
     void FromJson(const Json::Value& json);
     Json::Value ToJson() const; // as older games write it, unless there is more to tell
     friend bool operator==(const StoryFlagsData&, const StoryFlagsData&) = default;
 };
 BOOST_DESCRIBE_STRUCT(StoryFlagsData, (),
-    (ChoosesHintsEnabled, AreNumbersShared, Restarts)) // for ApplyChanges, which takes each by itself
+    (ChoosesHintsEnabled, AreNumbersShared, Restarts, PlayedAt)) // for ApplyChanges, which takes each by itself
 
 template <class T>
 using RecordsByStory = OrderedMap<int, std::optional<T>>;
@@ -43,6 +45,7 @@ struct UserGameData
 
     // Takes over each single record that the changes hold.
     void Overlay(const UserGameData& changes);
+    // What only ever grows: the items, and the times at which slots were played.
     void AddItemsOf(const UserGameData& others);
     bool HasItemsOf(const UserGameData& others) const;
     friend bool operator==(const UserGameData&, const UserGameData&) = default;

@@ -200,7 +200,7 @@ std::optional<SlotViewState> SlotViewsController::FindState(const SlotViewModels
     const bool isKnown = found == models.end() ? !models.empty() : found->second->StoryModel != nullptr;
     if (!isKnown)
         return std::nullopt;
-    return found == models.end() ? SlotViewState::Blocked : found->second->ViewState();
+    return found == models.end() ? SlotViewState::Blocked : found->second->ViewState;
 }
 
 void SlotViewsController::RefreshSlotViews()
@@ -225,7 +225,7 @@ QString SlotViewsController::GetProgressValue(const SlotViewModel& model) const
 {
     if (IsUncertain(model.SlotIndex))
         return QString(QChar(0x2026));
-    const auto state = model.ViewState();
+    const auto state = model.ViewState;
     const bool isPlayed = model.IsResting || state == SlotViewState::Inactive || state == SlotViewState::Active;
     if (!model.StoryModel || !isPlayed)
         return {};

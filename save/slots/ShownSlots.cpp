@@ -10,6 +10,7 @@
 #include "save/IShownSlots.h"
 #include "save/ISlotsProgress.h"
 #include "save/SaveLanes.h"
+#include "save/slots/ActiveSlots.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/StoryModelCache.h"
 
@@ -26,11 +27,12 @@ constexpr Seconds PatienceForRest = 1min; // with a save that nobody waits for, 
 
 } // namespace
 
-void ShownSlots::Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver,
+void ShownSlots::Construct(SlotsProgress& progress, ActiveSlots& active, StoryModelCache& cache, ISaverService& saver,
     IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes,
     const ICatalogueMemory& catalogueMemory)
 {
     _progress = &progress;
+    _active = &active;
     _cache = &cache;
     _saver = &saver;
     _chapters = &chapters;
@@ -49,7 +51,7 @@ void ShownSlots::BeginPlayer()
 {
     _loads.clear();
     _rest.reset();
-    _choices.clear();
+    _chosen = {};
 }
 
 // The one answer about all slots tells which stories are begun, and the device how they stand. The saves themselves
@@ -57,7 +59,6 @@ void ShownSlots::BeginPlayer()
 Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress progress)
 {
     _chaptersCount = std::move(chaptersCount);
-    _progress->ForgetPlayedSlots();
     co_await _chapters->RecallPlaces();
     const bool isListOutdated = co_await _chapters->SendUnsent();
     Report(progress, 1);
@@ -70,7 +71,6 @@ Task<> ShownSlots::CreateCache(std::map<int, int> chaptersCount, ContextProgress
 Task<> ShownSlots::RenewCache(std::map<int, int> chaptersCount)
 {
     _chaptersCount = std::move(chaptersCount);
-    _progress->ForgetPlayedSlots();
     co_await _progress->Refresh();
     BeginRest();
 }
@@ -100,7 +100,7 @@ std::vector<int> ShownSlots::LastReadFirst() const
     for (const int storyId : _progress->Stories().GetStoryIds()) {
         const auto isUnsent = [&](int index) { return _cache->HasUnsentChange({storyId, index}); };
         const auto openedAt = _catalogueMemory->GetLaunchData(storyId);
-        order.emplace_back(std::ranges::none_of(SavedSlots(storyId), isUnsent),
+        order.emplace_back(std::ranges::none_of(_progress->GetSavedSlots(storyId), isUnsent),
             openedAt ? -openedAt->toMSecsSinceEpoch() : 0, storyId);
     }
     std::ranges::sort(order);
@@ -110,26 +110,17 @@ std::vector<int> ShownSlots::LastReadFirst() const
 
 Task<> ShownSlots::LearnStory(int storyId)
 {
-    const auto begunAt = FrameLoop::Current().RealTime();
-    const auto saved = SavedSlots(storyId);
-    // Another device may have chosen another slot since: only what all saves say now tells which choice was the last.
-    const auto isUntold = [&](int index) { return _cache->IsChoiceUntold({storyId, index}); };
-    const bool isUncertain = std::ranges::any_of(saved, isUntold);
-    bool isNew = false, isWhole = true;
-    for (const int index : saved) {
+    bool isNew = false;
+    for (const int index : _progress->GetSavedSlots(storyId)) {
         const StorySlot slot{storyId, index};
-        if (!isUncertain && IsKnown(slot))
+        if (IsKnown(slot))
             continue;
         const auto loading = LoadSlot(slot, _cache->HasUnsentChange(slot) ? Haste::Highest : Haste::None);
         co_await SettledWithin(PatienceForRest, loading, _lanes->Player());
         isNew = true;
-        isWhole = isWhole && loading.IsDone() && loading.Result();
     }
-    if (!isNew)
-        co_return;
-    if (isUncertain && isWhole)
-        co_await GoOnIn(FindOpenSlot(storyId, begunAt), false);
-    Learned(storyId);
+    if (isNew)
+        Learned(storyId);
 }
 
 bool ShownSlots::IsKnown(StorySlot slot) const
@@ -153,34 +144,37 @@ Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 Task<> ShownSlots::LoadStory(int storyId)
 {
     const auto begunAt = FrameLoop::Current().RealTime();
+    const auto shown = _active->Get(storyId);
     FillOpenSlots(storyId);
-    const auto active = GetActiveSlot(storyId);
     std::map<int, Task<bool>> loads;
-    if (_progress->Stories().Find(active)) // needn't wait for the list
-        loads.emplace(active.Index, LoadSlot(active));
+    if (_progress->Stories().Find(shown)) // needn't wait for the list
+        loads.emplace(shown.Index, LoadSlot(shown));
     co_await _progress->Renew();
     if (_progress->GetOpenSlotsCount(storyId) == 0)
         co_return co_await BeginStory(storyId);
     co_await MoveOldSubscribersSlot(storyId);
-    // Another device has chosen another slot, perhaps since its save was loaded here: that save tells when.
-    if (_progress->Stories().GetActiveSlot(storyId) != GetActiveSlot(storyId).Index)
-        _cache->Outdate();
+    if (_chosen.StoryId == storyId && _chosenAt >= begunAt) // later than all that the server has told
+        Forget(Choose(_chosen));
     FillOpenSlots(storyId);
-    auto asked = SavedSlots(storyId);
+    const auto active = _active->Get(storyId);
+    auto asked = _progress->GetSavedSlots(storyId);
     for (const auto& [index, _] : GetSlotViewModels(storyId))
         if (!_cache->IsNew({storyId, index})) // the list may not tell of it yet, or another device has given it up
             asked.insert(index);
     for (const int index : asked)
         if (!loads.contains(index))
-            loads.emplace(index,
-                LoadSlot({storyId, index}, index == GetActiveSlot(storyId).Index ? Haste::Highest : Haste::Little));
-    bool isWhole = true;
+            loads.emplace(index, LoadSlot({storyId, index}, index == active.Index ? Haste::Highest : Haste::Little));
     for (const auto& [_, load] : loads)
-        isWhole &= co_await load;
+        co_await load;
     if (_progress->IsCountOutdated()) // the subscription has changed meanwhile
         co_return co_await LoadStory(storyId);
-    // While a save is missing, it may be the one that another device has chosen: the server keeps what it has.
-    co_await GoOnIn(FindOpenSlot(storyId, begunAt), isWhole);
+    TellIfOther(shown);
+}
+
+void ShownSlots::TellIfOther(StorySlot shown)
+{
+    if (const auto active = _active->Get(shown.StoryId); active != shown)
+        Selected(active);
 }
 
 // All that the reader waits for is asked for at once. Who reads in a slot has chosen it, whatever was chosen elsewhere
@@ -190,7 +184,7 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     std::optional<Task<bool>> loading;
     const bool isChoice = _progress->GetOpenSlotsCount(slot.StoryId) > 0; // and not a guess without the list
     if (isChoice) {
-        NoteOwnChoice(slot);
+        _chosen = slot;
         _lanes->MakeWay();
         loading = LoadSlot(slot);
     }
@@ -202,19 +196,9 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
         co_await LoadSlot(slot);
     co_await LoadOldNotes(slot);
     _cache->Get(slot); // throws while it can't be loaded
-    const auto last = _choices.find(slot.StoryId);
-    if (last != _choices.end() && last->second.Slot != slot) // the player has changed to another one meanwhile
-        co_return;
-    if (isChoice) {
-        const bool isOther = slot != GetActiveSlot(slot.StoryId);
-        TellChoice(slot);
-        _progress->Play(slot);
-        if (isOther)
-            Selected(slot);
-    }
-    _cache->Select(slot, slot.Index); // the server may still name another one as the active one
-    if (_cache->IsChoiceUntold(slot)) // it counts also if the story doesn't open
-        Forget(_cache->Save(slot));
+    const bool isStillMeant = _chosen == slot;
+    if (isChoice && isStillMeant)
+        Forget(Choose(slot));
 }
 
 // Older games have noted what was read of a chapter only in that chapter's own save, so all of them are loaded.
@@ -261,99 +245,44 @@ Task<> ShownSlots::LoadInTurn(StorySlot slot, Question question)
     co_await place;
     co_await save;
     if (!_cache->Find(slot))
-        _cache->AddNew(slot, GetActiveSlot(slot.StoryId).Index);
+        _cache->AddNew(slot);
+    const auto last = _progress->GetChapterPlace(slot, _progress->GetLastChapter(slot));
+    _active->TakeOver(slot, std::max(_cache->Find(slot)->GameData->slotMetaData->ChosenAt, last.BegunAt));
 }
 
 Task<> ShownSlots::LoadSave(StorySlot slot)
 {
     co_await _cache->Load(slot);
     if (!_cache->Find(slot))
-        _cache->AddNew(slot, slot.Index);
-}
-
-std::set<int> ShownSlots::SavedSlots(int storyId) const
-{
-    const auto* story = _progress->Stories().Find(storyId);
-    if (!story)
-        return {};
-    auto saved = story->UnreadableSlots;
-    for (const auto& [index, _] : story->Slots)
-        saved.insert(index);
-    saved.erase(LEGACY_SUBSCRIPTION_SLOT);
-    return saved;
-}
-
-// When a chapter was begun in it or the player chose it, whichever came last. Nothing while that isn't known.
-std::optional<qint64> ShownSlots::PlayedAt(StorySlot slot) const
-{
-    const auto save = _cache->Find(slot);
-    if (!save)
-        return SavedSlots(slot.StoryId).contains(slot.Index) ? std::nullopt : std::optional<qint64>(0);
-    const auto chosenAt = save->GameData->slotMetaData->ChosenAt;
-    const int chapter = _progress->GetLastChapter(slot);
-    if (chapter == 0)
-        return chosenAt;
-    const auto place = _chapters->GetChapterPlace(slot, chapter);
-    return place ? std::optional(std::max(chosenAt, place->BegunAt)) : std::nullopt;
-}
-
-// The order in which slots are open: first those where something was read, the latest first, last those without a save.
-// It is the same on all devices: the one that was chosen last is known also where the device's copies are old. Where an
-// older game has noted no time the number decides.
-std::vector<int> ShownSlots::NewestFirst(int storyId) const
-{
-    const auto saved = SavedSlots(storyId);
-    const auto lastChosen = FindLastChosen(storyId);
-    std::vector<std::tuple<bool, bool, bool, qint64, int>> order;
-    for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index) {
-        const StorySlot slot{storyId, index};
-        order.emplace_back(_progress->GetLastChapter(slot) == 0, !saved.contains(index), slot != lastChosen,
-            -PlayedAt(slot).value_or(0), index);
-    }
-    std::ranges::sort(order);
-    const auto numbers = order | std::views::elements<4>;
-    return {numbers.begin(), numbers.end()};
+        _cache->AddNew(slot);
 }
 
 void ShownSlots::FillOpenSlots(int storyId)
 {
+    const auto saved = _progress->GetSavedSlots(storyId);
     for (const auto& [index, view] : GetSlotViewModels(storyId))
-        if (!view->IsResting && !SavedSlots(storyId).contains(index))
-            _cache->AddNew({storyId, index}, GetActiveSlot(storyId).Index);
-}
-
-// As many are open as the server counts. If there are more saves, the last ones in that order rest; before the order is
-// known none does.
-int ShownSlots::CountOpen(int storyId) const
-{
-    const int counted = _progress->GetOpenSlotsCount(storyId);
-    if (counted == 0 && _cache->IsKept({storyId, ISlotsProgress::DEFAULT_START_SLOT})) // the server hasn't taken it yet
-        return 1 + _progress->IsSubscribed();
-    const auto saved = SavedSlots(storyId);
-    const bool isOrderKnown =
-        std::ranges::all_of(saved, [&](int index) { return PlayedAt({storyId, index}).has_value(); });
-    return counted == 0 || isOrderKnown ? counted : std::max(counted, int(saved.size()));
+        if (!view->IsResting && !saved.contains(index))
+            _cache->AddNew({storyId, index});
 }
 
 // Empty while the number of open slots isn't known.
 SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
 {
     SlotViewModels views;
-    const auto saved = SavedSlots(storyId);
-    int places = CountOpen(storyId);
-    if (places == 0 || _progress->IsCountOutdated())
+    const bool isBegun =
+        _progress->GetOpenSlotsCount(storyId) > 0 ||
+        _cache->IsKept({storyId, ISlotsProgress::DEFAULT_START_SLOT}); // the server hasn't taken it yet
+    if (!isBegun || _progress->IsCountOutdated())
         return views;
-    for (const int index : NewestFirst(storyId)) {
-        const bool isOpen = places-- > 0;
-        if (isOpen || saved.contains(index)) {
-            views[index] = MakeView({storyId, index});
-            views[index]->IsResting = !isOpen;
-        }
-    }
+    for (const int index : _active->GetOpen(storyId))
+        views[index] = MakeView({storyId, index}, true);
+    for (const int index : _progress->GetSavedSlots(storyId))
+        if (!views.contains(index))
+            views[index] = MakeView({storyId, index}, false);
     return views;
 }
 
-std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot) const
+std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot, bool isOpen) const
 {
     const auto progress = _progress->GetStoryProgress(slot).value_or(StoryProgressModel());
     const auto total = _chaptersCount.find(slot.StoryId);
@@ -364,69 +293,16 @@ std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot) const
         .ChaptersTotal = total == _chaptersCount.end() ? 1 : total->second,
         .CurrentChapter = std::max(1, _progress->GetChapterNumber(slot, _progress->GetLastChapter(slot))),
         .StoryModel = _cache->Find(slot),
+        .IsResting = !isOpen,
     });
     if (view->StoryModel) {
         const auto& saved = *view->StoryModel->GameData->slotMetaData;
         view->SlotName = saved.Name;
         view->SlotDescription = saved.Description;
+        if (isOpen)
+            view->ViewState = _active->StateOf(*view->StoryModel);
     }
     return view;
-}
-
-// Another device may have changed to another slot since the menu opened here: the last choice counts.
-StorySlot ShownSlots::FindLastChosen(int storyId) const
-{
-    const auto active = _progress->GetActiveSlot(storyId);
-    const StorySlot onServer{storyId, _progress->Stories().GetActiveSlot(storyId)};
-    return _cache->ChosenAt(onServer) > _cache->ChosenAt(active) ? onServer : active;
-}
-
-// The one that was chosen or read last by all saves, once they have been loaded: what the server names may be an older
-// choice, which came late with another save.
-StorySlot ShownSlots::FindLastPlayed(int storyId) const
-{
-    auto last = FindLastChosen(storyId);
-    for (const int index : SavedSlots(storyId))
-        if (const StorySlot slot{storyId, index}; PlayedAt(last) && PlayedAt(slot) > PlayedAt(last))
-            last = slot;
-    return last;
-}
-
-// When there are more saves than open slots, the story goes on in one that is open. That is no choice of the player's,
-// and what the device has kept may be old: so nobody is told.
-StorySlot ShownSlots::GetActiveSlot(int storyId) const
-{
-    return OpenOne(_progress->GetActiveSlot(storyId));
-}
-
-// Where the story goes on once its saves have been loaded. What the player has chosen here meanwhile is later than all
-// that they tell, also where another device's clock is ahead.
-StorySlot ShownSlots::FindOpenSlot(int storyId, Seconds loadedSince)
-{
-    const auto last = FindLastPlayed(storyId);
-    const auto own = _choices.find(storyId);
-    if (own == _choices.end() || own->second.At < loadedSince)
-        return OpenOne(last);
-    const auto chosen = own->second.Slot;
-    if (chosen == last || OpenOne(chosen) != chosen)
-        return OpenOne(last);
-    _cache->NoteChoice(chosen, PlayedAt(last));
-    return chosen;
-}
-
-// The slot itself, unless it rests.
-StorySlot ShownSlots::OpenOne(StorySlot slot) const
-{
-    if (int(SavedSlots(slot.StoryId).size()) <= _progress->GetOpenSlotsCount(slot.StoryId))
-        return slot;
-    const auto order = NewestFirst(slot.StoryId);
-    const bool isOpen = std::ranges::find(order, slot.Index) - order.begin() < CountOpen(slot.StoryId);
-    return isOpen ? slot : StorySlot{slot.StoryId, order.front()};
-}
-
-void ShownSlots::NoteOwnChoice(StorySlot slot)
-{
-    _choices.insert_or_assign(slot.StoryId, Choice{slot, FrameLoop::Current().RealTime()});
 }
 
 // The server has nothing of this story. Perhaps it has lost it: so what this device knows of it is compared first, as
@@ -435,7 +311,7 @@ Task<> ShownSlots::BeginStory(int storyId)
 {
     const StorySlot first{storyId, ISlotsProgress::DEFAULT_START_SLOT};
     co_await _chapters->GetRemoteChapterProgress(first);
-    _cache->AddNew(first, first.Index);
+    _cache->AddNew(first);
     FillOpenSlots(storyId);
     co_await _cache->Save(first);
     // Nothing has been read in it yet that an older answer could take back, so the reader needn't wait for a newer one:
@@ -461,53 +337,27 @@ Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
     co_await _progress->Refresh();
 }
 
-// To the other devices, unless they know it already.
-void ShownSlots::TellChoice(StorySlot slot)
+// Older games go by the slot's own save, so it leaves at once.
+Task<> ShownSlots::Choose(StorySlot slot)
 {
-    const auto last = FindLastPlayed(slot.StoryId);
-    if (slot != last || slot != GetActiveSlot(slot.StoryId) ||
-        slot.Index != _progress->Stories().GetActiveSlot(slot.StoryId))
-        _cache->NoteChoice(slot, PlayedAt(last));
+    _chosen = slot;
+    _chosenAt = FrameLoop::Current().RealTime();
+    const auto before = _active->Get(slot.StoryId);
+    const auto playedAt = _active->Play(slot);
+    TellIfOther(before);
+    const auto note = [&](StoryGameData& data) { data.slotMetaData->ChosenAt = *playedAt; };
+    if (playedAt && slot != before && _cache->Change(slot, note))
+        co_await _cache->Save(slot);
 }
 
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
-    if (OpenOne(selected) == selected) {
-        NoteOwnChoice(selected);
-        TellChoice(selected);
-    }
-    return GoOnIn(selected, isNeedUpdateProgressFromServer);
-}
-
-Task<> ShownSlots::GoOnIn(StorySlot selected, bool isNeedUpdateProgressFromServer)
-{
-    const auto views = GetSlotViewModels(selected.StoryId);
-    if (!views.contains(selected.Index) || views.at(selected.Index)->IsResting)
+    if (!_active->IsOpen(selected))
         co_return;
-    const bool isOther = selected != GetActiveSlot(selected.StoryId);
-    _progress->Play(selected);
-    for (const auto& [index, view] : views)
-        if (view->StoryModel)
-            _cache->Select({selected.StoryId, index}, selected.Index);
-    if (isOther)
-        Selected(selected);
-    const auto isUnsent = [&](const auto& view) {
-        return view.second->StoryModel && _cache->HasUnsentChange({selected.StoryId, view.first});
-    };
-    if (!isNeedUpdateProgressFromServer) {
-        for (const auto& [index, _] : views | std::views::filter(isUnsent))
-            if (const StorySlot slot{selected.StoryId, index}; _cache->IsChoiceUntold(slot))
-                Forget(_cache->Save(slot));
-        co_return;
-    }
-    if (std::ranges::none_of(views, isUnsent))
-        co_return;
-    if (isUnsent(*views.find(selected.Index)))
-        co_await _cache->Save(selected); // from which the server learns it for all
-    std::vector<Task<>> saves;
-    for (const auto& [index, _] : views | std::views::filter(isUnsent))
-        saves.push_back(_cache->Save({selected.StoryId, index}));
-    co_await WhenAll(std::move(saves));
+    const auto saving = Choose(selected);
+    if (!isNeedUpdateProgressFromServer)
+        co_return Forget(saving);
+    co_await saving;
     co_await _progress->Refresh();
 }
 

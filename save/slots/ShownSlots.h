@@ -12,6 +12,7 @@
 
 namespace Code {
 
+class ActiveSlots;
 class ICatalogueMemory;
 class IChapterDataManager;
 class ISaverService;
@@ -29,8 +30,9 @@ class ShownSlots : public ISlotsRenewal, public IPlayerMemory, public IInitializ
 public:
     using Haste = enum Question::Haste;
 
-    void Construct(SlotsProgress& progress, StoryModelCache& cache, ISaverService& saver, IChapterDataManager& chapters,
-        ISubscriptionsService* subscriptions, SaveLanes& lanes, const ICatalogueMemory& catalogueMemory);
+    void Construct(SlotsProgress& progress, ActiveSlots& active, StoryModelCache& cache, ISaverService& saver,
+        IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes,
+        const ICatalogueMemory& catalogueMemory);
     void Initialize() override;
     void BeginPlayer() override;
 
@@ -44,7 +46,6 @@ public:
     Task<> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
     SlotViewModels GetSlotViewModels(int storyId) const;
-    StorySlot GetActiveSlot(int storyId) const;
     // What the player has called a slot, and said of it.
     Task<> SaveNames(std::shared_ptr<SlotViewModel> view);
     // Empty saves for the slots that are open and have none.
@@ -69,20 +70,12 @@ private:
     bool IsKnown(StorySlot slot) const;
     std::vector<int> LastReadFirst() const;
 
-    std::set<int> SavedSlots(int storyId) const;
-    std::optional<qint64> PlayedAt(StorySlot slot) const;
-    std::vector<int> NewestFirst(int storyId) const;
-    int CountOpen(int storyId) const;
-    StorySlot OpenOne(StorySlot slot) const;
-    StorySlot FindLastChosen(int storyId) const;
-    StorySlot FindLastPlayed(int storyId) const;
-    StorySlot FindOpenSlot(int storyId, Seconds loadedSince);
-    void NoteOwnChoice(StorySlot slot);
-    void TellChoice(StorySlot slot);
-    Task<> GoOnIn(StorySlot slot, bool isNeedUpdateProgressFromServer);
-    std::shared_ptr<SlotViewModel> MakeView(StorySlot slot) const;
+    Task<> Choose(StorySlot slot);
+    void TellIfOther(StorySlot shown);
+    std::shared_ptr<SlotViewModel> MakeView(StorySlot slot, bool isOpen) const;
 
     SlotsProgress* _progress = nullptr;
+    ActiveSlots* _active = nullptr;
     StoryModelCache* _cache = nullptr;
     ISaverService* _saver = nullptr;
     IChapterDataManager* _chapters = nullptr;
@@ -91,14 +84,10 @@ private:
     const ICatalogueMemory* _catalogueMemory = nullptr;
     Subscription _statusChanges;
 
-    struct Choice
-    {
-        StorySlot Slot;
-        Seconds At;
-    };
-    std::map<int, Choice> _choices; // the player's last one of each story, here and since the game started
-    std::map<int, Task<>> _loads;   // by story
-    std::optional<Task<>> _rest;    // the stories that nobody has opened
+    StorySlot _chosen; // by the player last, on this device
+    Seconds _chosenAt{};
+    std::map<int, Task<>> _loads; // by story
+    std::optional<Task<>> _rest;  // the stories that nobody has opened
     bool _isRestOutdated = false;
     std::map<int, int> _chaptersCount;
 };

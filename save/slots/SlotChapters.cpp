@@ -4,6 +4,7 @@
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/SaveLanes.h"
+#include "save/slots/ActiveSlots.h"
 #include "save/slots/SlotRestart.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/StoryModelCache.h"
@@ -11,11 +12,12 @@
 
 namespace Code {
 
-void SlotChapters::Construct(SlotsProgress& progress, SlotRestart& restart, StoryModelCache& cache,
+void SlotChapters::Construct(SlotsProgress& progress, ActiveSlots& active, SlotRestart& restart, StoryModelCache& cache,
     IChapterDataManager& chapters, IRelationController& relations, ILocalStoryProgressService& localProgress,
     SaveLanes& lanes)
 {
     _progress = &progress;
+    _active = &active;
     _restart = &restart;
     _cache = &cache;
     _chapters = &chapters;
@@ -84,6 +86,7 @@ Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
                                                                                   : ChapterSaveResult::ReadOnElsewhere;
     if (before.IsBegunElsewhere)
         co_return ChapterSaveResult::ReadOnElsewhere;
+    _active->Play(slot);
     if (_progress->GetLastChapter(slot) == 0 && previousChapter) // so there are no points, either
         _relations->AddChapterRelations(slot, previousChapter->id, {});
     _restart->ForgetLeftovers(slot, currentChapter->order);

@@ -10,6 +10,7 @@
 
 namespace Code {
 
+class ActiveSlots;
 class IChangeStatPopup;
 class IChapterDataManager;
 class ILocalStoryProgressService;
@@ -24,8 +25,9 @@ class StoryModelCache;
 class SlotChapters : public INewChapters, public IPlayerMemory
 {
 public:
-    void Construct(SlotsProgress& progress, SlotRestart& restart, StoryModelCache& cache, IChapterDataManager& chapters,
-        IRelationController& relations, ILocalStoryProgressService& localProgress, SaveLanes& lanes);
+    void Construct(SlotsProgress& progress, ActiveSlots& active, SlotRestart& restart, StoryModelCache& cache,
+        IChapterDataManager& chapters, IRelationController& relations, ILocalStoryProgressService& localProgress,
+        SaveLanes& lanes);
     void BeginPlayer() override;
 
     void LoadForNewChapter(StorySlot slot) override;
@@ -70,6 +72,7 @@ private:
     Task<MissingRelations> LoadRelations(std::vector<StorySlot> slots_, Progress progress);
 
     SlotsProgress* _progress = nullptr;
+    ActiveSlots* _active = nullptr;
     SlotRestart* _restart = nullptr;
     StoryModelCache* _cache = nullptr;
     IChapterDataManager* _chapters = nullptr;

@@ -4,17 +4,14 @@
 #include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsProgress.h"
-#include "save/slots/StoryModelCache.h"
 
 namespace Code {
 
-void SlotsProgress::Construct(
-    ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions, StoryModelCache& saves)
+void SlotsProgress::Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions)
 {
     _saver = &saver;
     _chapters = &chapters;
     _subscriptions = subscriptions;
-    _saves = &saves;
 }
 
 Task<> SlotsProgress::Refresh()
@@ -49,18 +46,16 @@ void SlotsProgress::OutdateCount()
     _isCountOutdated |= !Stories().GetStoryIds().empty();
 }
 
-// The server names the one that was chosen or read last, on whichever device. It lacks what was chosen here without a
-// connection, perhaps before the game was started anew: that counts if nothing was chosen since.
-StorySlot SlotsProgress::GetActiveSlot(int storyId) const
+std::set<int> SlotsProgress::GetSavedSlots(int storyId) const
 {
-    if (const auto played = _playedSlots.find(storyId); played != _playedSlots.end())
-        return {storyId, played->second};
-    StorySlot active{storyId, Stories().GetActiveSlot(storyId)};
-    for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index)
-        if (const StorySlot slot{storyId, index};
-            _saves->IsChoiceUntold(slot) && _saves->ChosenAt(slot) > _saves->ChosenAt(active))
-            active = slot;
-    return active;
+    const auto* story = Stories().Find(storyId);
+    if (!story)
+        return {};
+    auto saved = story->UnreadableSlots;
+    for (const auto& [index, _] : story->Slots)
+        saved.insert(index);
+    saved.erase(saved.begin(), saved.lower_bound(ISlotsProgress::DEFAULT_START_SLOT));
+    return saved;
 }
 
 std::optional<StoryProgressModel> SlotsProgress::GetStoryProgress(StorySlot slot) const

@@ -1,25 +1,21 @@
 #pragma once
 
 #include "save/ChapterPlace.h"
-#include "save/IPlayerMemory.h"
 #include "save/StoriesProgress.h"
 
-#include <map>
+#include <set>
 
 namespace Code {
 
 class IChapterDataManager;
 class ISaverService;
 class ISubscriptionsService;
-class StoryModelCache;
 
-// How far the stories got in each slot, and which slot of each this device plays. See ISlotsProgress.
-class SlotsProgress : public IPlayerMemory
+// How far the stories got in each slot. See ISlotsProgress.
+class SlotsProgress
 {
 public:
-    void Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions,
-        StoryModelCache& saves);
-    void BeginPlayer() override { ForgetPlayedSlots(); }
+    void Construct(ISaverService& saver, IChapterDataManager& chapters, ISubscriptionsService* subscriptions);
 
     // Sends what the server hasn't got yet, then loads the progress from there.
     Task<> Refresh();
@@ -30,10 +26,7 @@ public:
     // As of the last refresh: to be asked for anew each time.
     UserStoriesProgressCache& Stories() const;
 
-    void Play(StorySlot slot) { _playedSlots[slot.StoryId] = slot.Index; }
-    void ForgetPlayedSlots() { _playedSlots.clear(); }
-    StorySlot GetActiveSlot(int storyId) const; // which may rest: see ShownSlots
-
+    std::set<int> GetSavedSlots(int storyId) const; // from 1 on, also those that can't be read
     int GetOpenSlotsCount(int storyId) const;
     // The subscription has changed since the server was asked how many are open.
     bool IsCountOutdated() const { return _isCountOutdated; }
@@ -55,8 +48,6 @@ private:
     ISaverService* _saver = nullptr;
     IChapterDataManager* _chapters = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
-    StoryModelCache* _saves = nullptr;
-    std::map<int, int> _playedSlots; // by story, since the menu opened; the server knows only one for all devices
     bool _isCountOutdated = false;
 };
 

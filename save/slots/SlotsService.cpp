@@ -2,11 +2,12 @@
 
 namespace Code {
 
-void SlotsService::Construct(SlotsProgress& progress, ShownSlots& shown, SlotPurchaseService& purchases,
-    SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
-    ISaverService& saver)
+void SlotsService::Construct(SlotsProgress& progress, const ActiveSlots& active, ShownSlots& shown,
+    SlotPurchaseService& purchases, SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters,
+    SlotRestart& restart, StoryModelCache& cache, ISaverService& saver)
 {
     _progress = &progress;
+    _active = &active;
     _shown = &shown;
     _purchases = &purchases;
     _saves = &saves;

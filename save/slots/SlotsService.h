@@ -3,6 +3,7 @@
 #include "platform/Container.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsService.h"
+#include "save/slots/ActiveSlots.h"
 #include "save/slots/ShownSlots.h"
 #include "save/slots/SlotChapters.h"
 #include "save/slots/SlotPurchaseService.h"
@@ -19,12 +20,12 @@ namespace Code {
 class SlotsService : public ISlotsService, public IInitializable
 {
 public:
-    void Construct(SlotsProgress& progress, ShownSlots& shown, SlotPurchaseService& purchases, SlotSaves& saves,
-        SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart, StoryModelCache& cache,
-        ISaverService& saver);
+    void Construct(SlotsProgress& progress, const ActiveSlots& active, ShownSlots& shown,
+        SlotPurchaseService& purchases, SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters,
+        SlotRestart& restart, StoryModelCache& cache, ISaverService& saver);
     void Initialize() override;
 
-    StorySlot GetActiveSlot(int storyId) const override { return _shown->GetActiveSlot(storyId); }
+    StorySlot GetActiveSlot(int storyId) const override { return _active->Get(storyId); }
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override
     {
         return _shown->CreateCache(std::move(chaptersCount), std::move(progress));
@@ -164,6 +165,7 @@ protected:
 
 private:
     SlotsProgress* _progress = nullptr;
+    const ActiveSlots* _active = nullptr;
     ShownSlots* _shown = nullptr;
     SlotPurchaseService* _purchases = nullptr;
     SlotSaves* _saves = nullptr;

@@ -7,6 +7,7 @@
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "save/ServerMemory.h"
+#include "save/slots/ActiveSlots.h"
 #include "save/slots/StoryModelCopy.h"
 
 #include <ranges>
@@ -56,11 +57,6 @@ std::set<QString> MissingIn(const std::optional<StoryGameData>& data)
     return data.value_or(StoryGameData{.wardrobeCharactersData = {}}).Missing();
 }
 
-qint64 ChosenAtOf(const SavedStory& save)
-{
-    return save.GameData && save.GameData->slotMetaData ? save.GameData->slotMetaData->ChosenAt : 0;
-}
-
 std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 {
     try {
@@ -73,14 +69,15 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 
 } // namespace
 
-void StoryModelCache::Construct(
-    ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes, ChapterSaves& chapters)
+void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory,
+    SaveLanes& lanes, ChapterSaves& chapters, const ActiveSlots& active)
 {
     _saver = &saver;
     _device = &device;
     _serverMemory = &serverMemory;
     _lanes = &lanes;
     _chapters = &chapters;
+    _active = &active;
     _offers = lanes.OfferAgain.Subscribe([this] { Forget(OfferRefused()); });
 }
 
@@ -187,69 +184,10 @@ void StoryModelCache::Choose(StorySlot slot, int itemId, const std::function<voi
     entry->OnServer.NoteChoice(*entry->Model, other);
 }
 
-void StoryModelCache::Select(StorySlot slot, int activeSlot)
-{
-    const auto entry = FindEntry(slot);
-    if (!entry)
-        return;
-    const auto select = [&](SavedStory& save) {
-        auto& state = save.GameData->slotMetaData->ViewState;
-        if (slot.Index == activeSlot)
-            state = SlotViewState::Active;
-        else if (state == SlotViewState::Active)
-            state = SlotViewState::Inactive;
-    };
-    select(*entry->Model);
-    if (slot.Index != activeSlot)
-        entry->OnServer.Amend(select);
-    entry->Model->ActiveSlot = activeSlot;
-    if (entry->IsNew && slot.Index != activeSlot) // it isn't sent before it is played
-        NoteActive(*entry, activeSlot);
-}
-
-// The server has learned from another save which slot is active. A save with nothing else to tell needn't be sent.
-void StoryModelCache::NoteActive(Entry& entry, int activeSlot)
-{
-    auto onServer = entry.OnServer.Latest();
-    if (onServer.ActiveSlot == activeSlot)
-        return;
-    const bool isUnchanged = *entry.Model == onServer;
-    onServer.ActiveSlot = activeSlot;
-    if (isUnchanged)
-        entry.Model->ActiveSlot = activeSlot;
-    if (*entry.Model == onServer)
-        entry.OnServer.Amend([=](SavedStory& save) { save.ActiveSlot = activeSlot; });
-}
-
 bool StoryModelCache::HasUnsentChange(StorySlot slot)
 {
     const auto entry = FindChanged(slot);
     return entry && entry->HasUnsentChange();
-}
-
-// Later than that also where a clock was ahead of this one.
-void StoryModelCache::NoteChoice(StorySlot slot, std::optional<qint64> playedAt)
-{
-    const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), playedAt.value_or(0) + 1);
-    Change(slot, [&](StoryGameData& data) { data.slotMetaData->ChosenAt = now; });
-}
-
-qint64 StoryModelCache::ChosenAt(StorySlot slot)
-{
-    const auto entry = FindEntry(slot);
-    return entry ? ChosenAtOf(*entry->Model) : 0;
-}
-
-bool StoryModelCache::IsChoiceUnsent(StorySlot slot)
-{
-    const auto entry = FindChanged(slot);
-    return entry && ChosenAtOf(*entry->Model) > ChosenAtOf(entry->OnServer.Latest());
-}
-
-bool StoryModelCache::IsChoiceUntold(StorySlot slot)
-{
-    const auto entry = FindChanged(slot);
-    return entry && ChosenAtOf(*entry->Model) > ChosenAtOf(entry->OnServer.LastAnswer());
 }
 
 bool StoryModelCache::IsKept(StorySlot slot) const
@@ -284,11 +222,8 @@ Task<StorySave> StoryModelCache::LoadInTurn(StorySlot slot, Question question)
     const auto entry = FindEntry(slot);
     if (!entry || entry->IsNew)
         co_return nullptr;
-    // One that was chosen here leaves when all of its story are loaded: only then it is known whether it is active.
-    if (entry->HasUnsentChange() && !IsChoiceUntold(slot)) {
-        Select(slot, entry->OnServer.Latest().ActiveSlot);
+    if (entry->HasUnsentChange())
         Forget(Send(entry));
-    }
     co_return entry->Model;
 }
 
@@ -341,9 +276,6 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
         const auto save = Complete(answer.Value());
         if (entry) {
             *entry->Model = entry->OnServer.TakeAnswer(save, *entry->Model, askedAt);
-            // It may have been chosen on two devices: the last time counts.
-            auto& chosenAt = entry->Model->GameData->slotMetaData->ChosenAt;
-            chosenAt = std::max(chosenAt, ChosenAtOf(save));
         } else {
             entry = Put(save, save);
         }
@@ -360,7 +292,7 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
     }
 }
 
-StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
+StorySave StoryModelCache::AddNew(StorySlot slot)
 {
     auto entry = FindEntry(slot);
     const bool isUnsent = entry && entry->HasUnsentChange();
@@ -369,10 +301,9 @@ StorySave StoryModelCache::AddNew(StorySlot slot, int activeSlot)
         const SavedStory blank{
             .StoryId = slot.StoryId,
             .SlotIndex = slot.Index,
-            .ActiveSlot = activeSlot,
             .Progress = 1,
             .IsDone = false,
-            .GameData = NewGameData(slot.Index == activeSlot ? SlotViewState::Active : SlotViewState::Available),
+            .GameData = NewGameData(SlotViewState::Available),
         };
         entry = Put(blank, blank);
     }
@@ -412,12 +343,10 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
 {
     if (!entry->IsNew && !entry->HasUnsentChange())
         co_return true; // an earlier save has taken it along
-    auto sent = *entry->Model;
-    // A choice counts by the time in the chosen slot's own save, so no other one tells of it before that has arrived.
-    if (sent.ActiveSlot != sent.SlotIndex && IsChoiceUnsent({sent.StoryId, sent.ActiveSlot}))
-        sent.ActiveSlot = entry->OnServer.Latest().ActiveSlot;
-    if (!entry->IsNew && sent == entry->OnServer.Latest())
-        co_return true; // there is nothing else to tell
+    auto& save = *entry->Model;
+    save.ActiveSlot = _active->Get(save.StoryId).Index;
+    save.GameData->slotMetaData->ViewState = _active->StateOf(save);
+    const auto sent = save;
     entry->OnServer.NoteSending(sent);
     _device->SaveData({GetSlotKey(sent.Slot()), entry->ToText()}); // the game may end before the answer
     if (!co_await _saver->SaveStoryModelAsync(std::make_shared<SavedStory>(sent), std::move(attempt)))
@@ -425,15 +354,6 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     entry->OnServer.NoteSent(sent);
     _serverMemory->Note(GetServerKey(sent.Slot()), [sent] { return Json::Write(sent); });
     entry->IsNew = false;
-    auto& list = _saver->GetUserStoriesProgressData();
-    if (const auto* const story = list.Find(sent.StoryId); story && !story->Slots.empty()) {
-        auto [index, listed] = story->Slots.back();
-        listed.ActiveSlot = sent.ActiveSlot;
-        list.AddStoryProgressModel({sent.StoryId, index}, std::move(listed));
-    }
-    for (const auto& [slot, other] : _entries)
-        if (other && other != entry && slot.StoryId == sent.StoryId)
-            NoteActive(*other, sent.ActiveSlot);
     _lanes->NoteSave(entry->Model->Slot());
     co_return true;
 }

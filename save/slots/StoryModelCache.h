@@ -10,6 +10,7 @@
 
 namespace Code {
 
+class ActiveSlots;
 class ChapterSaves;
 class ILocalSaveLoad;
 class ISaverService;
@@ -22,7 +23,7 @@ class StoryModelCache : public IPlayerMemory
 {
 public:
     void Construct(ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes,
-        ChapterSaves& chapters);
+        ChapterSaves& chapters, const ActiveSlots& active);
     void BeginPlayer() override { _entries.clear(); }
 
     // Null when the device knows nothing of it, or the server's answer can't be read.
@@ -32,13 +33,7 @@ public:
     bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
     // The player puts an item on, which is saved also where it is worn already (WardrobeSaves::Choose).
     void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear);
-    // Each slot's save names the slot in which its story goes on. Writes that one into the save of `slot`.
-    void Select(StorySlot slot, int activeSlot);
     bool HasUnsentChange(StorySlot slot);
-    // The player has changed to this slot, after having played in another one at that time.
-    void NoteChoice(StorySlot slot, std::optional<qint64> playedAt);
-    qint64 ChosenAt(StorySlot slot);     // as in SlotMetaData; 0 while it isn't known
-    bool IsChoiceUntold(StorySlot slot); // the server hasn't answered with it yet
 
     // Asks the server for the slot's save, unless that was done just now. Null: the server has none. Throws SaveError
     // when what it has can't be understood.
@@ -49,7 +44,7 @@ public:
     bool IsNew(StorySlot slot); // blank, or not sent yet: the server has none
     // A blank save for a slot that the server doesn't seem to know, unless it has had one: then only its answer tells
     // whether that is gone. Should it have one after all, that one counts.
-    StorySave AddNew(StorySlot slot, int activeSlot);
+    StorySave AddNew(StorySlot slot);
     // What the server refuses stays on the device and goes out again soon, with the next save and after the next Load.
     Task<> Save(StorySlot slot);
 
@@ -71,8 +66,6 @@ private:
     };
     using EntryPtr = std::shared_ptr<Entry>;
 
-    bool IsChoiceUnsent(StorySlot slot);
-    static void NoteActive(Entry& entry, int activeSlot);
     EntryPtr FindEntry(StorySlot slot);
     EntryPtr FindChanged(StorySlot slot);
     EntryPtr GetEntry(StorySlot slot);
@@ -90,6 +83,7 @@ private:
     ServerMemory* _serverMemory = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
+    const ActiveSlots* _active = nullptr;
     std::map<StorySlot, EntryPtr> _entries; // null: nothing of it can be shown
     Subscription _offers;
 };

@@ -36,6 +36,16 @@ struct ChosenSlotTest : Test, SaveWorld
         Wait(Slots(run).SaveNewChapterAsync({7, slot}, FakeChapters::Make(7, order), before, 0));
         Pass(10s);
     }
+    UserGameData SavedGlobals() { return *Json::Read<UserGameData>(Vera().gameData); }
+    // It writes the stories' records without what it doesn't know.
+    void PlayOlderGame(int active)
+    {
+        auto all = SavedGlobals();
+        for (auto flags = all.storyFlags.begin(); flags != all.storyFlags.end(); ++flags)
+            flags.value()->PlayedAt.clear();
+        Vera().gameData = Json::Write(all);
+        Vera().stories[7].activeSlot = active;
+    }
     // The second slot's, once the server has it.
     QString SavedName(const QString& player)
     {
@@ -134,6 +144,79 @@ TEST_F(ChosenSlotTest, WhoChoosesASlotWhileThePageLoadsKeepsItWhateverTheOtherDe
     Pass(1min);
     EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 1);
     EXPECT_EQ(Vera().stories[7].activeSlot, 1);
+}
+
+TEST_F(ChosenSlotTest, NorDoesAChoiceCountThatTheOtherDeviceMadeBeforeByAClockThatIsAhead)
+{
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {2, 1}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    loop.MoveClock(1h);
+    Choose(PlayOnPage(tablet), 2);
+    loop.MoveClock(-1h);
+
+    server.wayBack = 2s;
+    const auto page = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default);
+    Pass(1s);
+    const auto choice = Slots(run).SelectSlotModelView({7, 1}, true);
+    Wait(page), Wait(choice);
+    server.wayBack = 0s;
+    Pass(10s);
+    for (auto* device : {&phone, &tablet}) {
+        Kill(*device);
+        EXPECT_EQ(Slots(Play(*device)).GetActiveSlot(7).Index, 1);
+    }
+}
+
+TEST_F(ChosenSlotTest, AnOlderGameTakesNoChoiceBackAndWhatItHasChosenCounts)
+{
+    Vera().stories[7].ownSlots = 3;
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {1, 2}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    PlayOlderGame(1);
+    Wait(OpenMenu(run, stories));
+    EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 2);
+    Pass(10s);
+    EXPECT_EQ(Slots(Play(tablet)).GetActiveSlot(7).Index, 2) << "the phone has written it anew";
+
+    Vera().stories[7].activeSlot = 3;
+    Wait(OpenMenu(run, stories));
+    EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 3);
+    server.fate = [](const auto&) { return Fate::Lost; };
+    Forget(Slots(run).SelectSlotModelView({7, 1}, true));
+    Pass(1s);
+    Kill(phone);
+    server.fate = [](const RequestData& call) { return call.Url.contains("save") ? Fate::Lost : Fate::Answered; };
+    EXPECT_EQ(Slots(Play(phone)).GetActiveSlot(7).Index, 1) << "though the server still names the third one";
+}
+
+TEST_F(ChosenSlotTest, SavesOfAnOlderGameAreReadOnWhereTheServerSaysAndRestInTheirOrder)
+{
+    Subscribe(true);
+    auto& run = PlayOnPage(phone);
+    for (const int slot : {3, 1, 2}) {
+        Choose(run, slot);
+        Begin(run, slot);
+    }
+    Kill(phone);
+    PlayOlderGame(3);
+    Subscribe(false);
+    auto& next = Play(tablet);
+    EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 3) << "before any save was loaded";
+    OpenPage(next);
+    EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 3);
+    EXPECT_TRUE(Slots(next).GetSlotViewModels(7).at(1)->IsResting);
+    Choose(next, 2);
+    for (auto* device : {&phone, &tablet}) {
+        Kill(*device);
+        EXPECT_EQ(Slots(PlayOnPage(*device)).GetActiveSlot(7).Index, 2);
+        EXPECT_TRUE(Slots(*device->run).GetSlotViewModels(7).at(1)->IsResting);
+    }
 }
 
 // The server takes a new slot late, and tells of it later still.

@@ -204,6 +204,14 @@ StoryGameData StoryOnServer(const Devserver::Player& player, StorySlot slot)
     return Json::Read<StoryGameData>(save["gameData"].Text()).value_or(StoryGameData());
 }
 
+// By slot: when the player last changed to it.
+std::map<int, qint64> TimesOnServer(const Devserver::Player& player, int storyId)
+{
+    const auto data = Json::Read<UserGameData>(player.gameData).value_or(UserGameData());
+    const auto flags = data.storyFlags.find(storyId);
+    return flags == data.storyFlags.end() ? std::map<int, qint64>() : flags->second->PlayedAt;
+}
+
 std::set<int> ItemsOf(const std::optional<CostumesSaveData>& costumes)
 {
     std::set<int> items;
@@ -255,6 +263,7 @@ public:
                 answers[{deviceOf.at(server.sender), DocumentOf(call)}] = after;
             CheckServer(call, before, after);
         };
+        tablet.ahead = Seconds((Pick(3) - 1) * 2h);
         server.backend.lag = std::array{0s, 1s, 2s}[Pick(3)];
         server.wayBack = std::array{0s, 0s, 4s}[Pick(3)];
         for (const auto& person : people)
@@ -379,6 +388,7 @@ private:
                 co_return false;
             }
         }
+        UseClockOf(device);
         co_return true;
     }
     // What the player has to wait for. Who loses patience ends the game. True when it went well.
@@ -403,10 +413,8 @@ private:
         auto& visit = visits[&device];
         visit.since = loop.RealTime();
         for (auto& [story, chosen] : visit.chosenSlots)
-            std::erase_if(chosen, [&, story = story](int index) {
-                const auto saved = StoryOnServer(server.PlayerOf(person.name), {story, index}).slotMetaData;
-                return saved && saved->ChosenAt > 0;
-            });
+            std::erase_if(chosen, [told = TimesOnServer(server.PlayerOf(person.name), story)](
+                                      int index) { return told.contains(index); });
     }
 
     Task<> Sit(Device& device, Person& person)
@@ -718,12 +726,9 @@ private:
 
         auto& visit = visits[&device];
         const auto& activeUntil = person.activeUntil[storyId];
-        const auto chosenAt = [&](int index) {
-            const auto saved = StoryOnServer(server.PlayerOf(person.name), {storyId, index}).slotMetaData;
-            return saved ? saved->ChosenAt : 0;
-        };
+        auto times = TimesOnServer(server.PlayerOf(person.name), storyId);
         const auto isChosen = [&](int index) {
-            const bool isLast = chosenAt(index) > 0 && index == std::ranges::max(AllSlots, {}, chosenAt);
+            const bool isLast = times.contains(index) && times[index] == std::ranges::max(times | std::views::values);
             return isLast || index == server.PlayerOf(person.name).stories[storyId].activeSlot ||
                    visit.chosenSlots[storyId].contains(index) ||
                    (activeUntil.contains(index) && activeUntil.at(index) > visit.since - Moment);

@@ -18,6 +18,7 @@ public:
     explicit SlotsPlay(unsigned seed) : RandomPlay(seed)
     {
         server.fate = [this](const RequestData&) { return PickFate(); };
+        tablet.ahead = Seconds((Pick(3) - 1) * 2h);
         Player().balance.donuts = 1000;
         for (auto& device : devices)
             Play(device);
@@ -46,6 +47,7 @@ private:
 
     void Play(Device& device)
     {
+        UseClockOf(device);
         Note(device) << "starts";
         Start(device);
         LogIn(device, "vera");
@@ -54,6 +56,7 @@ private:
     }
     void OpenPage(Device& device)
     {
+        UseClockOf(device);
         device.run->subscriptions.LoadDataAndCheckStore(false);
         Wait(OrLogged(Slots(device).LoadSlotsAsync(Story, SlotsLoadingMode::ClearCache)));
     }

@@ -797,7 +797,7 @@ TEST_F(SaveFaultsTest, ASlotThatCantBeReadIsClosedAndStaysAsItIs)
     Saved().story.Set("gameData", "{\"heroName\":[");
     const auto spoilt = Json::Write(Saved().story);
     auto& run = Read(phone);
-    EXPECT_EQ(Slots(run).GetSlotViewModels(7).at(1)->ViewState(), SlotViewState::Blocked);
+    EXPECT_EQ(Slots(run).GetSlotViewModels(7).at(1)->ViewState, SlotViewState::Blocked);
     EXPECT_THROW(Name(run, "Maria"), std::invalid_argument);
     EXPECT_THROW(Wait(Slots(run).SaveStoryAndGameData({7, 1})), std::invalid_argument);
     EXPECT_EQ(Json::Write(Saved().story), spoilt);

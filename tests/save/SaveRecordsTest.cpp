@@ -34,7 +34,8 @@ TEST(SaveRecordsTest, TheGlobalDocumentComesBackByteForByte)
         R"(}},"savedCharactersHairStyles":{"57":{}},"savedCharactersAccessories":{},"savedCharactersAppearances":{},)"
         R"("savedCharactersMakeup":{"57":{"9":)" +
         item + R"(}},"chaptersEquippedItems":)" + Equipped +
-        R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false},"58":{"ChoosesHintsEnabled":true,"AreNumbersShared":true}}})";
+        R"(,"storyFlags":{"57":{"ChoosesHintsEnabled":false},"58":{"ChoosesHintsEnabled":true,"AreNumbersShared":true},)"
+        R"("59":{"ChoosesHintsEnabled":true,"Restarts":{"1":{"2":1790000000000}},"PlayedAt":{"1":1790000000001}}}})";
     EXPECT_EQ(ThereAndBack<UserGameData>(document), document);
 }
 

@@ -288,6 +288,7 @@ struct SaveWorld
         QTemporaryDir folder{QDir("/dev/shm").exists() ? "/dev/shm/saves-XXXXXX" : QDir::tempPath() + "/saves-XXXXXX"};
         int starts = 0; // each start has a folder of its own, so that what is killed can't write any more
         std::unique_ptr<GameRun> run{};
+        Seconds ahead{}; // its clock
 
         std::string Disk() const { return folder.filePath(QString::number(starts)).toStdString(); }
     };
@@ -356,6 +357,11 @@ struct SaveWorld
         dead.push_back(std::move(device.run));
     }
 
+    // The server keeps its own time.
+    void UseClockOf(const Device& device)
+    {
+        loop.MoveClock(device.ahead - std::exchange(server.backend.behind, device.ahead));
+    }
     void Pass(Seconds time, Seconds step = 100ms)
     {
         for (const auto end = loop.RealTime() + time; loop.RealTime() < end;)

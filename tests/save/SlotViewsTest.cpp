@@ -19,13 +19,12 @@ struct ShownSlots : FakeSlots
 
     void Add(int slot, QString name, SlotViewState state)
     {
-        SaverSystem::StoryModel save{.GameData = StoryGameData()};
-        save.GameData->slotMetaData = SlotMetaData{.ViewState = state};
         models[slot] = std::make_shared<SlotViewModel>(SlotViewModel{.SlotIndex = slot,
             .ChaptersTotal = 12,
             .CurrentChapter = 4,
             .SlotName = name,
-            .StoryModel = std::make_shared<SaverSystem::StoryModel>(save)});
+            .StoryModel = std::make_shared<SaverSystem::StoryModel>(),
+            .ViewState = state});
     }
     std::function<void()> Reads = [] {};
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override

@@ -26,6 +26,7 @@ public:
                 << "  " << int(fate) << ' ' << call.Url.section('/', 4).toStdString();
             return fate;
         };
+        tablet.ahead = Seconds((Pick(3) - 1) * 2h);
         Vera().stories[Story].ownSlots = 3;
         OpenMenu(phone);
         Wait(Slots(phone).LoadSlotsAsync(Story, SlotsLoadingMode::Default));
@@ -60,6 +61,7 @@ private:
 
     void OpenMenu(Device& device)
     {
+        UseClockOf(device);
         Note(device) << (device.run ? "comes back to the menu" : "starts");
         device.run ? Wait(device.run->Get<ISlotsRenewal>().RenewCache({})) : (void)Play(device);
         Pass(Seconds(Pick(2) * Pick(60)));
@@ -94,9 +96,12 @@ private:
     }
     int OnServer(Name name)
     {
-        auto& story = Vera().stories[Story];
-        return name == "slot" ? story.activeSlot
-                              : Of(*Json::Read<StoryGameData>(story.saved[Life.Index].story["gameData"].Text()), name);
+        if (name != "slot")
+            return Of(
+                *Json::Read<StoryGameData>(Vera().stories[Story].saved[Life.Index].story["gameData"].Text()), name);
+        const auto all = *Json::Read<UserGameData>(Vera().gameData);
+        const auto& times = all.storyFlags.at(Story)->PlayedAt;
+        return std::ranges::max_element(times, {}, [](const auto& slot) { return slot.second; })->first;
     }
 
     void Visit(Device& device)

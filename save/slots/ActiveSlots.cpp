@@ -1,0 +1,113 @@
+#include "save/slots/ActiveSlots.h"
+
+#include "platform/FrameLoop.h"
+#include "save/ISaverService.h"
+#include "save/ISlotsProgress.h"
+#include "save/slots/SlotsProgress.h"
+
+#include <ranges>
+
+namespace Code {
+
+namespace {
+
+qint64 LatestOf(const std::map<int, qint64>& times)
+{
+    return times.empty() ? 0 : std::ranges::max(times | std::views::values);
+}
+
+} // namespace
+
+void ActiveSlots::Construct(SlotsProgress& progress, ISaverService& saver)
+{
+    _progress = &progress;
+    _saver = &saver;
+}
+
+const std::map<int, qint64>& ActiveSlots::Times(int storyId) const
+{
+    static const std::map<int, qint64> none;
+    const auto& all = _saver->GetGameData().storyFlags;
+    const auto flags = all.find(storyId);
+    return flags == all.end() || !flags->second ? none : flags->second->PlayedAt;
+}
+
+qint64 ActiveSlots::TimeOf(StorySlot slot) const
+{
+    const auto& times = Times(slot.StoryId);
+    if (const auto known = times.find(slot.Index); known != times.end())
+        return known->second;
+    const bool isOlderGamesChoice = slot.Index == _progress->Stories().GetActiveSlot(slot.StoryId);
+    return isOlderGamesChoice ? std::numeric_limits<qint64>::max() : 0;
+}
+
+std::vector<int> ActiveSlots::GetOpen(int storyId) const
+{
+    const auto saved = _progress->GetSavedSlots(storyId);
+    std::vector<std::tuple<bool, bool, qint64, int>> order;
+    for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index) {
+        const StorySlot slot{storyId, index};
+        order.emplace_back(_progress->GetLastChapter(slot) == 0, !saved.contains(index), -TimeOf(slot), index);
+    }
+    std::ranges::sort(order);
+    const int counted = _progress->GetOpenSlotsCount(storyId);
+    const int count = counted > 0 ? counted : 1 + _progress->IsSubscribed(); // the server doesn't know the story yet
+    const auto open = order | std::views::elements<3> | std::views::take(count);
+    return {open.begin(), open.end()};
+}
+
+bool ActiveSlots::IsOpen(StorySlot slot) const
+{
+    const auto open = GetOpen(slot.StoryId);
+    return std::ranges::find(open, slot.Index) != open.end();
+}
+
+StorySlot ActiveSlots::Get(int storyId) const
+{
+    return {storyId, std::ranges::max(GetOpen(storyId), {}, [&](int index) { return TimeOf({storyId, index}); })};
+}
+
+SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save) const
+{
+    const auto slot = save.Slot();
+    if (slot == Get(slot.StoryId))
+        return SlotViewState::Active;
+    const bool isNew = save.GameData->slotMetaData->ViewState == SlotViewState::Available &&
+                       _progress->GetLastChapter(slot) == 0 && !Times(slot.StoryId).contains(slot.Index);
+    return isNew ? SlotViewState::Available : SlotViewState::Inactive;
+}
+
+std::optional<qint64> ActiveSlots::Play(StorySlot slot)
+{
+    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
+    auto& times = flags.PlayedAt;
+    const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
+    const auto isEarlier = [&](const auto& other) {
+        return other.first == slot.Index || other.second < times.at(slot.Index);
+    };
+    if (times.contains(named) && times.contains(slot.Index) && std::ranges::all_of(times, isEarlier))
+        return std::nullopt;
+    const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), LatestOf(times) + 2);
+    times.try_emplace(named, now - 1); // else the server's word would count until it has heard of this
+    times[slot.Index] = now;
+    Forget(_saver->SaveStoryFlagsData(slot.StoryId, flags));
+    return now;
+}
+
+// It is sent with the next change.
+void ActiveSlots::TakeOver(StorySlot slot, qint64 playedAt)
+{
+    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
+    auto& times = flags.PlayedAt;
+    if (playedAt == 0 || times.contains(slot.Index))
+        return;
+    const int active = Get(slot.StoryId).Index;
+    times[slot.Index] = playedAt;
+    if (times.contains(active))
+        for (const auto& [index, time] : times)
+            if (index != active)
+                times[active] = std::max(times[active], time + 1);
+    _saver->ChangeGameData({.storyFlags = {{slot.StoryId, flags}}});
+}
+
+} // namespace Code
