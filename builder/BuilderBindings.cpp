@@ -21,6 +21,7 @@
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "builder/manifests/StoryLists.h"
+#include "builder/story/ChapterPacking.h"
 #include "builder/story/JobCompletion.h"
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 #include "builder/story/StoryCommonFilesDownloaderService.h"
@@ -132,6 +133,7 @@ void BindBuilder(Container& app)
     app.Bind<VideoClipsDownloaderService>();
     app.Bind<TitlePictures>();
     app.Bind<WorkChecker>();
+    app.Bind<ChapterPacking>();
     app.Bind<StoryChapterFilesDownloaderService>();
     app.Bind<StoryCommonFilesDownloaderService>();
     app.Bind<StoryLocalizedCommonFilesDownloaderService>();

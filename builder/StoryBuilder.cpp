@@ -95,6 +95,10 @@ Task<uint32_t> StoryBuilder::MakeChapter(
     const auto manifest = co_await _lists->ReadAll(story, token);
     param = Begin(param, manifest, order, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
+    // One whose bundles lie elsewhere is made anew as a whole.
+    const auto* known = FindChapter(manifest, chapter->id);
+    if (known && ManifestManager::PlaceOf(known->AssetBundles) == param.StoryAbb + '/' + param.BundlesFolder)
+        job.Before = known->AssetBundles;
     job.Broken = _tables->ReadOn();
     if (!param.IsRussian())
         job.Former = co_await _lists->ReadTranslation(manifest, chapter->id, param.Locale, token);
@@ -121,6 +125,7 @@ Task<uint32_t> StoryBuilder::DownloadCommonFiles(
     const auto manifest = co_await _lists->ReadAll(story, token);
     param = Begin(param, manifest, "Common", version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Common);
+    job.Before = manifest.CommonBundles;
     job.Broken = _tables->ReadOn();
     if (param.IsRussian()) {
         const auto chapters = co_await _stories->LoadAllChapters(story->id, token);

@@ -27,6 +27,14 @@ void AssetAddressableStorage::Add(QString& field, FileKind kind, JobFolder& fold
         file.value().Folder = &folder;
 }
 
+std::vector<AssetFile*> AssetAddressableStorage::All()
+{
+    std::vector<AssetFile*> files;
+    for (auto file = _files.begin(); file != _files.end(); ++file)
+        files.push_back(&file.value());
+    return files;
+}
+
 std::vector<WantedFile> AssetAddressableStorage::FilesFor(const JobFolders& folders) const
 {
     std::vector<WantedFile> files;

@@ -33,6 +33,8 @@ public:
     using Gaps = std::set<const QString*>;
     Gaps ReplaceInRecords(const std::vector<WantedFile>& missing = {});
 
+    // All files, in the order in which they were added. Until ReplaceInRecords each may get another folder.
+    std::vector<AssetFile*> All();
     // What is to be fetched, without the bundles that the tool's switches leave out.
     std::vector<WantedFile> FilesFor(const JobFolders& folders) const;
 

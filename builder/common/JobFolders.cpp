@@ -32,20 +32,20 @@ JobFolder& JobFolders::Add(const QString& name, ContentType content, BundleType 
                                      .ContentType = NameOf(content),
                                      .BundleType = NameOf(type),
                                      .PriceType = NameOf(PriceType::None),
-                                     .LastVersion = 1,
+                                     .LastVersion = _param.FolderVersion, // newer than any of that name ever was
                                      .FolderVersion = _param.FolderVersion,
                                      .Url = url},
         isWanted);
 }
 
-JobFolder& JobFolders::AddPreload(const JobFolder& plain)
+JobFolder& JobFolders::AddLike(const JobFolder& one, const QString& name, bool isPreload)
 {
-    const auto& record = plain.Record;
-    auto& folder = Add(record.BundleName + "_preload", ContentType::None, BundleType::None, plain.IsWanted);
+    const auto& record = one.Record;
+    auto& folder = Add(name, ContentType::None, BundleType::None, one.IsWanted);
     folder.Record.ContentType = record.ContentType;
     folder.Record.BundleType = record.BundleType;
     folder.Record.PriceType = record.PriceType;
-    folder.Record.PreloadBundle = true;
+    folder.Record.PreloadBundle = isPreload;
     return folder;
 }
 

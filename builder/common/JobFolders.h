@@ -27,7 +27,9 @@ public:
 
     // Returns the folder of this name. If there is one already, the other arguments count for nothing.
     JobFolder& Add(const QString& name, ContentType content, BundleType type, bool isWanted = true);
-    JobFolder& AddPreload(const JobFolder& plain);
+    // Another one of the same kind.
+    JobFolder& AddLike(const JobFolder& one, const QString& name, bool isPreload);
+    JobFolder& AddPreload(const JobFolder& plain) { return AddLike(plain, plain.Record.BundleName + "_preload", true); }
 
     QString PathOf(const QString& bundleName) const { return _path + ".new/" + bundleName; }
     QString PathOf(const JobFolder& folder) const { return PathOf(folder.Record.BundleName); }

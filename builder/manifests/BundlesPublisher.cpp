@@ -82,6 +82,13 @@ Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBun
     const OwnBundles& own, const Workplace& workplace)
 {
     const auto folder = workplace.Published(), published = workplace.OwnPublished();
+    const auto readTexts = [&](const std::vector<AssetBundlesData>& from, const SharedFolder& where) {
+        const auto texts = std::ranges::find(from, NameOf(ContentType::Text), &AssetBundlesData::ContentType);
+        return texts == from.end() ? OwnBundles::Files() : own.Read(*texts, where);
+    };
+    if (const auto texts = readTexts(bundles, published);
+        bundles.size() != before.size() || texts != readTexts(before, folder))
+        ManifestManager::FollowLists(bundles, texts);
     Packed packed;
     for (auto& bundle : bundles) {
         const auto made = own.FolderOf(bundle);

@@ -1,5 +1,7 @@
 #include "builder/manifests/ManifestManager.h"
 
+#include "content/bundles/BundleEntries.h"
+
 #include <algorithm>
 #include <set>
 
@@ -36,7 +38,7 @@ uint32_t Newest(const Bundles& bundles, uint32_t AssetBundlesData::* version)
     return bundles.empty() ? 0 : std::ranges::max(bundles, IsOlder, version).*version;
 }
 
-// A chapter that has got another number is made in another folder, and nothing of the old one fits the new.
+// Of a chapter that was made in another folder before, nothing fits what is made now.
 bool IsElsewhere(const Bundles& bundles, const Bundles& others)
 {
     return !bundles.empty() && !others.empty() && ManifestManager::PlaceOf(bundles) != ManifestManager::PlaceOf(others);
@@ -188,6 +190,22 @@ void ManifestManager::Take(
         take(own.CommonBundles, all.CommonBundles);
     }
     UpdateFolderVersions(own);
+}
+
+void ManifestManager::FollowLists(Bundles& bundles, const std::map<QString, QByteArray>& texts)
+{
+    const auto slides = texts.find("slides_config.json");
+    if (slides == texts.end())
+        return;
+    auto lists = slides->second;
+    for (const auto& [name, content] : texts)
+        if (name != slides->first)
+            lists += content;
+    const auto placeOf = [&](const AssetBundlesData& bundle) {
+        return IsText(bundle) ? lists.size() : lists.indexOf(('/' + bundle.BundleName + '/').toLower().toUtf8());
+    };
+    std::erase_if(bundles, [&](const auto& bundle) { return placeOf(bundle) < 0; });
+    std::ranges::stable_sort(bundles, {}, placeOf);
 }
 
 void ManifestManager::FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders)

@@ -25,7 +25,8 @@ QString PlaceOf(const std::vector<AssetBundlesData>& bundles);
 uint32_t NewestVersion(const StoryBundlesManifest& manifest, const QString& place);
 
 // Enters what a job has made into the list. A bundle that is there already gets the next version, and what the job
-// didn't make stays. When a chapter has got another number, its old bundles go. Returns the changes in words.
+// didn't make stays. When a chapter was made in another folder before, its old bundles go. Returns the changes in
+// words.
 QStringList UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
     const std::vector<AssetBundlesData>& commonBundles, const std::optional<ChapterBundlesData>& chapter);
 
@@ -33,6 +34,10 @@ QStringList UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
 // a chapter's id they are those that all chapters share.
 void Take(StoryBundlesManifest& own, const StoryBundlesManifest& all, const std::vector<AssetBundlesData>& made,
     std::optional<int> chapterId);
+
+// A chapter's pictures and sounds come in the order in which its lists, `texts`, name them. What these don't name any
+// more goes.
+void FollowLists(std::vector<AssetBundlesData>& bundles, const std::map<QString, QByteArray>& texts);
 
 // Chapters that the story no longer has go, the others get their numbers; `orders` has them by id.
 void FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders);

@@ -1,6 +1,10 @@
 #pragma once
 
+#include "builder/common/SharedFolder.h"
 #include "content/bundles/BundleManifests.h"
+#include "platform/Bundle.h"
+
+#include <map>
 
 namespace Code {
 
@@ -18,6 +22,12 @@ public:
     bool Has(const AssetBundlesData& bundle) const;
     // Where its files lie; empty for what others have made, and for what isn't kept here any more.
     QString FolderOf(const AssetBundlesData& bundle) const;
+
+    using Files = std::map<QString, QByteArray>; // by their paths in a bundle, in small letters
+    static Files ReadFolder(const QString& folder);
+    static Files ReadBundle(const Bundle& bundle);
+    // As they lie here or, if they don't, as they are published. None when nobody can read them.
+    Files Read(const AssetBundlesData& bundle, const SharedFolder& published) const;
 
 private:
     StoryBundlesManifest _list;

@@ -4,9 +4,6 @@
 #include "builder/common/Workplace.h"
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleDownloads.h"
-#include "platform/Files.h"
-
-#include <QDir>
 
 namespace Code {
 
@@ -53,19 +50,11 @@ Task<Shared<Bundle>> PublishedBundles::Open(AssetBundlesData entry, std::stop_to
     co_return bundle;
 }
 
-Task<std::map<QString, QByteArray>> PublishedBundles::ReadFiles(
-    AssetBundlesData entry, OwnBundles own, std::stop_token token)
+Task<OwnBundles::Files> PublishedBundles::ReadFiles(AssetBundlesData entry, OwnBundles own, std::stop_token token)
 {
     const auto folder = own.FolderOf(entry);
     const auto bundle = folder.isEmpty() ? co_await Open(entry, token) : nullptr;
-    const auto read = [=] {
-        std::map<QString, QByteArray> files;
-        for (const auto& address : bundle ? bundle->GetAllAssetNames() : std::vector<QString>())
-            files[address.section('/', -1)] = bundle->Read(address);
-        for (const auto& name : folder.isEmpty() ? QStringList() : QDir(folder).entryList(QDir::Files))
-            files[name] = ReadFile(folder + '/' + name);
-        return files;
-    };
+    const auto read = [=] { return bundle ? OwnBundles::ReadBundle(*bundle) : OwnBundles::ReadFolder(folder); };
     co_return co_await OnWorker(read, token);
 }
 

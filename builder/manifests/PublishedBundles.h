@@ -39,8 +39,8 @@ public:
     }
     // This one and ReadFiles throw when the bundle can't be had.
     Task<Shared<Bundle>> Open(AssetBundlesData entry, std::stop_token token);
-    // The bundle's files by name, also of one that was made here and isn't published yet.
-    Task<std::map<QString, QByteArray>> ReadFiles(AssetBundlesData entry, OwnBundles own, std::stop_token token);
+    // Also of a bundle that was made here and isn't published yet.
+    Task<OwnBundles::Files> ReadFiles(AssetBundlesData entry, OwnBundles own, std::stop_token token);
 
 private:
     Task<QByteArray> Download(QString path, std::stop_token token);

@@ -20,16 +20,6 @@ namespace Code {
 
 namespace {
 
-// What the chapter had when it was made last. One that has got another number since is made anew as a whole.
-std::vector<AssetBundlesData> BundlesBefore(
-    const StoryBundlesManifest& manifest, int chapterId, const DownloadParam& param)
-{
-    const auto* known = FindChapter(manifest, chapterId);
-    const bool isHere =
-        known && ManifestManager::PlaceOf(known->AssetBundles) == param.StoryAbb + '/' + param.BundlesFolder;
-    return isHere ? known->AssetBundles : std::vector<AssetBundlesData>();
-}
-
 // Whether such a job builds bundles from this table. Other tables are only read for checks, and mistakes in them don't
 // stop the job.
 bool IsBuiltFrom(const QString& table, bool isChapter)
@@ -86,7 +76,7 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
     std::stop_token token) const
 {
     const auto& param = job.Param;
-    const auto before = chapter ? BundlesBefore(manifest, chapter->ChapterId, param) : manifest.CommonBundles;
+    const auto& before = job.Before;
     const auto remarks = job.Remarks.Lines();
     for (const auto& remark : remarks)
         _log->Remark(NameOf(param) + ", " + remark);
@@ -127,8 +117,10 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
 
     auto records = job.Folders.Keep();
     records.insert(records.end(), job.Ready.begin(), job.Ready.end());
-    if (chapter)
+    if (chapter) {
+        ManifestManager::FollowLists(records, job.Texts.begin()->second);
         chapter->AssetBundles = records;
+    }
     const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, token);
     std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
     const auto endings = job.Endings.size() < 2 // they may be meant, or a way on was forgotten: the writer knows

@@ -6,6 +6,7 @@
 #include "builder/common/Required.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
+#include "builder/story/ChapterPacking.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "characters/LookDtoService.h"
 #include "platform/FrameLoop.h"
@@ -200,8 +201,10 @@ TextFiles WriteMarks(std::vector<SlideDto> russian, DownloadParam param)
 } // namespace
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
-    ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService, SlidesReview& review)
+    ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService,
+    const ChapterPacking& packing, SlidesReview& review)
 {
+    _packing = &packing;
     _review = &review;
     _slidesDtoService = &slidesDtoService;
     _looksDtoService = &looksDtoService;
@@ -275,6 +278,7 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
         for (const auto& file : co_await _regularDownloaderService->Download(
                  job.Files.FilesFor(job.Folders), param.SlicedCharacterDownloadSpeed, token))
             job.Miss(file);
+        co_await _packing->Arrange(job, token);
         job.Files.ReplaceInRecords();
     }
     const auto write = [param, slides = std::move(slides), russian = std::move(russian), emotions = std::move(emotions),

@@ -9,6 +9,7 @@
 
 namespace Code {
 
+class ChapterPacking;
 class ISlidesDtoService;
 class ISlidesModelService;
 class LookDtoService;
@@ -23,7 +24,7 @@ class StoryChapterFilesDownloaderService
 public:
     void Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
         ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService,
-        SlidesReview& review);
+        const ChapterPacking& packing, SlidesReview& review);
 
     // Fills the job, and returns the chapter's entry for the list of bundles, still without its bundles. Throws when
     // the chapter has no slides.
@@ -40,6 +41,7 @@ private:
     LookDtoService* _looksDtoService = nullptr;
     ISlidesModelService* _slidesModelService = nullptr;
     RegularDownloaderService* _regularDownloaderService = nullptr;
+    const ChapterPacking* _packing = nullptr;
     SlidesReview* _review = nullptr;
 };
 

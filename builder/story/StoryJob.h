@@ -61,6 +61,7 @@ struct StoryJob
 
     const DownloadParam Param;
     JobFolders Folders;
+    std::vector<AssetBundlesData> Before{}; // the bundles whose place this job's will take
     AssetAddressableStorage Files{};
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
     std::set<int> Slides{};                  // that the new texts are for, when the job doesn't write their list
