@@ -18,6 +18,28 @@
 
 namespace Code {
 
+namespace {
+
+// The number in the name of the chapter's folder. That is its own, unless another one has it; and there it stays
+// whatever number the chapter gets, so that readers keep its bundles.
+int FolderNumber(const StoryBundlesManifest& manifest, const ChapterModel& chapter, const QString& storyAbb)
+{
+    const auto start = storyAbb + '/' + storyAbb + '_';
+    std::map<int, int> chapters; // by number
+    for (const auto& one : manifest.ChapterBundles)
+        if (const auto place = ManifestManager::PlaceOf(one.AssetBundles); place.startsWith(start))
+            chapters.emplace(place.mid(start.size()).toInt(), one.ChapterId);
+    const auto known = std::ranges::find(chapters, chapter.id, &std::pair<const int, int>::second);
+    if (known != chapters.end())
+        return known->first;
+    auto number = chapter.order;
+    while (chapters.contains(number))
+        ++number;
+    return number;
+}
+
+} // namespace
+
 void StoryBuilder::Construct(const BuilderSettings& settings, const Workplace& workplace, ServedStories& stories,
     const StoryLists& lists, StoryChapterFilesDownloaderService& chapterFiles,
     StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
@@ -88,12 +110,13 @@ Task<uint32_t> StoryBuilder::DownloadChapterFiles(
 Task<uint32_t> StoryBuilder::MakeChapter(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
 {
-    const auto order = QString::number(chapter->order);
-    const auto lock = Reserve(*story, order);
     co_await _stories->RequireOwnId(story, token);
     co_await _stories->RequireOwnId(story->id, chapter->id, token);
     const auto manifest = co_await _lists->ReadAll(story, token);
-    param = Begin(param, manifest, order, version);
+    const auto number = QString::number(FolderNumber(manifest, *chapter, _settings->GetStoryParam(story->id)));
+    const auto lock = Reserve(*story, number);
+    param.ChapterOrder = chapter->order;
+    param = Begin(param, manifest, number, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
     // One whose bundles lie elsewhere is made anew as a whole.
     const auto* known = FindChapter(manifest, chapter->id);

@@ -29,6 +29,7 @@ struct DownloadParam
 
     QString StoryAbb{};
     int StoryId = 0;
+    int ChapterOrder = 0;
     QString BundlesFolder{}; // "TL_1", "TL_Common"
     uint32_t FolderVersion = 0;
     QString Locale = "ru";
@@ -39,6 +40,6 @@ struct DownloadParam
 BOOST_DESCRIBE_STRUCT(DownloadParam, (),
     (IsBackgrounds, IsIntegralChars, IsSlicedChars, IsPopUpText, IsReplicaText, IsCharName, IsChoices, IsItemsChoices,
         IsMusic, IsSound, IsSlides, PreloadSlidesCount, SlicedCharacterDownloadSpeed, IncludeHiddenChapters, StoryAbb,
-        StoryId, BundlesFolder, FolderVersion, Locale))
+        StoryId, ChapterOrder, BundlesFolder, FolderVersion, Locale))
 
 } // namespace Code

@@ -9,8 +9,9 @@ inline const QString AllTogether = "Общее";
 // As the log calls a job.
 inline QString NameOf(const DownloadParam& param)
 {
-    const auto what = param.BundlesFolder.section('_', -1);
-    return (what == "Common" ? AllTogether : "Серия " + what) + (param.IsRussian() ? "" : ", " + param.Locale);
+    const auto what =
+        param.BundlesFolder.endsWith("_Common") ? AllTogether : QString("Серия %1").arg(param.ChapterOrder);
+    return what + (param.IsRussian() ? "" : ", " + param.Locale);
 }
 
 } // namespace Code

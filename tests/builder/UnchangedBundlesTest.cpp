@@ -99,4 +99,44 @@ TEST_F(UnchangedBundlesTest, WhoBuildsWithoutAnyChangeTakesNobodysCorrectionBack
     EXPECT_THAT(ChangedSince(corrected), IsEmpty());
 }
 
+TEST_F(UnchangedBundlesTest, AChapterThatGetsAnotherNumberKeepsItsBundles)
+{
+    const auto build = [this] {
+        Finish(Builder().Build(Story(4), {}));
+        const auto list = Json::Read<StoryBundlesManifest>(Published()["TLT/StoryBundlesManifest.json"]).value();
+        std::map<int, QStringList> addresses;
+        for (const auto& chapter : list.ChapterBundles)
+            for (const auto& bundle : chapter.AssetBundles)
+                addresses[chapter.ChapterId] += bundle.Url;
+        return addresses;
+    };
+    const auto order = [this](const std::map<int, int>& orders) {
+        auto chapters = Json::Read<Json::Value>(ReadFile(content.ListPath("Chapters/4"))).value();
+        auto ordered = Json::Value::Array();
+        for (const auto& [id, number] : orders)
+            ordered.Add(Json::Value(chapters[0]).Set("id", id).Set("order", number));
+        WriteFile(content.ListPath("Chapters/4"), Json::Write(ordered));
+    };
+    auto published = build();
+    for (const char* list : {"Slides/%1", "Slides/%1.en", "Emotions/%1", "Bodies/%1"})
+        QFile::copy(content.ListPath(QString(list).arg(401)), content.ListPath(QString(list).arg(402)));
+    order({{401, 2}, {402, 1}});
+    auto moved = build();
+    EXPECT_EQ(moved[401], published[401]);
+    EXPECT_EQ(moved[402].size(), moved[401].size());
+    EXPECT_NE(moved[402], moved[401]);
+    order({{401, 1}, {402, 2}});
+    EXPECT_EQ(build(), moved);
+
+    // It is withdrawn, and comes back with another text, from another machine.
+    const auto version = Texts().LastVersion;
+    order({{402, 1}});
+    build();
+    WorkOn("second");
+    Say("Исправлено");
+    order({{401, 1}, {402, 2}});
+    build();
+    EXPECT_GT(Texts().LastVersion, version);
+}
+
 } // namespace
