@@ -12,10 +12,6 @@ namespace Code {
 class FileDeliveryAssetBundles : public IAssetBundleService
 {
 public:
-    bool LazyLogic() const override { return false; }
-    void PrepareLazyBundles() override {}
-    void CancelLazyLoad() override {}
-    void DisableLazyLoadCancellation() override {}
     Task<> InitializeAssetBundles(ContextProgress) override { return Finished(); }
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override { return NotLoaded(); }
     Task<bool> LoadStoryBundles(StorySlot, Progress) override { return NotLoaded(); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "content/bundles/BundleManifests.h"
-#include "platform/Observable.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 #include "save/StorySlot.h"
@@ -51,15 +50,6 @@ public:
     // bundles are open, those of this one are still found.
     virtual std::shared_ptr<OpenBundles> BeginAnother() { return nullptr; }
     virtual void Show(const std::shared_ptr<OpenBundles>& /*open*/) {}
-
-    // False until the rest of a chapter that loads lazily is there.
-    Observable<bool> LazyBundlesReady{false};
-    // The last chapter was loaded only as far as it needs to begin.
-    virtual bool LazyLogic() const = 0;
-    // Fetches the rest of the opened chapter while the player reads.
-    virtual void PrepareLazyBundles() = 0;
-    virtual void CancelLazyLoad() = 0;
-    virtual void DisableLazyLoadCancellation() = 0;
 
     // What the menu begins with: it lets go of all that was open and reads anew which stories there are.
     virtual Task<> InitializeAssetBundles(ContextProgress progress) = 0;

@@ -2,31 +2,25 @@
 
 #include "content/CachedFiles.h"
 #include "content/ILoadImageFromWeb.h"
+#include "content/bundles/IAssetSource.h"
 
 namespace Code {
 
+// Where the content comes in bundles, a path may also be the name of something in one.
 class LoadImageFromWebService : public ILoadImageFromWeb
 {
 public:
-    void Construct(CachedFiles& files, FileCorrections& corrections)
-    {
-        _files = &files;
-        _corrections = &corrections;
-    }
+    void Construct(CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles);
     QString PathOf(const QString& url) override { return _files->PathOf(url); }
-    bool IsThere(const QString& path) const override { return _files->IsThere(path); }
+    bool IsThere(const QString& path) const override;
     Task<> UntilCorrected(const QString& path) const override { return _corrections->UntilCorrected(path); }
-    void Want(const std::vector<QString>& paths) override { _files->Want(paths); }
-    Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override
-    {
-        _files->BringAll(paths);
-        paths.resize(std::min(needed, paths.size()));
-        return _files->AwaitMany(std::move(paths), std::move(progress), std::move(stop));
-    }
+    void Want(const std::vector<QString>& paths) override;
+    Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override;
 
 private:
     CachedFiles* _files = nullptr;
     FileCorrections* _corrections = nullptr;
+    std::vector<IAssetSource*> _bundles;
 };
 
 } // namespace Code

@@ -21,7 +21,6 @@
 #include "story/gameplay/NavigationSlidesService.h"
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
-#include "story/gameplay/RestOfChapter.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryLoadingScreen.h"
@@ -120,7 +119,6 @@ void BindStories(Container& app)
     app.Bind<StoryLoadingScreen>().As<IPlayerMemory>();
     app.Bind<ChapterRegistration>();
     app.Bind<ChapterLoading>();
-    app.Bind<RestOfChapter>().As<IPlayerMemory>();
     app.Bind<GameplayService>().As<IGameplayService>();
     app.Bind<ChapterBonuses>().As<IChapterIds>();
     app.Bind<ChapterMilestones>().Eager();

@@ -126,7 +126,9 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
     model->id = chapter.ChapterId;
     const bool isOpen = co_await _bundles.LoadChapterBundles(model, _game.Get<ISlidesModelService>(), {}, true, token);
     const auto slides = _bundles.GetSlidesDto(_story.StoryId);
-    co_await _game.Disk().UntilAllIsOpen(token); // the game doesn't wait for all sounds
+    co_await _bundles.BringAll({}, 0, {}, token);
+    co_await _game.Disk().UntilAllIsOpen(token); // readers don't wait for all of it
+    _bundles.BringNoMore();
     TellMissingBundles(proof.Flaws, button);
     if (!isOpen || !slides || slides->empty()) {
         proof.Flaws.push_back({"нет слайдов", button + " (ru)"});

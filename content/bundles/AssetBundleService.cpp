@@ -3,7 +3,6 @@
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/bundles/BundleFetcher.h"
 #include "content/bundles/BundleWaits.h"
-#include "content/bundles/BundledClothes.h"
 #include "content/bundles/BundledFilms.h"
 #include "content/bundles/BundledTexts.h"
 #include "content/bundles/BundlesDebugService.h"
@@ -19,27 +18,15 @@
 
 namespace Code {
 
-namespace {
-
-// Bundles that are fetched only when the reader comes to see them: costumes that are one picture with whoever wears
-// them, and what the glossary shows.
-bool ComesWhenSeen(const AssetBundlesData& entry)
-{
-    return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
-}
-
-} // namespace
-
 void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits,
-    RestOfBundles& rest, const BundledTexts& texts, BundledClothes& clothes, BundledFilms& films,
-    const ISlotsProgress& progress, IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
+    RestOfBundles& rest, const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
+    IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
 {
     _manifests = &manifests;
     _fetcher = &fetcher;
     _waits = &waits;
     _rest = &rest;
     _texts = &texts;
-    _clothes = &clothes;
     _films = &films;
     _progress = &progress;
     _sprites = &sprites;
@@ -90,11 +77,11 @@ void AssetBundleService::Show(const std::shared_ptr<OpenBundles>& open)
 {
     if (const auto opened = std::dynamic_pointer_cast<OpenedBundles>(open))
         _open = opened;
-    LazyBundlesReady = _open->Chapter && _open->Chapter->IsWhole;
 }
 
 Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)
 {
+    _open->Rest.Stop();
     const auto token = _open->Opening.Restart();
     const auto newest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
     const auto fetch = [=, this](BundleEntries entries) { return _waits->FetchSoon(std::move(entries), token); };
@@ -151,10 +138,10 @@ Task<> AssetBundleService::Read(std::shared_ptr<ChapterBundles> chapter, std::st
     return WhenAll(std::move(reading));
 }
 
-Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
-    Progress progress, bool isWardrobe, std::stop_token token)
+Task<bool> AssetBundleService::LoadChapterBundles(
+    Shared<ChapterModel> model, ISlidesModelService&, Progress progress, bool isWardrobe, std::stop_token token)
 {
-    if (co_await LoadChapter(model, slidesModelService, progress, isWardrobe, token))
+    if (co_await LoadChapter(model, progress, isWardrobe, token))
         co_return true;
     // What the device lacks of this edition may be gone from the server. Then the story is read in the newer one.
     const auto story = _open->Story;
@@ -162,7 +149,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     if (!story || !story->Newer)
         co_return false;
     const bool isLoaded = co_await LoadStory({story->Newer}, story->Slot, {}, token) &&
-                          co_await LoadChapter(model, slidesModelService, progress, isWardrobe, token);
+                          co_await LoadChapter(model, progress, isWardrobe, token);
     if (isLoaded)
         co_await _manifests->TakeEdition(story->Newer);
     else
@@ -170,15 +157,14 @@ Task<bool> AssetBundleService::LoadChapterBundles(Shared<ChapterModel> model, IS
     co_return isLoaded;
 }
 
-Task<bool> AssetBundleService::LoadChapter(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
-    Progress progress, bool isWardrobe, std::stop_token token)
+Task<bool> AssetBundleService::LoadChapter(
+    Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token)
 {
     const auto giveUp = [&](const QString& why) {
         Log::Error(why);
         Report(progress, 1);
         return false;
     };
-    _open->Lazy.Stop();
     const auto story = _open->Story;
     if (!story)
         co_return giveUp("Story manifest not loaded!");
@@ -197,7 +183,7 @@ Task<bool> AssetBundleService::LoadChapter(Shared<ChapterModel> model, ISlidesMo
             co_return giveUp("Chapter bundle with text not found!");
         if (_open->Chapter && _open->Chapter->Data.ChapterId == data->ChapterId)
             published->Bundles = _open->Chapter->Bundles.Of(data->AssetBundles);
-        if (!co_await _fetcher->FetchTexts(published, data->AssetBundles, ScaledProgress(progress, 0, 0.2F), token))
+        if (!co_await _fetcher->FetchTexts(published, data->AssetBundles, progress, token))
             co_return giveUp("The chapter bundle containing the text has not been loaded!");
         co_await Read(published, token);
         if (!chapter || hasPlace(*published))
@@ -205,51 +191,27 @@ Task<bool> AssetBundleService::LoadChapter(Shared<ChapterModel> model, ISlidesMo
     }
     if (!chapter)
         co_return giveUp(QString("Chapter bundles not found! Chapter id: %1").arg(model->ContentId()));
-    const auto first = isWardrobe ? std::vector<int>() : FindFirstSlides(*chapter, saved, slidesModelService);
-    chapter->IsLazy = !first.empty();
-    const auto isNeededNow = [&](const AssetBundlesData& entry) {
-        // The hero may be dressed in any of her faces and bodies from the first slide on.
-        const bool isPerson = Is(entry.BundleType, BundleType::Bodies) || Is(entry.BundleType, BundleType::Emotions);
-        return IsRequired(entry) && !IsText(entry) && (!chapter->IsLazy || entry.PreloadBundle || isPerson);
-    };
-    const auto& bundles = chapter->Data.AssetBundles;
-    const auto needed = Select(bundles, isNeededNow);
-    const auto isSound = [](const AssetBundlesData& entry) { return Is(entry.ContentType, ContentType::Audio); };
-    const auto sounds = Select(needed, isSound), pictures = Select(needed, std::not_fn(isSound));
-    co_await _waits->FetchPictures(chapter, pictures, ScaledProgress(progress, 0.2F, 0.7F), token);
-    co_await _clothes->Fetch(story, chapter, first, ScaledProgress(progress, 0.7F, 1), token);
-    co_await _waits->FetchSounds(chapter, sounds, token);
-    if (chapter->IsLazy)
-        chapter->Rest = Select(bundles,
-            [&](const AssetBundlesData& entry) { return IsRequired(entry) && !IsText(entry) && !isNeededNow(entry); });
     ThrowIfStopped(token);
     Open(story, chapter);
-    LazyBundlesReady = chapter->IsWhole = !chapter->IsLazy;
     Report(progress, 1);
     co_return true;
 }
 
-// A reader who comes back to a later slide needs the whole chapter.
-std::vector<int> AssetBundleService::FindFirstSlides(
-    const ChapterBundles& chapter, int savedSlide, ISlidesModelService& slidesModelService) const
+Task<> AssetBundleService::BringAll(std::vector<QString> names, size_t needed, Progress progress, std::stop_token stop)
 {
-    const int count = chapter.Data.PreloadSlides;
-    if (count <= 0 || !chapter.Configs.Slides ||
-        std::ranges::none_of(chapter.Data.AssetBundles, &AssetBundlesData::PreloadBundle))
-        return {};
-    const auto first = slidesModelService.GetPreloadSlidesIds(*chapter.Configs.Slides, count);
-    return savedSlide < 1 || std::ranges::find(first, savedSlide) != first.end() ? first : std::vector<int>();
+    if (!_open->Story || !_open->Chapter)
+        return Finished();
+    const auto first = _rest->Bring(
+        _open->Story, _open->Chapter, std::move(names), needed, std::move(progress), _open->Rest.Restart());
+    return Within(first, std::move(stop));
 }
 
-void AssetBundleService::PrepareLazyBundles()
+void AssetBundleService::Want(const std::vector<QString>& names)
 {
-    const auto goOn = [this, chapter = _open->Chapter] {
-        chapter->IsWhole = true;
-        if (chapter == _open->Chapter)
-            LazyBundlesReady = true;
-    };
-    if (_open->Story && _open->Chapter)
-        Forget(_rest->Fetch(_open->Story, _open->Chapter, goOn, _open->Lazy.Restart()));
+    std::set<QString> bundles;
+    for (const auto& name : names)
+        if (bundles.insert(BundleOf(name)).second)
+            Forget(LoadBundleOf(name));
 }
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
@@ -279,19 +241,19 @@ FoundAsset AssetBundleService::Find(const QString& name, AssetKind kind) const
 Task<FoundAsset> AssetBundleService::FindAsset(QString name, AssetKind kind)
 {
     // The content names an animation without the ending of its description.
-    const auto asset = Find(kind == AssetKind::Record ? name + "_skeletondata.asset" : name, kind);
-    if (asset || kind != AssetKind::Picture)
-        co_return asset;
-    co_await LoadBundleOf(name);
-    co_return Find(name, kind);
+    const auto asset = kind == AssetKind::Record ? name + "_skeletondata.asset" : name;
+    if (!Find(asset, kind))
+        co_await LoadBundleOf(name);
+    co_return Find(asset, kind);
 }
 
 bool AssetBundleService::IsComing(const QString& name) const
 {
     const auto isIn = [&](const BundleFiles& files, const BundleEntries& published) {
         return std::ranges::any_of(published, [&, bundle = BundleOf(name)](const auto& entry) {
-            return entry.BundleName.toLower() == bundle && (IsRequired(entry) || ComesWhenSeen(entry)) &&
-                   !files.Bundles.Get(entry) && !_fetcher->IsGivenUp(entry);
+            return entry.BundleName.compare(bundle, Qt::CaseInsensitive) == 0 &&
+                   (IsRequired(entry) || ComesWhenSeen(entry)) && !files.Bundles.Get(entry) &&
+                   !_fetcher->IsGivenUp(entry);
         });
     };
     return (_open->Chapter && isIn(*_open->Chapter, _open->Chapter->Data.AssetBundles)) ||
@@ -318,19 +280,20 @@ Task<QImage> AssetBundleService::GetPreviewBackgroundSprite(int chapterId)
 
 Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString assetName)
 {
-    if (assetName.isEmpty() || !_open->Chapter)
-        return Finished(std::shared_ptr<const Clip>());
-    auto& clips = _open->Chapter->Clips;
-    auto known = clips.find(assetName);
-    if (known == clips.end() || known->second.IsFailed()) {
-        const auto asset = Find(assetName, AssetKind::Sound);
-        if (!asset) {
-            Log::Error("Asset bundle is not loaded " + assetName + "!");
-            return Finished(std::shared_ptr<const Clip>());
-        }
-        known = clips.insert_or_assign(assetName, OnWorker([=] { return OpenSound(asset.Open(), assetName); })).first;
+    const auto chapter = _open->Chapter;
+    if (assetName.isEmpty() || !chapter)
+        co_return nullptr;
+    const auto asset = co_await FindAsset(assetName, AssetKind::Sound);
+    if (!asset) {
+        Log::Error("Asset bundle is not loaded " + assetName + "!");
+        co_return nullptr;
     }
-    return known->second;
+    auto known = chapter->Clips.find(assetName);
+    if (known == chapter->Clips.end() || known->second.IsFailed()) {
+        const auto open = OnWorker([=] { return OpenSound(asset.Open(), assetName); });
+        known = chapter->Clips.insert_or_assign(assetName, open).first;
+    }
+    co_return co_await known->second;
 }
 
 Task<QString> AssetBundleService::GetVideoClip(int slideId)
@@ -338,18 +301,17 @@ Task<QString> AssetBundleService::GetVideoClip(int slideId)
     return _open->Story ? _films->Unpack(_open->Story, slideId, _open->Opening.Token()) : Finished(QString());
 }
 
-Task<> AssetBundleService::LoadBundleOf(QString picture)
+Task<> AssetBundleService::LoadBundleOf(QString asset)
 {
-    const auto name = BundleOf(picture);
-    const auto isIt = [&](const AssetBundlesData& entry) { return entry.BundleName.toLower() == name; };
+    const auto isIt = [name = BundleOf(asset)](const AssetBundlesData& entry) {
+        return entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
+    };
     const auto story = _open->Story;
+    const auto token = _open->Opening.Token();
     if (const auto chapter = _open->Chapter)
-        co_await _waits->FetchNow(chapter, name, Select(chapter->Rest, isIt), _open->Opening.Token());
-    if (!story)
-        co_return;
-    auto entries = Select(story->Rest, isIt);
-    Append(entries, Select(story->Manifest->CommonBundles, [&](const auto& e) { return ComesWhenSeen(e) && isIt(e); }));
-    co_await _waits->FetchNow(story, name, entries, _open->Opening.Token());
+        co_await _waits->FetchNow(chapter, Select(chapter->Data.AssetBundles, isIt), token);
+    if (story)
+        co_await _waits->FetchNow(story, Select(story->Manifest->CommonBundles, isIt), token);
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const

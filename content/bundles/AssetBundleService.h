@@ -9,7 +9,6 @@ namespace Code {
 
 class BundleFetcher;
 class BundleWaits;
-class BundledClothes;
 class BundledFilms;
 class BundledTexts;
 class BundlesDebugService;
@@ -24,18 +23,13 @@ class AssetBundleService : public IAssetBundleService, public IAssetSource, publ
 {
 public:
     void Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits, RestOfBundles& rest,
-        const BundledTexts& texts, BundledClothes& clothes, BundledFilms& films, const ISlotsProgress& progress,
+        const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
         IAsyncSpriteCreateService& sprites, BundlesDebugService& debug);
 
     void Dispose() override { _open->Stop(); }
 
     std::shared_ptr<OpenBundles> BeginAnother() override;
     void Show(const std::shared_ptr<OpenBundles>& open) override;
-
-    bool LazyLogic() const override { return _open->Chapter && _open->Chapter->IsLazy; }
-    void PrepareLazyBundles() override;
-    void CancelLazyLoad() override { _open->Lazy.Stop(); }
-    void DisableLazyLoadCancellation() override {}
 
     Task<> InitializeAssetBundles(ContextProgress progress) override;
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
@@ -72,21 +66,20 @@ public:
         return Find(name, AssetKind::Picture) || Find(name + "_skeletondata.asset", AssetKind::Record);
     }
     bool IsComing(const QString& name) const override;
+    void Want(const std::vector<QString>& names) override;
+    Task<> BringAll(std::vector<QString> names, size_t needed, Progress progress, std::stop_token stop) override;
+    void BringNoMore() { _open->Rest.Stop(); }
 
 private:
     void Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter);
     Task<bool> LoadStory(StoryEdition edition, StorySlot slot, Progress progress, std::stop_token token);
-    Task<bool> LoadChapter(Shared<ChapterModel> model, ISlidesModelService& slidesModelService, Progress progress,
-        bool isWardrobe, std::stop_token token);
+    Task<bool> LoadChapter(Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token);
     Task<> Read(std::shared_ptr<StoryBundles> story, std::stop_token token);
     Task<> Read(std::shared_ptr<ChapterBundles> chapter, std::stop_token token);
-    // The ids of those with which the chapter can begin; none when it needs all.
-    std::vector<int> FindFirstSlides(
-        const ChapterBundles& chapter, int savedSlide, ISlidesModelService& slidesModelService) const;
     FoundAsset Find(const QString& name, AssetKind kind) const;
-    // For a picture that is wanted before its turn, or that only some players come to see. The reader doesn't wait
+    // For something that is wanted before its turn, or that only some players come to see. The reader doesn't wait
     // long.
-    Task<> LoadBundleOf(QString picture);
+    Task<> LoadBundleOf(QString asset);
     template <class T>
     T OfStory(int storyId, T StoryRecords::* records) const;
     // As they were written, with the texts of the player's language.
@@ -101,7 +94,6 @@ private:
     BundleWaits* _waits = nullptr;
     RestOfBundles* _rest = nullptr;
     const BundledTexts* _texts = nullptr;
-    BundledClothes* _clothes = nullptr;
     BundledFilms* _films = nullptr;
     const ISlotsProgress* _progress = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;

@@ -27,6 +27,13 @@ inline bool IsClothes(const AssetBundlesData& entry)
            Is(entry.BundleType, BundleType::Accessories);
 }
 
+// Only when the reader comes to see it: costumes that are one picture with whoever wears them, and what the glossary
+// shows.
+inline bool ComesWhenSeen(const AssetBundlesData& entry)
+{
+    return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
+}
+
 // An asset's address names its bundle.
 inline QString BundleOf(const QString& asset)
 {

@@ -3,12 +3,13 @@
 #include "content/bundles/BundleFetcher.h"
 #include "platform/SettledWithin.h"
 
+#include <QScopeGuard>
+
 namespace Code {
 
 namespace {
 
-constexpr Seconds UntilItBeginsInSilence = 3s; // sounds are half of what the first slides need
-constexpr Seconds UntilItBeginsWithout = 3s;   // pictures of which nothing comes
+constexpr Seconds UntilItBeginsWithout = 3s; // pictures of which nothing comes
 constexpr Seconds UntilAPictureIsMissed = 8s;
 constexpr Seconds MostForACorrection = 5s;
 
@@ -48,12 +49,6 @@ Task<> BundleWaits::FetchPictures(
     _isInVain |= !coming.Fetching.IsDone();
 }
 
-Task<> BundleWaits::FetchSounds(std::shared_ptr<BundleFiles> files, BundleEntries sounds, std::stop_token token)
-{
-    const auto coming = Begin(std::move(files), std::move(sounds), {}, token);
-    co_await SettledWithin(_isInVain ? 0s : UntilItBeginsInSilence, coming.Fetching, token);
-}
-
 Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
 {
     Routine fetching;
@@ -65,23 +60,30 @@ Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
     co_return coming.Fetching.IsDone() && !coming.Fetching.IsFailed() && files->Missing.empty();
 }
 
-Task<> BundleWaits::FetchNow(
-    std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token)
+Task<> BundleWaits::FetchNow(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token)
 {
-    std::erase_if(entries, [this](const auto& entry) { return _fetcher->IsGivenUp(entry); });
+    std::erase_if(entries, [&](const auto& entry) {
+        return files->Bundles.Get(entry) || _fetcher->IsGivenUp(entry) ||
+               std::ranges::find(files->Missing, entry.Url, &AssetBundlesData::Url) != files->Missing.end();
+    });
     if (entries.empty())
         co_return;
-    const auto fetching = FetchOnce(files, name, entries, token);
+    const auto fetching = FetchOnce(files, entries, token);
     co_await SettledWithin(_isInVain ? 0s : UntilAPictureIsMissed, fetching, token);
     _isInVain = !fetching.IsDone() || fetching.IsFailed() || !fetching.Result().empty();
 }
 
 // Many pictures of one bundle may be wanted at once.
 Task<BundleEntries> BundleWaits::FetchOnce(
-    std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token)
+    std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token)
 {
+    const auto name = entries.front().Url;
     co_await _underway.UntilEnded(name, token);
-    co_return co_await _underway.Begin(name, _fetcher->Fetch(files, entries, {}, token));
+    ++_wanted;
+    const auto end = qScopeGuard([this] { --_wanted; });
+    const auto missing = co_await _underway.Begin(name, _fetcher->Fetch(files, entries, {}, token));
+    Append(files->Missing, missing);
+    co_return missing;
 }
 
 } // namespace Code

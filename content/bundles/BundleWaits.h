@@ -20,11 +20,15 @@ public:
 
     Task<> FetchPictures(
         std::shared_ptr<BundleFiles> files, BundleEntries pictures, Progress progress, std::stop_token token);
-    Task<> FetchSounds(std::shared_ptr<BundleFiles> files, BundleEntries sounds, std::stop_token token);
     // False when they don't all come within the seconds that an opening takes anyway. What is left then comes later.
     Task<bool> FetchSoon(BundleEntries entries, std::stop_token token);
-    // For a picture that is wanted before its turn; `name` is that of its bundle.
-    Task<> FetchNow(std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token);
+    // For something that is wanted before its turn.
+    Task<> FetchNow(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token);
+    // Until nothing of that kind is on its way: two that come at once take twice as long.
+    Task<> UntilNobodyWaits(std::stop_token token) const
+    {
+        return WaitUntil([this] { return _wanted == 0; }, std::move(token));
+    }
 
 private:
     // Fetches bundles to the end, also when nobody waits for them any more.
@@ -32,11 +36,11 @@ private:
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
     Task<> FetchOrMiss(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
-    Task<BundleEntries> FetchOnce(
-        std::shared_ptr<BundleFiles> files, QString name, BundleEntries entries, std::stop_token token);
+    Task<BundleEntries> FetchOnce(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token);
 
     BundleFetcher* _fetcher = nullptr;
     Underway _underway;
+    int _wanted = 0;
     bool _isInVain = false; // since somebody gave up waiting nothing has come
     Subscription _arrivals;
 };

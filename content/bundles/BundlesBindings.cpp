@@ -6,7 +6,6 @@
 #include "content/bundles/BundleEditions.h"
 #include "content/bundles/BundleFetcher.h"
 #include "content/bundles/BundleWaits.h"
-#include "content/bundles/BundledClothes.h"
 #include "content/bundles/BundledFilms.h"
 #include "content/bundles/BundledTexts.h"
 #include "content/bundles/BundlesLoader.h"
@@ -34,7 +33,6 @@ void BindBundles(Container& app)
     app.Bind<BundleFetcher>();
     app.Bind<BundleWaits>();
     app.Bind<BundledTexts>();
-    app.Bind<BundledClothes>();
     app.Bind<BundledFilms>();
     app.Bind<RestOfBundles>();
     app.Bind<StoryManifests>();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/bundles/FoundAsset.h"
+#include "platform/Progress.h"
 #include "platform/Task.h"
 
 #include <vector>
@@ -19,6 +20,13 @@ public:
     virtual bool IsHere(const QString& /*name*/) const { return false; }
     // Whether it may be in a bundle that hasn't come yet.
     virtual bool IsComing(const QString& /*name*/) const { return false; }
+    // As in ILoadImageFromWeb.
+    virtual void Want(const std::vector<QString>& /*names*/) {}
+    virtual Task<> BringAll(
+        std::vector<QString> /*names*/, size_t /*needed*/, Progress /*progress*/, std::stop_token /*stop*/)
+    {
+        return Finished();
+    }
 };
 
 // Whether bundles have it, where there are any: files on the device and what players or the server add, such as the

@@ -1,51 +1,84 @@
 #include "content/bundles/RestOfBundles.h"
 
 #include "content/bundles/BundleFetcher.h"
+#include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledFilms.h"
-#include "content/bundles/StoryManifests.h"
 #include "platform/Log.h"
-#include "platform/SettledWithin.h"
 
 namespace Code {
 
 namespace {
 
-constexpr Seconds UntilItGoesOnWithoutRest = 20s;
 constexpr Seconds UntilFirstAreGaps = 8s;
 
 } // namespace
 
-void RestOfBundles::Construct(BundleFetcher& fetcher, BundledFilms& films, StoryManifests& manifests)
+void RestOfBundles::Construct(
+    BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests)
 {
     _fetcher = &fetcher;
+    _waits = &waits;
     _films = &films;
     _manifests = &manifests;
 }
 
-Task<> RestOfBundles::Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
-    std::function<void()> goOn, std::stop_token token)
+Task<> RestOfBundles::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
+    std::vector<QString> assets, size_t needed, Progress progress, std::stop_token token)
 {
-    auto first = chapter->First;
-    first.insert(first.end(), story->First.begin(), story->First.end());
+    std::map<QString, Expected> left; // by name
+    for (const auto& entry : chapter->Data.AssetBundles)
+        left.try_emplace(entry.BundleName.toLower(), chapter, entry);
+    for (const auto& entry : story->Manifest->CommonBundles)
+        left.try_emplace(entry.BundleName.toLower(), story, entry);
+    BundleEntries ofChapter, ofStory;
+    std::vector<Expected> next;
+    for (size_t i = 0; i < assets.size(); ++i)
+        if (const auto one = left.extract(BundleOf(assets[i])); one && i < needed)
+            (one.mapped().Of == chapter ? ofChapter : ofStory).push_back(one.mapped().Entry);
+        else if (one)
+            next.push_back(one.mapped());
+    co_await WhenAll(std::vector{
+        _waits->FetchPictures(chapter, ofChapter, progress, token), _waits->FetchPictures(story, ofStory, {}, token)});
+    Report(progress, 1);
+    Forget(FetchRest(story, chapter, std::move(next), token));
+}
+
+// One after the other: what is seen next mustn't share the line with what is seen later.
+Task<> RestOfBundles::FetchRest(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
+    std::vector<Expected> next, std::stop_token token)
+{
+    const auto first = chapter->First;
     for (const auto& coming : first)
         co_await WaitUntil([&] { return coming.IsOver(UntilFirstAreGaps); }, token);
-    Log::Info("Lazy bundles list: " + NamesOf(chapter->Rest));
-    const auto rest = FetchRestOf(chapter, token);
-    co_await SettledWithin(UntilItGoesOnWithoutRest, rest, token);
-    goOn();
-    co_await rest;
-    co_await FetchRestOf(story, token);
-    for (const auto& coming : first)
-        co_await Settled(coming.Fetching);
+    for (const auto& [files, entry] : next) {
+        co_await _waits->UntilNobodyWaits(token);
+        Append(files->Missing, co_await _fetcher->Fetch(files, {entry}, {}, token));
+    }
+    const auto isLeft = [](const AssetBundlesData& entry) {
+        return IsRequired(entry) && !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) &&
+               !ComesWhenSeen(entry);
+    };
+    chapter->Missing = co_await _fetcher->Fetch(chapter, Select(chapter->Data.AssetBundles, isLeft), {}, token);
+    story->Missing = co_await _fetcher->Fetch(story, Select(story->Manifest->CommonBundles, isLeft), {}, token);
     for (Seconds pause = 10s; !chapter->Missing.empty() || !story->Missing.empty(); pause *= 2) {
+        co_await FetchMissing(chapter, token);
+        co_await FetchMissing(story, token);
         co_await DelayRealtime(pause, token);
-        co_await FetchRestOf(chapter, token);
-        co_await FetchRestOf(story, token);
     }
     Log::Info("Load lazy bundles complete");
     co_await _films->FetchAll(story, chapter, token);
     if (story->Newer)
         co_await FetchNewer(story, token);
+}
+
+Task<> RestOfBundles::FetchMissing(std::shared_ptr<BundleFiles> files, std::stop_token token)
+{
+    for (size_t before = SIZE_MAX; !files->Missing.empty() && files->Missing.size() < before;) {
+        before = files->Missing.size();
+        const auto missing = co_await _fetcher->Fetch(files, std::exchange(files->Missing, {}), {}, token);
+        Append(files->Missing, missing);
+        std::erase_if(files->Missing, [this](const auto& entry) { return _fetcher->IsGivenUp(entry); });
+    }
 }
 
 Task<> RestOfBundles::FetchNewer(std::shared_ptr<StoryBundles> story, std::stop_token token)
@@ -61,19 +94,6 @@ Task<bool> RestOfBundles::FetchEach(BundleEntries entries, std::stop_token token
     for (const auto& entry : entries)
         isAll &= co_await _fetcher->Download(entry, token, 3) != nullptr;
     co_return isAll;
-}
-
-Task<> RestOfBundles::FetchRestOf(std::shared_ptr<BundleFiles> files, std::stop_token token)
-{
-    for (size_t before = SIZE_MAX;;) {
-        Append(files->Missing, co_await _fetcher->Fetch(files, files->Rest, {}, token));
-        files->Rest.clear();
-        const auto missing = co_await _fetcher->Fetch(files, std::exchange(files->Missing, {}), {}, token);
-        Append(files->Missing, missing);
-        std::erase_if(files->Missing, [this](const auto& entry) { return _fetcher->IsGivenUp(entry); });
-        if (files->Missing.empty() || files->Missing.size() >= std::exchange(before, files->Missing.size()))
-            co_return;
-    }
 }
 
 } // namespace Code

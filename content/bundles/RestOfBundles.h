@@ -6,26 +6,36 @@ namespace Code {
 
 class BundledFilms;
 class BundleFetcher;
-class StoryManifests;
+class BundleWaits;
 
-// Fetches what a story and its chapter began without, while the player reads.
+// Brings the pictures and sounds of a story and its chapter, in the order in which their reader comes to see and hear
+// them.
 class RestOfBundles
 {
 public:
-    void Construct(BundleFetcher& fetcher, BundledFilms& films, StoryManifests& manifests);
+    void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests);
 
-    // `goOn` is called when the chapter's are there, or when the reader goes on without them.
-    Task<> Fetch(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
-        std::function<void()> goOn, std::stop_token token);
+    // `assets` are named by the slides. Ends when the first `needed` of them are there, or don't come; the others come
+    // while the player reads.
+    Task<> Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
+        std::vector<QString> assets, size_t needed, Progress progress, std::stop_token token);
 
 private:
-    // What can't be had is tried again as long as others come.
-    Task<> FetchRestOf(std::shared_ptr<BundleFiles> files, std::stop_token token);
+    struct Expected
+    {
+        std::shared_ptr<BundleFiles> Of;
+        AssetBundlesData Entry;
+    };
+    Task<> FetchRest(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
+        std::vector<Expected> next, std::stop_token token);
+    // What couldn't be had is tried again as long as others come.
+    Task<> FetchMissing(std::shared_ptr<BundleFiles> files, std::stop_token token);
     // So that the story can be read in it when it is opened again.
     Task<> FetchNewer(std::shared_ptr<StoryBundles> story, std::stop_token token);
     Task<bool> FetchEach(BundleEntries entries, std::stop_token token);
 
     BundleFetcher* _fetcher = nullptr;
+    BundleWaits* _waits = nullptr;
     BundledFilms* _films = nullptr;
     StoryManifests* _manifests = nullptr;
 };

@@ -31,7 +31,6 @@ struct BundleFiles
 {
     LoadedBundles Bundles{};
     std::vector<ComingBundles> First{}; // what the reader sees and hears at once, perhaps still on its way
-    BundleEntries Rest{};               // those that come while the player reads, or at once when one is wanted
     BundleEntries Missing{};            // those that couldn't be had yet: nobody waits for them
 };
 
@@ -54,8 +53,6 @@ struct ChapterBundles : BundleFiles
     ChapterBundlesData Data;
     TextTables Texts{};
     ChapterRecords Configs{};
-    bool IsLazy = false;
-    bool IsWhole = false; // or goes on without what hasn't come
     std::map<QString, Task<std::shared_ptr<const Clip>>> Clips{};
 };
 
@@ -63,8 +60,8 @@ struct OpenedBundles : OpenBundles
 {
     std::shared_ptr<StoryBundles> Story;
     std::shared_ptr<ChapterBundles> Chapter;
-    Routine Opening, Lazy;
-    void Stop() override { Opening.Stop(), Lazy.Stop(); }
+    Routine Opening, Rest;
+    void Stop() override { Opening.Stop(), Rest.Stop(); }
 };
 
 } // namespace Code

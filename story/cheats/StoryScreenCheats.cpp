@@ -1,6 +1,5 @@
 #include "story/cheats/StoryScreenCheats.h"
 
-#include "content/IAssetBundleService.h"
 #include "core/StringUtils.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
@@ -44,8 +43,8 @@ Shared<ChapterModel> ChapterOf(const Chapters& chapters, int order)
 
 void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotChapters& saves,
     ISlotsRestart& restart, IGameplayService& gameplayService, const OpenStory& open,
-    IRelationController& relationController, IAssetBundleService& assetBundleService, IScenes& scenes,
-    StoryCheatsService& storyCheatsService, StoryLoop& storyLoop, ChapterProgressTracker& progressTracker)
+    IRelationController& relationController, IScenes& scenes, StoryCheatsService& storyCheatsService,
+    StoryLoop& storyLoop, ChapterProgressTracker& progressTracker)
 {
     _storyScreen = &storyScreen;
     _saverService = &saverService;
@@ -54,7 +53,6 @@ void StoryScreenCheats::Construct(IStoryScreen& storyScreen, ISaverService& save
     _gameplayService = &gameplayService;
     _open = &open;
     _relationController = &relationController;
-    _assetBundleService = &assetBundleService;
     _scenes = &scenes;
     _storyCheatsService = &storyCheatsService;
     _storyLoop = &storyLoop;
@@ -189,7 +187,6 @@ Task<> StoryScreenCheats::GoToChapter(int order)
     {
         const LoadingCover cover(_storyScreen->InGameLoadingScreen());
         co_await MoveSaveTo(chapter);
-        _assetBundleService->CancelLazyLoad();
         _gameplayService->ShowLoadingScreen(chapter);
     }
     auto hidden = qScopeGuard([gameplay = _gameplayService] { gameplay->HideLoadingScreen(); });

@@ -10,7 +10,6 @@
 namespace Code {
 
 class ChapterProgressTracker;
-class IAssetBundleService;
 class IGameplayService;
 struct OpenStory;
 class IRelationController;
@@ -44,8 +43,8 @@ public:
 
     void Construct(IStoryScreen& storyScreen, ISaverService& saverService, ISlotChapters& saves, ISlotsRestart& restart,
         IGameplayService& gameplayService, const OpenStory& open, IRelationController& relationController,
-        IAssetBundleService& assetBundleService, IScenes& scenes, StoryCheatsService& storyCheatsService,
-        StoryLoop& storyLoop, ChapterProgressTracker& progressTracker);
+        IScenes& scenes, StoryCheatsService& storyCheatsService, StoryLoop& storyLoop,
+        ChapterProgressTracker& progressTracker);
     void Init(Stage& stage);
 
     Q_INVOKABLE void goToSlideById(const QString& id);
@@ -86,7 +85,6 @@ private:
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
     IRelationController* _relationController = nullptr;
-    IAssetBundleService* _assetBundleService = nullptr;
     IScenes* _scenes = nullptr;
     StoryCheatsService* _storyCheatsService = nullptr;
     StoryLoop* _storyLoop = nullptr;

@@ -60,12 +60,12 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
     ThrowIfStopped(content.token);
     constexpr Seconds patience = 3s;
     const float done = _registration->IsDue() ? 0.75F : 0.95F; // its registration takes some answers more
-    const float records = isServer ? 0.5F : done;
-    const ParallelProgress parts(_screen->Part(isServer ? 0.3F : 0.7F, records), 2);
+    const float records = isServer ? 0.5F : 0.6F;
+    const ParallelProgress parts(_screen->Part(isServer ? 0.3F : 0.55F, records), 2);
     const auto background =
         SettledWithin(patience, _pictures->LoadBackgroundBefore(story, content.token), content.token);
     const auto models = LoadModels(story, content, preloads, parts[1]);
-    const auto slides = co_await LoadSlides(*story->Known().currentChapter, content, parts[0]);
+    const auto slides = co_await _slides->GetSlidesModels(content, 0, -1, parts[0], true);
     ThrowIfStopped(content.token); // a newer load has begun: its slides and its loading screen aren't ours
     story->Known().slides = slides;
     if (!slides) {
@@ -75,9 +75,7 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
     Forget(_pictures->LoadEndBanner(story, content.token));
     co_await models;
     LogLostParts(story->Known(), *slides);
-    const auto files =
-        isServer ? _files->Bring(_registration->AskingForRegistration(_screen->Part(records, done)), content.token)
-                 : Finished();
+    const auto files = _files->Bring(_registration->AskingForRegistration(_screen->Part(records, done)), content.token);
     if (!isWardrobe)
         co_await files;
     co_await _slides->UntilTranslated(content.token);
@@ -92,8 +90,8 @@ Task<bool> ChapterLoading::LoadBundles(std::shared_ptr<LoadedStory> story, Story
     if (!story->OpeningBundles)
         BeginStoryBundles(*story);
     bool isLoaded = co_await Within(*std::exchange(story->OpeningBundles, std::nullopt), content.token);
-    isLoaded &= co_await _bundles->LoadChapterBundles(story->Known().currentChapter, *_slides,
-        _registration->AskingForRegistration(_screen->Part(0.5F, 0.7F)), isWardrobe, content.token);
+    isLoaded &= co_await _bundles->LoadChapterBundles(
+        story->Known().currentChapter, *_slides, _screen->Part(0.5F, 0.55F), isWardrobe, content.token);
     co_return isLoaded;
 }
 
@@ -106,14 +104,6 @@ Task<> ChapterLoading::LoadModels(
     else
         co_await Within(preloads, content.token);
     co_await _models->Load(story, content, progress);
-}
-
-Task<std::shared_ptr<Slides>> ChapterLoading::LoadSlides(
-    const ChapterModel& chapter, StoryContent content, Progress progress)
-{
-    const auto bundles = _bundles->GetChapterBundlesData(chapter);
-    const int lastSlide = _bundles->LazyLogic() && bundles ? bundles->PreloadSlides : -1;
-    return _slides->GetSlidesModels(content, 0, lastSlide, progress, true);
 }
 
 } // namespace Code

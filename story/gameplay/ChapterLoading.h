@@ -17,7 +17,6 @@ class ISlidesModelService;
 class LoadedStory;
 class StoryLoadingScreen;
 class StoryModelsLoader;
-struct ChapterModel;
 
 // Loads all that a chapter consists of, from single files or from bundles, into its LoadedStory.
 class ChapterLoading
@@ -37,7 +36,6 @@ public:
 private:
     Task<bool> LoadBundles(std::shared_ptr<LoadedStory> story, StoryContent content, bool isWardrobe);
     Task<> LoadModels(std::shared_ptr<LoadedStory> story, StoryContent content, Task<> preloads, Progress progress);
-    Task<std::shared_ptr<Slides>> LoadSlides(const ChapterModel& chapter, StoryContent content, Progress progress);
 
     ISlidesModelService* _slides = nullptr;
     StoryModelsLoader* _models = nullptr;

@@ -32,11 +32,4 @@ struct LoadingCalledOffSignal
 {
 };
 
-// The rest of a chapter can't be loaded. A reader who has to wait for it is brought back to the menu, where this text
-// (its key) tells why.
-struct ErrorLoadingDataSignal
-{
-    QString Message;
-};
-
 } // namespace Code

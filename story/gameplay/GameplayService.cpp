@@ -11,7 +11,6 @@
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/ReadersChapter.h"
-#include "story/gameplay/RestOfChapter.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryLoadingScreen.h"
 #include "story/gameplay/StoryTranslation.h"
@@ -21,9 +20,8 @@ namespace Code {
 
 void GameplayService::Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter,
     const ChapterAhead& ahead, StoryLoadingScreen& loadingScreen, ChapterLoading& loading,
-    ChapterRegistration& registration, RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero,
-    const ISlotsProgress& progress, IStorySaves& saves, SignalBus& signalBus, IGameUpdateService* gameUpdateService,
-    IconsService* iconsService)
+    ChapterRegistration& registration, StoryTranslation& translation, StoryHero& hero, const ISlotsProgress& progress,
+    IStorySaves& saves, SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService)
 {
     _open = &open;
     _stories = &stories;
@@ -32,7 +30,6 @@ void GameplayService::Construct(OpenStory& open, LoadedStories& stories, Readers
     _loadingScreen = &loadingScreen;
     _loading = &loading;
     _registration = &registration;
-    _rest = &rest;
     _translation = &translation;
     _hero = &hero;
     _progress = &progress;
@@ -75,7 +72,6 @@ Task<> GameplayService::InitStory(Shared<StoryModel> story, StorySlot slot)
 {
     if (IsUpdateNeeded())
         co_return;
-    _rest->Leave();
     _stories->Begin(story, slot);
     if (_iconsService)
         co_await _iconsService->PreloadStoryIcons(_open->GetStoryIdOfUsedUi());
@@ -91,7 +87,6 @@ void GameplayService::GoOn()
 {
     _signalBus->Fire(LoadingCalledOffSignal());
     _stories->GoOn();
-    _rest->GoOn();
 }
 
 Task<bool> GameplayService::LoadStory(ToLoad what)
@@ -102,7 +97,6 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     const auto token = story->Loading.Restart();
     story->Translating.Stop();
     story->IsRead = false;
-    _rest->CallOff();
     const bool isOffered = what.Costs != ToLoad::Price::Whatever;
     auto warning = _loadingScreen->WarnWhenOffline();
     const auto save = _open->CanChangeHeroName() ? _saves->LoadUserStoryGameDataAsync(_open->Slot())
@@ -141,7 +135,6 @@ Task<bool> GameplayService::LoadStory(ToLoad what)
     _loadingScreen->Fill();
     if (!what.IsWardrobe)
         _stories->NoteRead();
-    _rest->Begin();
     co_return true;
 }
 

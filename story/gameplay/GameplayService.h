@@ -15,7 +15,6 @@ class IStorySaves;
 class IconsService;
 class LoadedStories;
 class ReadersChapter;
-class RestOfChapter;
 class StoryHero;
 class StoryLoadingScreen;
 class StoryTranslation;
@@ -27,8 +26,8 @@ public:
     // The last two may be null: then nothing asks for an update of the game, and no icons are loaded.
     void Construct(OpenStory& open, LoadedStories& stories, ReadersChapter& readersChapter, const ChapterAhead& ahead,
         StoryLoadingScreen& loadingScreen, ChapterLoading& loading, ChapterRegistration& registration,
-        RestOfChapter& rest, StoryTranslation& translation, StoryHero& hero, const ISlotsProgress& progress,
-        IStorySaves& saves, SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService);
+        StoryTranslation& translation, StoryHero& hero, const ISlotsProgress& progress, IStorySaves& saves,
+        SignalBus& signalBus, IGameUpdateService* gameUpdateService, IconsService* iconsService);
     void Initialize() override;
     void Dispose() override;
 
@@ -58,7 +57,6 @@ private:
     StoryLoadingScreen* _loadingScreen = nullptr;
     ChapterLoading* _loading = nullptr;
     ChapterRegistration* _registration = nullptr;
-    RestOfChapter* _rest = nullptr;
     StoryTranslation* _translation = nullptr;
     StoryHero* _hero = nullptr;
     const ISlotsProgress* _progress = nullptr;

@@ -29,7 +29,6 @@ public:
     Routine Loading, Translating;
     std::optional<Task<bool>> OpeningBundles; // the bundles that all its chapters share, while they load
     bool IsRead = false;                      // a chapter is open for reading, not only the wardrobe
-    bool IsWhole = false;                     // the rest of a chapter that loads lazily is there
 
 private:
     friend class LoadedStories;

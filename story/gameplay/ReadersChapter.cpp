@@ -75,21 +75,10 @@ Task<bool> ReadersChapter::Find(bool moveOnNextChapter, std::stop_token token)
     co_return true;
 }
 
-Slides ReadersChapter::AllSlides() const
-{
-    auto slides = *_open->slides;
-    if (_open->ContentDelivery == ContentDelivery::Bundles)
-        if (const auto records = _bundles->GetSlidesDto(_open->currentStoryId()))
-            for (size_t i = 0; i < std::min(slides.size(), records->size()); ++i)
-                if (!slides[i])
-                    slides[i] = std::make_shared<SlideModel>((*records)[i]);
-    return slides;
-}
-
 std::set<int> ReadersChapter::OtherStories() const
 {
     std::set<int> stories;
-    for (const auto& slide : AllSlides())
+    for (const auto& slide : *_open->slides)
         if (slide)
             for (const auto& way : slide->childs)
                 for (const auto& condition : way.otherStoriesConditions)
@@ -102,7 +91,7 @@ std::set<int> ReadersChapter::OtherStories() const
 void ReadersChapter::LearnSlides(const ChapterModel& chapter) const
 {
     SlideLinks slides;
-    for (const auto& slide : AllSlides())
+    for (const auto& slide : *_open->slides)
         if (slide)
             slides.try_emplace(slide->id, slide->Targets());
     if (_open->ContentDelivery == ContentDelivery::Bundles) {

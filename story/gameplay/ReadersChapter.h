@@ -32,9 +32,6 @@ public:
     // the open one. False when there is nothing to read.
     Task<bool> Find(bool moveOnNextChapter, std::stop_token token);
     StoryContent ContentOfChapter(std::stop_token token) const;
-    // All slides of the open chapter. Those whose bundles are still on their way have no pictures and sounds, and serve
-    // only to know where they lead.
-    Slides AllSlides() const;
     // Whose points the open chapter's ways ask for, beside its own story's.
     std::set<int> OtherStories() const;
     // Notes which slides the open chapter has: only they tell whether the reader's is there.

@@ -33,7 +33,7 @@ Task<> StoryLanguage::Translate()
     co_await _translation->Translate();
     co_await WaitUntil([this] { return !_line->IsChoosing(); }, LifeOf(*this));
     if (const auto& shown = _display->Current())
-        if (const auto translated = _slides->FindNow(shown->id))
+        if (const auto translated = _slides->Find(shown->id))
             _display->ShowTranslated(translated);
 }
 

@@ -119,7 +119,7 @@ Task<> StoryLoop::ShowSlide(int slideId)
 {
     const auto newer = _showing.Restart();
     _questions->Stop();
-    const auto slide = co_await _slides->Find(slideId, newer);
+    const auto slide = _slides->Find(slideId);
     if (!slide) {
         Log::Error(QString("There is no slide %1").arg(slideId));
         co_return co_await _exit->Explain("StoryScreen.PlaceGone");
@@ -167,7 +167,7 @@ Task<bool> StoryLoop::TryToShow(Shared<SlideModel> slide)
 void StoryLoop::PrepareNext(const SlideModel& slide)
 {
     const auto* next = _navigation->CalcNextSlide(slide);
-    if (const auto found = next ? _slides->FindNow(next->id) : nullptr)
+    if (const auto found = next ? _slides->Find(next->id) : nullptr)
         _display->Prepare(*found);
 }
 

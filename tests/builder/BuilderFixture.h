@@ -5,6 +5,7 @@
 #include "builder/StoryBuilder.h"
 #include "content/FileCacheService.h"
 #include "content/IAssetBundleService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "devserver/GameServer.h"
 #include "platform/Container.h"
 #include "platform/Files.h"
@@ -197,10 +198,12 @@ struct BundledGame
         test.Finish(SettledWithin(10min, opening));
         return opening.IsDone() && opening.Result();
     }
-    void AwaitRest()
+    // As a reader of these slides' pictures, until nothing comes any more.
+    void AwaitRest(std::vector<QString> assets = {})
     {
-        Bundles().PrepareLazyBundles();
-        test.Finish(WaitUntil([&] { return Bundles().LazyBundlesReady.Value(); }, {}));
+        test.Finish(game->Get<ILoadImageFromWeb>().BringAll(std::move(assets), 0, {}, {}));
+        for (size_t asked = 0; asked != test.server.Requests().size(); test.Finish(Delay(2s)))
+            asked = test.server.Requests().size();
     }
 
     BuilderFixture& test;

@@ -13,7 +13,6 @@
 #include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/ReadersChapter.h"
 #include "story/gameplay/RelationController.h"
-#include "story/gameplay/RestOfChapter.h"
 #include "story/gameplay/StoryBanners.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryLoadingScreen.h"
@@ -58,16 +57,7 @@ struct NoSprites : FakeSprites
 
 struct GameplayServiceTest : ContentTest
 {
-    // Loads the first chapter lazily: two slides at first.
-    struct Bundles : FileDeliveryAssetBundles
-    {
-        bool isLazy = false;
-        bool LazyLogic() const override { return isLazy; }
-        std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const override
-        {
-            return ChapterBundlesData{.ChapterId = chapter.ContentId(), .PreloadSlides = isLazy ? 2 : -1};
-        }
-    } lazyBundles;
+    FileDeliveryAssetBundles noBundles;
     Hero hero;
     NoSprites sprites;
     FakeAccount account;
@@ -94,34 +84,32 @@ struct GameplayServiceTest : ContentTest
     StoryLoadingScreen loadingScreen;
     ChapterRegistration registration;
     ChapterLoading loading;
-    RestOfChapter rest;
     GameplayService gameplay;
 
     GameplayServiceTest()
     {
         looksDto.Construct(addresses, requests);
-        looks.Construct(looksDto, media, lazyBundles, nullptr);
-        items.Construct(storiesDto, media, lazyBundles);
+        looks.Construct(looksDto, media, noBundles, nullptr);
+        items.Construct(storiesDto, media, noBundles);
         characters.Construct(open);
-        statGroups.Construct(open, storiesDto, lazyBundles);
-        modelsLoader.Construct(looks, hero, items, characters, statGroups, lazyBundles, localization);
+        statGroups.Construct(open, storiesDto, noBundles);
+        modelsLoader.Construct(looks, hero, items, characters, statGroups, noBundles, localization);
         ahead.Construct(settings, localization, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
-        loaded.Construct(open, characters, lazyBundles, slotsService, localProgress, relations);
-        storyHero.Construct(open, lazyBundles, localization);
+        loaded.Construct(open, characters, noBundles, slotsService, localProgress, relations);
+        storyHero.Construct(open, noBundles, localization);
         translation.Construct(open, loaded, storyHero, modelsLoader, chaptersModels, slidesModels, stories, menuBundles,
             settings, localization);
-        pictures.Construct(banners, lazyBundles, sprites);
+        pictures.Construct(banners, noBundles, sprites);
         readersChapter.Construct(
-            open, contents, catalogue, chapters, chaptersModels, slotsService, lazyBundles, settings, localization);
+            open, contents, catalogue, chapters, chaptersModels, slotsService, noBundles, settings, localization);
         loadingScreen.Construct(banners, localization, requests, network, network, signalBus, nullptr);
         registration.Construct(open, slotsService, slotsService, account, relations);
-        loading.Construct(slidesModels, modelsLoader, pictures, files, sprites, media, lazyBundles, settings,
+        loading.Construct(slidesModels, modelsLoader, pictures, files, sprites, media, noBundles, settings,
             loadingScreen, registration);
-        rest.Construct(open, loaded, readersChapter, slidesModels, lazyBundles, signalBus);
-        gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, rest, translation,
+        gameplay.Construct(open, loaded, readersChapter, ahead, loadingScreen, loading, registration, translation,
             storyHero, slotsService, slotsService, signalBus, nullptr, nullptr);
         gameplay.Initialize();
         // Chapters 51, 52 and 53; the last isn't released.
@@ -173,7 +161,6 @@ TEST_F(GameplayServiceTest, IsReadyWithTitleCardHeroAndWithoutMissingPictures)
     EXPECT_EQ(open.FirstSlideText.SeasonOrder, 2);
     EXPECT_EQ(open.DefaultHeroName, "Вера");
     EXPECT_EQ(open.LastSlideId(), 3);
-    EXPECT_TRUE(rest.LazySlidesReady);
     slotsService.chapters[5] = {52};
     EXPECT_TRUE(Load());
     EXPECT_TRUE(open.PreviousBackground.isNull());
@@ -246,32 +233,6 @@ TEST_F(GameplayServiceTest, ThePointsOfItsOwnStoryMustBeThere)
     loaded.Fail(RelationsNotLoaded({5}));
     slotsService.relationsLoaded = loaded.GetTask();
     EXPECT_THROW(Load(), RelationsNotLoaded);
-}
-
-TEST_F(GameplayServiceTest, TheRestOfALazyChapterComesIntoItsOwnSlides)
-{
-    lazyBundles.isLazy = true;
-    ASSERT_TRUE(Load());
-    const auto first = open.slides;
-    EXPECT_FALSE(rest.LazySlidesReady);
-    EXPECT_FALSE(first->at(2));
-    lazyBundles.LazyBundlesReady = true;
-    // Another chapter is opened before the rest has come.
-    lazyBundles.isLazy = false;
-    ASSERT_TRUE(Load());
-    EXPECT_FALSE(first->at(2));
-    EXPECT_NE(open.slides, first);
-
-    lazyBundles.isLazy = true;
-    lazyBundles.LazyBundlesReady = false;
-    ASSERT_TRUE(Load());
-    const auto second = open.slides;
-    lazyBundles.LazyBundlesReady = true;
-    while (!rest.LazySlidesReady) {
-        WaitUntilIdle();
-        loop.Step();
-    }
-    EXPECT_EQ(second->at(2)->id, 3);
 }
 
 TEST_F(GameplayServiceTest, ANewLoadEndsTheOneBeforeWhereverThatIs)

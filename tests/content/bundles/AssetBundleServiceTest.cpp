@@ -2,7 +2,6 @@
 
 #include "characters/LookItems.h"
 #include "content/IAsyncSpriteCreateService.h"
-#include "content/bundles/WornClothes.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
@@ -152,16 +151,16 @@ TEST_F(AssetBundleServiceTest, PicturesThatComeLateAreLetComeAndTheRestWaitsForT
     Publish(1, 101);
     BundledGame game(*this);
     server.Fail({.path = "/backgrounds_tl_1_preload", .kind = "late", .times = 0, .lasts = 6s});
-    const auto start = loop.RealTime();
     ASSERT_TRUE(game.Open(101));
-    EXPECT_LT(loop.RealTime() - start, 4s);
+    const auto start = loop.RealTime();
     const auto background = game.Bundles().GetSlidesDto(1)->front().background;
+    Finish(game.game->Get<ILoadImageFromWeb>().BringAll({background}, 1, {}, {}));
+    EXPECT_LT(loop.RealTime() - start, 4s);
     EXPECT_TRUE(Finish(game.Bundles().GetSprite(background)).isNull());
     EXPECT_LT(loop.RealTime() - start, 4s) << "nobody waits for it again";
     const auto& sprites = game.game->Get<IAsyncSpriteCreateService>();
     EXPECT_FALSE(sprites.IsMissing(background));
     EXPECT_TRUE(sprites.IsMissing("no_bundle/canal.webp"));
-    game.Bundles().PrepareLazyBundles();
     const auto isRestAsked = [&] { return server.CountRequests("backgrounds_tl_1.bundle") > 0; };
     while (loop.RealTime() - start < 5.5s && !isRestAsked())
         Finish(Delay(100ms));
@@ -209,7 +208,6 @@ TEST_F(AssetBundleServiceTest, TheStoryThatWasChosenLastIsOpen)
         const auto first = open(round % 2 ? 201 : 104);
         for (int steps = round % 40; steps > 0; --steps)
             Settle(server), loop.Step();
-        bundles.PrepareLazyBundles();
         ASSERT_TRUE(Finish(open(last)));
         Finish(Settled(first));
         game.AwaitRest();
@@ -224,27 +222,17 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     auto& bundles = game.Bundles();
     const auto before = server.Written();
     ASSERT_TRUE(game.Open(101));
-    const auto needed = server.Written() - before;
-    EXPECT_FALSE(bundles.LazyBundlesReady.Value());
     const auto slides = bundles.GetSlidesDto(1);
     ASSERT_TRUE(slides);
-    EXPECT_FALSE(Finish(bundles.GetSprite(slides->front().background)).isNull());
-
-    const auto styles = bundles.GetHairStylesDto(1);
-    ASSERT_TRUE(styles);
-    const auto countBundlesFor = [&](int id) {
-        const int before = CountBundles();
-        const auto hair = std::ranges::find(*styles, id, &HairStylesDto::id);
-        EXPECT_FALSE(Finish(bundles.GetSprite(hair->sprites.front().sprite)).isNull());
-        return CountBundles() - before;
-    };
-    constexpr int first = 11601, other = 11602;
-    EXPECT_EQ(countBundlesFor(first), 0);
-    EXPECT_EQ(countBundlesFor(other), 1) << "who puts it on sees it all the same";
-
-    const auto isPictureThere = [&] { return !Finish(bundles.GetSprite(slides->back().background)).isNull(); };
-    EXPECT_TRUE(isPictureThere()) << "who is quicker sees it all the same";
-    bundles.PrepareLazyBundles();
+    const auto& hair = bundles.GetHairStylesDto(1)->back().sprites.front().sprite;
+    const auto& last = slides->back().background;
+    Finish(game.game->Get<ILoadImageFromWeb>().BringAll({slides->front().background, hair, last}, 2, {}, {}));
+    const auto needed = server.Written() - before;
+    const auto& sprites = game.game->Get<IAsyncSpriteCreateService>();
+    EXPECT_TRUE(sprites.IsThere(slides->front().background));
+    EXPECT_TRUE(sprites.IsThere(hair));
+    EXPECT_FALSE(sprites.IsThere(last));
+    EXPECT_FALSE(Finish(bundles.GetSprite(last)).isNull()) << "who is quicker sees it all the same";
     Finish(Delay(30s)); // until its film is there too
     EXPECT_LT(needed, (server.Written() - before) / 2) << "most of it comes behind the reader";
     EXPECT_TRUE(QFile::exists(Finish(bundles.GetVideoClip(101011))));
@@ -290,26 +278,6 @@ TEST_F(AssetBundleServiceTest, PicturesAndSoundsNeverHoldUpAChapter)
         EXPECT_FALSE(Finish(bundles.GetSprite(background)).isNull()) << "it goes on coming";
         game.game->Get<FileCacheService>().ClearFilesCache();
     }
-}
-
-TEST(WornClothes, AreThoseThatWereChosenElseTheFirst)
-{
-    const auto make = [](int id, int owner, bool isMain) {
-        HairStylesDto hair;
-        hair.id = id, hair.character = owner, hair.main = isMain, hair.sprite = QString::number(id);
-        return hair;
-    };
-    CharacterDto hero;
-    hero.id = 7, hero.main = true;
-    const StoryRecords records{
-        .HairStyles = std::make_shared<std::vector<HairStylesDto>>(std::vector{
-            make(71, 7, false), make(72, 7, true), make(81, 8, true), make(82, 8, false), make(91, 9, true)}),
-        .Characters = std::make_shared<std::vector<CharacterDto>>(std::vector{hero})};
-    FakeSlots slotsService;
-    EXPECT_THAT(PicturesOfWornClothes(records, {1, 1}, {7, 8}, slotsService), ElementsAre("72", "81"));
-    slotsService.hairStyles = {{.CurrentCostumeId = 71}};
-    slotsService.friendsHairStyles = {{.CurrentCostumeId = 82}};
-    EXPECT_THAT(PicturesOfWornClothes(records, {1, 1}, {7, 8}, slotsService), ElementsAre("71", "82"));
 }
 
 } // namespace

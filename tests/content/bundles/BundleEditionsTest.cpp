@@ -43,6 +43,10 @@ struct BundleEditionsTest : BuilderFixture
                 .AssetBundles = {Pack("texts_" + id, texts, ContentType::Text, "slides_config.json", slide),
                     Pack("places_" + id, pictures, ContentType::Image, "place.webp", number(pictures))}});
         }
+        Publish(story);
+    }
+    void Publish(const StoryBundlesManifest& story) const
+    {
         WriteFile(root + "TL/StoryBundlesManifest.json", Json::Write(story));
         WriteFile(root + "AssetBundlesManifest.json",
             Json::Write(
@@ -77,6 +81,41 @@ struct BundleEditionsTest : BuilderFixture
         return Read(game, chapter);
     }
 };
+
+TEST_F(BundleEditionsTest, WhatIsSeenNextComesFirstAndAlone)
+{
+    StoryBundlesManifest story{.StoryId = 1,
+        .CommonBundles = {Pack("common_texts", 1, ContentType::Text, "items_config.json", "[]")},
+        .ChapterBundles = {
+            {.ChapterId = First, .AssetBundles = {Pack("texts", 1, ContentType::Text, "slides_config.json", "[]")}}}};
+    for (const char* place : {"attic", "bridge", "canal", "dock", "embankment"})
+        story.ChapterBundles[0].AssetBundles.push_back(Pack(place, 1, ContentType::Image, "place.webp", "1"));
+    Publish(story);
+    BundledGame game(*this);
+    ASSERT_TRUE(game.Open(First));
+    const auto asked = [&] {
+        QStringList places;
+        for (const auto& request : server.Requests())
+            if (const auto name = request.path.section('/', -3, -3);
+                request.path.contains(".bundle") && name != "texts")
+                places += name;
+        return places.mid(1).join(' ');
+    };
+    auto& files = game.game->Get<ILoadImageFromWeb>();
+    server.Fail({.path = "/dock/", .kind = "late", .lasts = 6s});
+    const QString canal = "assets/canal/place.webp", dock = "assets/dock/place.webp",
+                  embankment = "assets/embankment/place.webp", attic = "assets/attic/place.webp";
+    Finish(files.BringAll({canal, dock, embankment}, 1, {}, {}));
+    EXPECT_TRUE(files.IsThere(canal));
+    Finish(Delay(1s));
+    EXPECT_EQ(asked(), "canal dock");
+    files.Want({attic, canal});
+    Finish(Delay(1s));
+    EXPECT_TRUE(files.IsThere(attic)) << "the reader is there sooner";
+    EXPECT_FALSE(files.IsThere(embankment));
+    Finish(Delay(6s));
+    EXPECT_EQ(asked(), "canal dock attic embankment bridge");
+}
 
 TEST_F(BundleEditionsTest, AStoryIsReadInOnePiece)
 {

@@ -1,0 +1,42 @@
+#include "content/LoadImageFromWebService.h"
+
+namespace Code {
+
+void LoadImageFromWebService::Construct(
+    CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles)
+{
+    _files = &files;
+    _corrections = &corrections;
+    _bundles = std::move(bundles);
+}
+
+bool LoadImageFromWebService::IsThere(const QString& path) const
+{
+    return IsInBundles(_bundles, path)
+               ? std::ranges::none_of(_bundles, [&](const auto* bundles) { return bundles->IsComing(path); })
+               : _files->IsThere(path);
+}
+
+void LoadImageFromWebService::Want(const std::vector<QString>& paths)
+{
+    if (_bundles.empty())
+        return _files->Want(paths);
+    for (auto* bundles : _bundles)
+        bundles->Want(paths);
+}
+
+Task<> LoadImageFromWebService::BringAll(
+    std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop)
+{
+    if (!_bundles.empty()) {
+        std::vector<Task<>> bringing;
+        for (auto* bundles : _bundles)
+            bringing.push_back(bundles->BringAll(paths, needed, progress, stop));
+        return WhenAll(std::move(bringing));
+    }
+    _files->BringAll(paths);
+    paths.resize(std::min(needed, paths.size()));
+    return _files->AwaitMany(std::move(paths), std::move(progress), std::move(stop));
+}
+
+} // namespace Code
