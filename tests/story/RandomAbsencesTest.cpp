@@ -10,8 +10,10 @@ namespace {
 
 // The studio takes chapters out and puts them back, and changes nothing else. Whoever reads meanwhile, on two devices,
 // reads each slide once, and pays for no chapter twice.
-struct RandomAbsences : RewrittenStoriesTest
+struct RandomAbsences : RewrittenStoriesTest, WithParamInterface<ContentDelivery>
 {
+    RandomAbsences() { delivery = GetParam(); }
+
     std::mt19937 dice;
     std::ostringstream diary;
     std::vector<Studio::Chapter> all;
@@ -138,7 +140,7 @@ struct RandomAbsences : RewrittenStoriesTest
 } // namespace
 
 // ABSENCES_SEED is the first seed, ABSENCES_PLAYS their number.
-TEST_F(RandomAbsences, CostNobodyASlideOrACup)
+TEST_P(RandomAbsences, CostNobodyASlideOrACup)
 {
     const int first = Setting("ABSENCES_SEED", 1), plays = Setting("ABSENCES_PLAYS", 3);
     for (int seed = first; seed < first + plays && !HasFailure(); ++seed) {
@@ -148,3 +150,4 @@ TEST_F(RandomAbsences, CostNobodyASlideOrACup)
     if (HasFailure())
         std::cerr << diary.str() << '\n';
 }
+INSTANTIATE_TEST_SUITE_P(From, RandomAbsences, BothDeliveries, NameOfDelivery);

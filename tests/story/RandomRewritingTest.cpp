@@ -10,12 +10,16 @@ using namespace testing;
 namespace {
 
 // The studio changes anything between two readings, and the reader may go on on the other device.
-struct RandomRewriting : RewrittenStoriesTest
+struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDelivery>
 {
+    RandomRewriting() { delivery = GetParam(); }
+
     // An outfit that the shop sells, and its dress.
     static constexpr int Outfit = 1, OutfitDress = 11303;
 
-    std::mt19937 dice, languages; // of their own: a seed plays the same story, whoever translates it
+    // Of their own: a seed plays the same story, whoever translates or publishes it.
+    std::mt19937 dice, languages, publishers;
+    bool isInParts = false; // published, at any time
     int lastName = 0;
     std::map<int, int> since;  // the points of slides, by the round in which they were written
     std::map<int, int> points; // by the ids that their slides have had
@@ -46,7 +50,7 @@ struct RandomRewriting : RewrittenStoriesTest
     int cups = 0;                  // that were paid
     bool isCupNew = false;         // one for what is being read
     bool isCatalogueNew = false;   // since the last chapter was opened
-    bool isOutdated = false;       // what is open: nothing is sold under a chapter's old id
+    bool isLeftOpen = false;       // what is being read: the studio has written anew since
     bool areNumbersShared = false; // by the slides of different chapters
     std::map<const Device*, int> opened{}; // the chapter that is open there, by the id that it had then
     std::ostringstream diary;
@@ -64,6 +68,21 @@ struct RandomRewriting : RewrittenStoriesTest
         for (const auto& chapter : studio->chapters)
             for (const auto& slide : chapter.slides)
                 points[Know(chapter.id, studio->NumberOf(chapter, slide.id))] = slide.point;
+    }
+
+    StudioBundles::Part ChooseToPublish(StudioBundles::Tables written) override
+    {
+        if (!isInParts)
+            return {std::move(written)};
+        const auto isOfMenu = [](const QString& table) { return !table.contains('/') || table.startsWith("Stories"); };
+        const int part = int(publishers() % 6);
+        diary << "\n  publishes "
+              << std::array{"all", "nothing", "the story", "the menu", "some", "texts"}[size_t(part)];
+        std::erase_if(written, [&](const QString& table) {
+            return part == 1 || (part == 2 && isOfMenu(table)) || (part == 3 && !isOfMenu(table)) ||
+                   (part == 4 && publishers() % 2);
+        });
+        return {std::move(written), part == 5};
     }
 
     int Roll(int sides) { return int(dice() % unsigned(sides)); }
@@ -261,6 +280,8 @@ struct RandomRewriting : RewrittenStoriesTest
         server->Control(QString("outfit %1").arg(*outfit));
         diary << ", buys the outfit";
     }
+    // The server sells nothing that the studio has withdrawn, nor under a chapter's old id.
+    bool IsOutdated() const { return isLeftOpen || !IsAllPublished(); }
     bool IsPaidFor(int dress) const
     {
         const bool isInOutfit = dress == studio->NameOf(OutfitDress) && outfit == studio->NameOf(Outfit) &&
@@ -279,12 +300,12 @@ struct RandomRewriting : RewrittenStoriesTest
         for (int i = 0; i < panel.Piece().Count; ++i) {
             show(i);
             pieces.push_back(panel.Piece());
-            if (IsPaidFor(pieces.back().Model->Id) && !isOutdated)
+            if (IsPaidFor(pieces.back().Model->Id) && !IsOutdated())
                 EXPECT_EQ(pieces.back().Offer, WardrobeOffer::Wear) << pieces.back().Model->Id << " is paid for";
         }
         EXPECT_THAT(pieces, Contains(Field(&WardrobePiece::Offer, WardrobeOffer::Wear))) << "only who pays can go on";
         std::erase_if(pieces, [this](const auto& one) {
-            return one.Offer != WardrobeOffer::Wear && (isOutdated || one.Offer != WardrobeOffer::Buy);
+            return one.Offer != WardrobeOffer::Wear && (IsOutdated() || one.Offer != WardrobeOffer::Buy);
         });
         if (pieces.empty())
             return;
@@ -317,7 +338,7 @@ struct RandomRewriting : RewrittenStoriesTest
         seen.insert(point);
         if (IsFinished({.point = point}) && !known.contains(Know(slide.id))) // nobody knows it by its new id
             again.insert(point);
-        const int answer = Roll(3) * !isOutdated;
+        const int answer = Roll(3) * !IsOutdated();
         diary << ' ' << slide.id << std::array{"", "b", "c"}[size_t(answer)];
         if (slide.relationChanges.empty())
             missed.insert(point);
@@ -334,7 +355,7 @@ struct RandomRewriting : RewrittenStoriesTest
                 return bought.contains(-one.Id) || one.Price <= Get<ICurrencyService>().hardCurrencyProperty();
             })) << "nobody can go on";
             const auto& taken = things[size_t(answer) % things.size()];
-            if (isOutdated && taken.Price > 0)
+            if (IsOutdated() && taken.Price > 0)
                 return true; // nobody can go on
             paid(-taken.Id, taken.Price, taken.CurrencyType);
         }
@@ -389,7 +410,7 @@ struct RandomRewriting : RewrittenStoriesTest
         const auto find = [&](int id) { return std::ranges::find(studio->chapters, id, &Studio::Chapter::id); };
         const auto following =
             std::ranges::find(studio->chapters, origins[next], [&](const auto& one) { return origins[one.id]; });
-        if (next == 0 || following == studio->chapters.end() || following->slides.empty())
+        if (next == 0 || following == studio->chapters.end() || following->slides.empty() || !IsAllPublished())
             return;
         if (!isCupNew) // the rest of what was paid comes first
             return;
@@ -406,7 +427,7 @@ struct RandomRewriting : RewrittenStoriesTest
     void CheckNothingPaidIsLost()
     {
         for (const auto& chapter : studio->chapters)
-            if (isCupNew && chapter.isOpen && !chapter.slides.empty())
+            if (isCupNew && chapter.isOpen && !chapter.slides.empty() && IsAllPublished())
                 ASSERT_FALSE(interrupted.contains(chapter.id)) << "the rest of " << chapter.id << " was paid for";
     }
     bool IsSeen(const Studio::Chapter& chapter) const
@@ -418,7 +439,8 @@ struct RandomRewriting : RewrittenStoriesTest
     void CheckAllIsRead()
     {
         const auto& chapters = studio->chapters;
-        if (!std::ranges::all_of(chapters, [](const auto& one) { return one.isOpen && !one.slides.empty(); }))
+        if (!std::ranges::all_of(chapters, [](const auto& one) { return one.isOpen && !one.slides.empty(); }) ||
+            !IsAllPublished())
             return;
         const auto& last = *std::ranges::max_element(chapters, {}, &Studio::Chapter::order);
         const StorySlot slot{Studio::Story, 1};
@@ -433,7 +455,7 @@ struct RandomRewriting : RewrittenStoriesTest
     void CheckIsOut(int contentId)
     {
         const auto chapter = std::ranges::find(studio->chapters, contentId, &Studio::Chapter::id);
-        ASSERT_TRUE(chapter == studio->chapters.end() || chapter->isOpen || IsSeen(*chapter) ||
+        ASSERT_TRUE(!IsAllPublished() || chapter == studio->chapters.end() || chapter->isOpen || IsSeen(*chapter) ||
                     Get<ISlotsService>().HasRegisteredChapter({Studio::Story, 1}, contentId))
             << "it isn't out yet";
     }
@@ -500,13 +522,15 @@ struct RandomRewriting : RewrittenStoriesTest
     // All that was written is there in each language, with its translation as far as there is one.
     void CheckLanguage()
     {
+        if (!IsAllPublished())
+            return;
         const auto& story = device->game->Story();
         const bool isInEnglish = Get<ILocalizationManager>().CurrentLocaleCode() == "en";
         const auto check = [=](const QString& text, bool isTranslated) {
             ASSERT_EQ(text.startsWith("Translated"), isInEnglish && isTranslated) << text.toStdString();
         };
         for (const auto& slide : *story.slides)
-            check(slide->text, studio->IsTranslated(story.currentChapter->ContentId(), slide->id));
+            check(TextOf(*slide), studio->IsTranslated(story.currentChapter->ContentId(), slide->id));
         const auto things = ListOf(story.ItemsModels);
         ASSERT_EQ(things.size(), studio->CountThings());
         for (const auto& thing : things)
@@ -523,7 +547,7 @@ struct RandomRewriting : RewrittenStoriesTest
         if (!isPatient)
             return Forget(translating);
         Finish(translating);
-        if (!isOutdated)
+        if (!isLeftOpen)
             CheckLanguage();
     }
     void ReadOn(int steps)
@@ -597,6 +621,8 @@ struct RandomRewriting : RewrittenStoriesTest
     {
         dice.seed(unsigned(seed));
         languages.seed(unsigned(seed));
+        publishers.seed(unsigned(seed));
+        isInParts = false;
         areNumbersShared = seed % 3 == 2;
         diary = {};
         diary << (areNumbersShared ? "each chapter numbers its slides from 1" : "");
@@ -625,6 +651,7 @@ struct RandomRewriting : RewrittenStoriesTest
             chapters.push_back(WriteChapter(order));
         Begin(chapters, areNumbersShared);
         Publish();
+        isInParts = qEnvironmentVariableIsSet("REWRITTEN_IN_PARTS");
         Tell();
         for (round = 1; round <= 8; ++round) {
             diary << "\nround " << round;
@@ -650,9 +677,9 @@ struct RandomRewriting : RewrittenStoriesTest
             ReadIn(isInEnglish ? "en" : "ru");
             if (device->isAmid && !isCatalogueNew && Roll(3) == 0) {
                 diary << ", reads on what was open:";
-                isOutdated = true;
+                isLeftOpen = true;
                 ASSERT_NO_FATAL_FAILURE(GoOn(Roll(12), false));
-                isOutdated = false;
+                isLeftOpen = false;
                 next = 0; // it goes by the chapters of then
             }
             const bool isFromEnd = device->isAtEnd && Roll(2) == 0;
@@ -686,6 +713,7 @@ struct RandomRewriting : RewrittenStoriesTest
         }
         const auto last = WriteChapter(100);
         studio->chapters.push_back(last);
+        isInParts = false;
         Publish();
         for (size_t i = 0; i <= studio->chapters.size(); ++i) {
             diary << "\nat last";
@@ -701,8 +729,8 @@ struct RandomRewriting : RewrittenStoriesTest
 
 } // namespace
 
-// REWRITTEN_PLAYS=1000 REWRITTEN_SEED=1 play others.
-TEST_F(RandomRewriting, LocksNobodyOutAndCountsEachPointOnce)
+// REWRITTEN_PLAYS=1000 REWRITTEN_SEED=1 play others. With REWRITTEN_IN_PARTS bundles are published in parts.
+TEST_P(RandomRewriting, LocksNobodyOutAndCountsEachPointOnce)
 {
     const int plays = std::max(4, qEnvironmentVariableIntValue("REWRITTEN_PLAYS"));
     const int first = qEnvironmentVariableIntValue("REWRITTEN_SEED");
@@ -713,3 +741,4 @@ TEST_F(RandomRewriting, LocksNobodyOutAndCountsEachPointOnce)
     if (HasFailure())
         std::cerr << diary.str() << '\n';
 }
+INSTANTIATE_TEST_SUITE_P(From, RandomRewriting, BothDeliveries, NameOfDelivery);

@@ -20,6 +20,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IStatsCostumesService.h"
 #include "story/model/ItemModel.h"
+#include "story/screen/SlideTexts.h"
 #include "tests/support/Await.h"
 #include "tests/support/Studio.h"
 #include "tests/support/StudioBundles.h"
@@ -31,7 +32,14 @@ namespace Code {
 
 using Points = std::map<int, int>; // of the slides
 
-// A reader of a story that the studio rewrites meanwhile, on one device or on two.
+// For plays that go alike from both.
+inline const auto BothDeliveries = testing::Values(ContentDelivery::Server, ContentDelivery::Bundles);
+inline const auto NameOfDelivery = [](const auto& one) {
+    return one.param == ContentDelivery::Server ? "Files" : "Bundles";
+};
+
+// A reader of a story that the studio rewrites meanwhile, on one device or on two. With REWRITTEN_BUNDLES all of them
+// get it as bundles.
 struct RewrittenStoriesTest : testing::Test
 {
     static constexpr int Coffee = 100, Donuts = 1000;
@@ -45,7 +53,8 @@ struct RewrittenStoriesTest : testing::Test
     };
 
     FrameLoop loop;
-    ContentDelivery delivery = ContentDelivery::Server;
+    ContentDelivery delivery =
+        qEnvironmentVariableIsSet("REWRITTEN_BUNDLES") ? ContentDelivery::Bundles : ContentDelivery::Server;
     std::optional<Studio> studio;
     std::optional<StudioBundles> bundles;
     Subscription written;
@@ -69,19 +78,22 @@ struct RewrittenStoriesTest : testing::Test
         bundles.emplace();
         server.emplace(GameServer::Options{.content = studio->Folder(), .bundles = bundles->Folder()});
         if (delivery == ContentDelivery::Bundles) {
-            const auto publish = [this] {
-                std::vector<int> ids;
-                for (const auto& chapter : studio->chapters)
-                    ids.push_back(chapter.id);
-                Finish(bundles->Publish(Addresses(), ids));
-            };
-            written = studio->Written.Subscribe(publish);
-            publish();
+            written = studio->Written.Subscribe([this] { PublishBundles(); });
+            PublishBundles();
         }
         Start();
         server->Control(QString("balance coffee %1").arg(Coffee));
         server->Control(QString("balance donuts %1").arg(Donuts));
     }
+    void PublishBundles()
+    {
+        bundles->Add(studio->TakeChanged());
+        if (const auto part = ChooseToPublish(bundles->Waiting()); !part.From.empty())
+            Finish(bundles->Publish(Addresses(), part));
+    }
+    // Of all that was written and isn't published yet.
+    virtual StudioBundles::Part ChooseToPublish(StudioBundles::Tables written) { return {std::move(written)}; }
+    bool IsAllPublished() const { return delivery == ContentDelivery::Server || bundles->Waiting().empty(); }
     void End()
     {
         if (!server)
@@ -174,6 +186,7 @@ struct RewrittenStoriesTest : testing::Test
         Finish(requests.SendRequest(RequestData::Post(address + "save_chapter/", Json::Write(save))));
     }
     int Slide() { return device->game->Chapter().Slide().id; }
+    QString TextOf(const SlideModel& slide) { return Get<SlideTexts>().CreateReplicaModel(slide).Text; }
     // A tap, or the answer of that number. False at the chapter's end.
     bool Read(int answer = 0)
     {

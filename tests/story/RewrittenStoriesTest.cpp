@@ -26,7 +26,7 @@ TEST_F(RewrittenStoriesTest, WhoReadsATranslationReadsOnWhereTheStoryWasChangedS
     studio->Translate();
     ReadIn("en");
     ASSERT_TRUE(Open());
-    EXPECT_EQ(device->game->Chapter().Slide().text, "Translated 11");
+    EXPECT_EQ(TextOf(device->game->Chapter().Slide()), "Translated 11");
     while (Read()) {
     }
     studio->chapters[0].slides.push_back({1011, 13});

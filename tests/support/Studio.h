@@ -116,6 +116,8 @@ public:
     int NameOf(int id) const { return names.contains(id) ? names.at(id) : id; }
 
     Event<> Written; // what readers are to get; as bundles it has to be published
+    // The tables that were written since the last time.
+    std::set<QString> TakeChanged() { return std::exchange(_changed, {}); }
 
     std::vector<Chapter> chapters;
     std::set<int> withdrawn, closed; // what is closed isn't offered any more
@@ -139,7 +141,7 @@ private:
             file.write(text.toUtf8());
         }
     }
-    void SaveChapters(const QString& language, const QString& text) const
+    void SaveChapters(const QString& language, const QString& text)
     {
         auto list = Json::Value::Array();
         for (const auto& chapter : chapters) {
@@ -227,16 +229,22 @@ private:
             throw std::runtime_error("can't read " + table.toStdString());
         return *Json::Read<Json::Value>(file.readAll());
     }
-    void Save(const QString& table, const Json::Value& records) const
+    void Save(const QString& table, const Json::Value& records)
     {
+        const auto text = Json::Write(records);
+        if (std::exchange(_written[table], text) == text)
+            return;
+        _changed.insert(table);
         QFile file(_folder.filePath("api/Data/" + table + ".json"));
-        if (!file.open(QFile::WriteOnly) || file.write(Json::Write(records)) < 0)
+        if (!file.open(QFile::WriteOnly) || file.write(text) < 0)
             throw std::runtime_error("can't write " + table.toStdString());
     }
 
     bool _areNumbersShared = false;
     mutable std::map<int, std::map<int, int>> _numbers; // of slides, by their chapters
     QTemporaryDir _folder;
+    std::map<QString, QByteArray> _written; // tables
+    std::set<QString> _changed;
     std::map<QString, Json::Value> _catalogue;
     std::map<int, std::set<int>> _translated; // slides, by their chapters
     std::set<int> _named;                     // in English
