@@ -262,7 +262,8 @@ Task<bool> OutfitPurchaseService::ReadOffer(OutfitEntry entry)
 {
     const auto [isOwnershipKnown, isSaleKnown, isSubscriptionKnown, areClothesKnown] =
         co_await WhenAll(ReadOwned(), _outfits->FetchShopData(), ReadSubscription(), LookUpClothes(entry));
-    co_return isOwnershipKnown&& isSaleKnown&& isSubscriptionKnown&& areClothesKnown;
+    const bool isKnown = isOwnershipKnown && isSaleKnown && isSubscriptionKnown && areClothesKnown;
+    co_return isKnown;
 }
 
 Task<bool> OutfitPurchaseService::LookUpClothes(OutfitEntry entry)

@@ -323,8 +323,8 @@ TEST_F(MainMenuTest, OfTwoLanguagesChosenQuicklyTheLastIsShownOnce)
     const auto before = tags().toStringList().size();
     for (const QString between : {"", "wait 0.05\n"}) {
         completed = 0;
-        ASSERT_TRUE(Play("server fault Data/Stories late lasts 0.2\nlanguage en\n" + between +
-                         "language ru\nwait 3\n"));
+        ASSERT_TRUE(
+            Play("server fault Data/Stories late lasts 0.2\nlanguage en\n" + between + "language ru\nwait 3\n"));
         EXPECT_EQ(completed, 1);
         EXPECT_EQ(tags().toStringList().size(), before);
         EXPECT_TRUE(Play("see Фонарщица\ngone The Lamplighter\ngone Supernatural, Romance\n"
