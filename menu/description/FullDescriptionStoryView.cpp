@@ -58,7 +58,11 @@ void FullDescriptionStoryView::Awake()
 void FullDescriptionStoryView::Start()
 {
     NewsWanted();
-    _subscriptions += _returns->WhenSeenAgain(*this, [this] { NewsWanted(); });
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] {
+        NewsWanted();
+        if (HasSaves())
+            Forget(_slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id));
+    });
     if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasSaves())
         return;
     Forget(FillAsync());

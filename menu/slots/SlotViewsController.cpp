@@ -108,7 +108,7 @@ void SlotViewsController::ToggleLoadingScreen(bool isEnabled)
 }
 
 // What the device knows of the slots can be used at once: what the player does with them counts, also when the server
-// tells later that they have changed.
+// tells later that they have changed. What another one costs depends on the subscription, too.
 Task<> SlotViewsController::SetStoryIdAsync(int storyId)
 {
     _storyId = storyId;
@@ -116,6 +116,8 @@ Task<> SlotViewsController::SetStoryIdAsync(int storyId)
     const bool isKnown = !known.empty() && std::ranges::all_of(known,
                                                [](const auto& slot) { return slot.second->StoryModel != nullptr; });
     const auto loading = _slotsService->LoadSlotsAsync(storyId, SlotsLoadingMode::Default);
+    if (_subscriptionsService)
+        Forget(_subscriptionsService->LoadDataAndCheckStoreAsync(false, true));
     if (isKnown) {
         RefreshSlotViews();
         co_return Forget(ShowLater(loading));
@@ -432,7 +434,8 @@ Task<> SlotViewsController::InvokePurchaseAsync(int slotKey, int price)
     if (const auto failure = failures.find(result); failure != failures.end())
         co_return Forget(_failedPayments->Tell(failure->second));
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache), PatienceAfterPurchase);
-    if (result == SlotPurchaseResult::None && _slotsService->GetOpenSlotsCount(_storyId) < open)
+    co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
+    if (result == SlotPurchaseResult::None && _slotsService->GetOpenSlotsCount(_storyId) != open)
         co_await AskAnew(slotKey);
 }
 

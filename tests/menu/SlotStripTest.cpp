@@ -1,3 +1,5 @@
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
@@ -105,6 +107,31 @@ TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
          "server premium 5000\nserver faults off\nwait 15\nserver premium 0\ntap slot4\ntap Открыть за 30\n"
          "see Цена изменилась. Взгляните ещё раз, прежде чем платить.\ntap Понятно\ngone popup\n"
          "tap slot3\nsee Открыть за 40");
+}
+
+// On the tablet, while the phone's page is open.
+TEST_F(SlotStripTest, ASaveThatWasBoughtElsewhereIsThereAndNeverSoldAgain)
+{
+    const auto buyElsewhere = [this] {
+        const auto address = Get<IAppServerService>().GetBackendURL() + "user/buy_save_slot";
+        Wait(Get<IRequestService>().SendRequest(RequestData::Post(address, QByteArray(R"({"storyId": 1})"))));
+    };
+    ASSERT_TRUE(Play("wait 3\n"));
+    buyElsewhere();
+    EXPECT_TRUE(Play("away 3\nwait 3\ntap slot2\nsee Начать здесь\ntap close\ngone popup\ntap slot3\n"
+                     "see Открыть за 40\n"))
+        << "to whoever comes back";
+    buyElsewhere();
+    EXPECT_TRUE(Play("tap Открыть за 40\nsee Начать здесь\n")) << "to whoever was there all the time";
+    EXPECT_EQ(game->Server().CountRequests("buy_save_slot"), 2);
+}
+
+TEST_F(SlotStripTest, WhoseSubscriptionWasRefundedSeesWhatTheNextSaveCosts)
+{
+    Play("server premium 5000000\naway 1\nwait 5\ntap slot3\ntap Открыть за 30\ngone popup\nwait 3\ntap back\n"
+         "see DailyBonusWidget\ntap close\ngone DailyBonusWidget\nserver premium 0\ntap Фонарщица\ntap "
+         "storyContent1\nwait 3\ntap slot3\n"
+         "see Открыть за 40\n");
 }
 
 // The server knows before the game does.
