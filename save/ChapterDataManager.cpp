@@ -50,28 +50,6 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int chapterId, const ChapterPla
     };
 }
 
-// Older games have noted the slides of all earlier chapters together (ChapterPlace::Of). Once the saves of all those
-// chapters are known, their own notes take the place of that one.
-void SortNotes(ChapterPlace& place, const std::map<int, ChapterPlace>& others)
-{
-    if (place.Notes.empty() || place.Notes.front().Id != 0)
-        return;
-    std::vector<ChapterNote> sorted;
-    IdRows read;
-    for (const auto& [id, other] : others) {
-        const auto own = other.Notes.empty() ? ChapterNote() : other.Notes.back();
-        if (own.Id == id && std::ranges::find(place.Notes, id, &ChapterNote::Id) == place.Notes.end()) {
-            sorted.push_back(own);
-            read.Add(own.Read);
-        }
-    }
-    if (read != place.Notes.front().Read)
-        return;
-    std::ranges::sort(sorted, {}, &ChapterNote::Number);
-    place.Notes.erase(place.Notes.begin());
-    place.Notes.insert(place.Notes.begin(), sorted.begin(), sorted.end());
-}
-
 QString GetServerKey(StorySlot slot)
 {
     return QString("chapter_%1_slot_%2").arg(slot.StoryId).arg(slot.Index);
@@ -259,10 +237,7 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
-    auto& places = _places[slot];
-    places[*save.chapterID] = PlaceOf(save);
-    for (auto& [_, place] : places)
-        SortNotes(place, places);
+    _places[slot][*save.chapterID] = PlaceOf(save);
 }
 
 Task<bool> ChapterDataManager::SendUnsent()

@@ -4,17 +4,6 @@
 
 namespace Code {
 
-namespace {
-
-struct OldNotes
-{
-    std::optional<int> Order;
-    IdRows Slides, ReadBefore, Paid;
-};
-BOOST_DESCRIBE_STRUCT(OldNotes, (), (Order, Slides, ReadBefore, Paid))
-
-} // namespace
-
 void IdRows::Add(const std::set<int>& ids)
 {
     for (const int id : ids)
@@ -107,13 +96,10 @@ ChapterPlace ChapterPlace::Of(const QString& gameData, int chapterId, int savedA
     auto place = Json::Read<ChapterPlace>(gameData).value_or(ChapterPlace());
     place.SavedAs = savedAs;
     place.IsDone = isDone;
-    if (!place.Notes.empty())
-        return place;
-    const auto old = Json::Read<OldNotes>(gameData).value_or(OldNotes());
-    place.Order = old.Order.value_or(savedAs);
-    if (!old.ReadBefore.IsEmpty())
-        place.Notes.push_back({.Number = place.Order, .Paid = old.ReadBefore, .Read = old.ReadBefore});
-    place.Notes.push_back({chapterId, place.Order, old.Paid, old.Slides});
+    if (place.Order == 0)
+        place.Order = savedAs;
+    if (place.Notes.empty())
+        place.Notes.push_back({chapterId, place.Order});
     return place;
 }
 

@@ -32,7 +32,7 @@ private:
 // chapter another id or number later: these are the ones that it had then.
 struct ChapterNote
 {
-    int Id = 0; // in the content; 0 where an older game has noted several chapters together
+    int Id = 0; // in the content
     int Number = 0;
     IdRows Paid{}; // all that it had each time it was opened: its cup has paid for them. Empty in older games' saves
     IdRows Read{}; // all that it had when it was finished
@@ -75,8 +75,7 @@ struct ChapterPlace : ChapterGameData
     void NoteNext(int id, const std::set<int>& slides);
     // Where the chapter was finished, also while the reader goes on with slides that were added later.
     std::optional<FinishedPart> LastEnd() const { return IsDone ? FinishedPart{LastSlideId} : Finished; }
-    // Reads the save of that chapter. Older games have noted the slides of all earlier chapters together: these become
-    // one note without an id.
+    // Reads the save of that chapter. Older games have noted no slides: it gets a note without any.
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
 BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),

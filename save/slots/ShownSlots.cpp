@@ -21,7 +21,6 @@ namespace Code {
 namespace {
 
 constexpr int LEGACY_SUBSCRIPTION_SLOT = 0;
-constexpr Seconds PatienceForOldNotes = 5s;
 constexpr Seconds PatienceForList = 5s;
 constexpr Seconds PatienceForRest = 1min; // with a save that nobody waits for, before the next one is asked for
 
@@ -194,22 +193,10 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     const bool isRead = loading && co_await *loading;
     if (!loading || (isRead && !_chapters->IsLastPlaceKnown(slot))) // another device has read on since the menu opened
         co_await LoadSlot(slot);
-    co_await LoadOldNotes(slot);
     _cache->Get(slot); // throws while it can't be loaded
     const bool isStillMeant = _chosen == slot;
     if (isChoice && isStillMeant)
         Forget(Choose(slot));
-}
-
-// Older games have noted what was read of a chapter only in that chapter's own save, so all of them are loaded.
-Task<> ShownSlots::LoadOldNotes(StorySlot slot)
-{
-    const auto notes = _progress->GetChapterPlace(slot, _progress->GetLastChapter(slot)).Notes;
-    if (notes.empty() || notes.front().Id != 0)
-        co_return;
-    const auto ids = _progress->Stories().Find(slot)->Chapters | std::views::keys;
-    const auto loading = OrLogged(_chapters->LoadPlaces(slot, {ids.begin(), ids.end()}));
-    co_await SettledWithin(PatienceForOldNotes, loading, _lanes->Player());
 }
 
 // Asks for the slot's save and for its last chapter's. False when one of them can't be read: what can't be read is

@@ -61,7 +61,6 @@ private:
     Task<> LoadStory(int storyId);
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
-    Task<> LoadOldNotes(StorySlot slot);
     Task<> LoadInTurn(StorySlot slot, Question question);
 
     void BeginRest();
