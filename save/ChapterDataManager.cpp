@@ -101,10 +101,7 @@ void ChapterDataManager::Construct(ChaptersModelsStorage& chapters, IRelationCon
 
 void ChapterDataManager::BeginPlayer()
 {
-    _lastAnswers.clear();
-    _askedAt.clear();
-    _foundInstead.clear();
-    _places.clear();
+    _slots.clear();
     for (const auto& slot : _saves->SlotsWithUnsent())
         for (const auto& save : _saves->Unsent(slot))
             NotePlace(slot, save);
@@ -128,7 +125,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     place.Ahead = std::move(previous.Ahead);
     place.Left = std::move(previous.Left);
     place.BegunAt = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), GivenUpAt(slot, place.SavedAs) + 1);
-    _places[slot][currentModel->id] = std::move(place);
+    _slots[slot].Places[currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
 }
 
@@ -174,7 +171,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
 
 void ChapterDataManager::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)
 {
-    _places[slot][chapterId].NoteLeft(std::move(left));
+    _slots[slot].Places[chapterId].NoteLeft(std::move(left));
 }
 
 // Noted for the whole story: the chapters' saves, which tell it too, are gone when the player begins anew.
@@ -190,7 +187,7 @@ void ChapterDataManager::NoteSharedNumbers(int storyId)
 qint64 ChapterDataManager::NoteRestart(StorySlot slot, int savedAs)
 {
     auto now = FrameLoop::Current().Now().toMSecsSinceEpoch();
-    for (const auto& [_, place] : _places[slot])
+    for (const auto& [_, place] : _slots[slot].Places)
         now = std::max(now, place.BegunAt + 1);
     return NoteRestart(slot, savedAs, now);
 }
@@ -237,7 +234,7 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 
 void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 {
-    _places[slot][*save.chapterID] = PlaceOf(save);
+    _slots[slot].Places[*save.chapterID] = PlaceOf(save);
 }
 
 Task<bool> ChapterDataManager::SendUnsent()
@@ -292,11 +289,11 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 void ChapterDataManager::DropUnsent(StorySlot slot)
 {
     for (const auto& dropped : _saves->Unsent(slot))
-        _places[slot].erase(*dropped.chapterID);
-    const auto found = _foundInstead[slot];
+        _slots[slot].Places.erase(*dropped.chapterID);
+    const auto found = _slots[slot].FoundInstead;
     if (found)
         NotePlace(slot, *found);
-    _lastAnswers.erase(slot);
+    _slots[slot].LastAnswer.reset();
     _saves->DropUnsent(slot, found); // which tells whoever waits for what was dropped
 }
 
@@ -312,7 +309,7 @@ Task<bool> ChapterDataManager::Send(
         return SendChange(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
     };
     const bool isKept = save.has_value();
-    const bool isTaken = co_await _lanes->Send({slot, _askedAt[slot], load, send, isKept}, player);
+    const bool isTaken = co_await _lanes->Send({slot, _slots[slot].AskedAt, load, send, isKept}, player);
     if (isTaken)
         _lanes->NoteSave(slot);
     co_return isTaken;
@@ -324,13 +321,13 @@ Task<bool> ChapterDataManager::FindWhereItWasLeft(
     const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, player);
     const bool isOurs = !isTold || _saves->Recognise(slot, ChapterState::Of(save), askedAt);
     if (!isOurs || (isTold && unsent && co_await WasGivenUp(*unsent, save, player))) {
-        _foundInstead[slot] = save;
+        _slots[slot].FoundInstead = save;
         co_return false;
     }
     // Where the server seems to have lost the save, nothing is sent at first, as it may only be unable to tell. After
     // some minutes it counts as lost, and is written anew.
     const bool isKnown = isTold || _serverMemory->NoteLapse(GetServerKey(slot));
-    _askedAt[slot] = isKnown ? std::optional(askedAt) : std::nullopt;
+    _slots[slot].AskedAt = isKnown ? std::optional(askedAt) : std::nullopt;
     co_return true;
 }
 
@@ -389,10 +386,10 @@ Task<int> ChapterDataManager::SaveAbove(StorySlot slot, int savedAs)
 
 std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, int chapterId) const
 {
-    const auto places = _places.find(slot);
-    if (places == _places.end() || !places->second.contains(chapterId))
+    const auto known = _slots.find(slot);
+    if (known == _slots.end() || !known->second.Places.contains(chapterId))
         return std::nullopt;
-    auto place = places->second.at(chapterId);
+    auto place = known->second.Places.at(chapterId);
     place.AreNumbersShared |= _saver->GetStoryFlagsData(slot.StoryId).AreNumbersShared;
     return place;
 }
@@ -410,7 +407,7 @@ Task<> ChapterDataManager::RecallPlaces()
     std::vector<std::pair<StorySlot, std::function<QByteArray()>>> kept;
     for (const int story : list.GetStoryIds())
         for (const auto& [index, progress] : list.Find(story)->Slots)
-            if (const StorySlot slot{story, index}; !progress.Chapters.empty() && !_places.contains(slot))
+            if (const StorySlot slot{story, index}; !progress.Chapters.empty() && _slots[slot].Places.empty())
                 kept.emplace_back(slot, _serverMemory->ReaderOf(GetServerKey(slot)));
     const auto read = [kept = std::move(kept)] {
         std::vector<std::tuple<StorySlot, int, ChapterPlace>> places;
@@ -424,8 +421,9 @@ Task<> ChapterDataManager::RecallPlaces()
     };
     for (auto& [slot, chapter, place] : co_await OnWorker(read, player)) {
         const auto* const progress = _saver->GetUserStoriesProgressData().Find(slot);
-        if (!_places.contains(slot) && progress && progress->Chapters.contains(chapter))
-            _places[slot][chapter] = std::move(place);
+        auto& places = _slots[slot].Places;
+        if (places.empty() && progress && progress->Chapters.contains(chapter))
+            places[chapter] = std::move(place);
     }
 }
 
@@ -474,7 +472,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
         co_return unsent.back();
     co_await _lanes->UntilTold(slot);
     const auto [save, askedAt, isTold] = co_await FindLastChapter(slot, turn.Player);
-    _lastAnswers.erase(slot);                                      // who begins a chapter with it needs a new one
+    _slots[slot].LastAnswer.reset();                               // who begins a chapter with it needs a new one
     if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // saved meanwhile, by a story that was just left
         co_return unsent.back();
     if (!isTold) { // the device's copy counts, and is offered to the server like a refused save
@@ -483,7 +481,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
         co_return save;
     }
     const auto onServer = ChapterState::Of(save);
-    std::erase_if(_places[slot], [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
+    std::erase_if(_slots[slot].Places, [last = save ? save->chapterNumber.value_or(0) : 0](const auto& place) {
         return place.second.SavedAs > last; // given up on another device
     });
     // A restart that was cut off is noted, too, though the chapter is still there.
@@ -495,22 +493,22 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (_log && _saves->IsBegunAnew(slot, onServer))
         _log->ClearData(slot);
     _saves->GoOnFrom(slot, onServer);
-    _askedAt[slot] = askedAt;
+    _slots[slot].AskedAt = askedAt;
     co_return save;
 }
 
 std::optional<Seconds> ChapterDataManager::AskedAt(StorySlot slot) const
 {
-    const auto known = _askedAt.find(slot);
-    return known == _askedAt.end() ? std::nullopt : known->second;
+    const auto known = _slots.find(slot);
+    return known == _slots.end() ? std::nullopt : known->second.AskedAt;
 }
 
 // What the server has told of it a moment ago, else what it tells now. To be called in the slot's turn.
 Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::FindLastChapter(StorySlot slot, Question question)
 {
-    const auto last = _lastAnswers.find(slot);
-    const bool isRecent = last != _lastAnswers.end() && _lanes->MayGoBy(last->second.AskedAt);
-    return isRecent ? Finished(last->second) : LoadLastChapter(slot, std::move(question));
+    const auto& last = _slots[slot].LastAnswer;
+    const bool isRecent = last && _lanes->MayGoBy(last->AskedAt);
+    return isRecent ? Finished(*last) : LoadLastChapter(slot, std::move(question));
 }
 
 Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(StorySlot slot, Question question)
@@ -527,7 +525,7 @@ Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(Stor
         _serverMemory->Note(GetServerKey(slot), [save = answer.Saved] { return Json::Write(save); });
     }
     answer = NotePlaces(slot, std::move(answer));
-    _lastAnswers.insert_or_assign(slot, answer);
+    _slots[slot].LastAnswer = answer;
     co_return answer;
 }
 

@@ -54,6 +54,14 @@ private:
         bool IsTold = true; // false: the server can't tell, and Saved is what this device knows
     };
 
+    struct KnownSlot
+    {
+        std::map<int, ChapterPlace> Places{}; // by chapter id
+        std::optional<ChapterAnswer> LastAnswer{};
+        std::optional<Seconds> AskedAt{};
+        std::optional<ChapterDto> FoundInstead{}; // another device's, where this one had left its own
+    };
+
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     void NoteSharedNumbers(int storyId);
@@ -89,10 +97,7 @@ private:
     ServerMemory* _serverMemory = nullptr;
     ILocalStoryProgressService* _localProgress = nullptr;
     IStoryChronicleService* _log = nullptr;
-    std::map<StorySlot, std::map<int, ChapterPlace>> _places; // by chapter id
-    std::map<StorySlot, ChapterAnswer> _lastAnswers;
-    std::map<StorySlot, std::optional<Seconds>> _askedAt;
-    std::map<StorySlot, std::optional<ChapterDto>> _foundInstead; // another device's, where this one had left its own
+    std::map<StorySlot, KnownSlot> _slots;
     Subscription _offers;
 };
 

@@ -17,11 +17,6 @@ constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
 constexpr int Nowhere = -1; // no chapter: wherever the server stands, this device hasn't brought it there
 
-auto IsOf(StorySlot slot)
-{
-    return [slot](const auto& unsent) { return unsent.save.Slot() == slot; };
-}
-
 struct SlotStates
 {
     int StoryId = 0;
@@ -57,30 +52,36 @@ ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save
 
 void ChapterSaves::BeginPlayer()
 {
-    _unsent.clear();
-    _begunAnew.clear();
-    _sent.clear();
+    _slots.clear();
     for (const auto& slot : ReadList<SlotStates>(*_device, CHAPTERS_ON_SERVER_KEY))
         for (const auto& state : slot.States)
-            _sent[{slot.StoryId, slot.SlotIndex}].push_back({state});
+            _slots[{slot.StoryId, slot.SlotIndex}].sent.push_back({state});
     for (const auto& save : ReadList<ChapterDto>(*_device, UNSENT_CHAPTERS_KEY))
         if (save.storyID && save.saveSlot && save.chapterID && save.chapterNumber) {
-            _unsent.push_back({save});
+            _slots[save.Slot()].unsent.push_back({save});
             NotePossible(save); // perhaps it was being sent when the game ended
         }
+}
+
+const ChapterSaves::SavesOfSlot& ChapterSaves::Get(StorySlot slot) const
+{
+    static const SavesOfSlot none;
+    const auto known = _slots.find(slot);
+    return known == _slots.end() ? none : known->second;
 }
 
 void ChapterSaves::Keep() const
 {
     std::vector<ChapterDto> saves;
-    std::ranges::copy(_unsent | std::views::transform(&Unsaved::save), std::back_inserter(saves));
+    for (const auto& known : _slots | std::views::values)
+        std::ranges::copy(known.unsent | std::views::transform(&Unsaved::save), std::back_inserter(saves));
     _device->KeepData(CHAPTERS_ON_SERVER_KEY, [this] {
         std::vector<SlotStates> slots_;
-        for (const auto& [slot, sent] : _sent) {
+        for (const auto& [slot, known] : _slots) {
             auto& states = slots_.emplace_back(slot.StoryId, slot.Index).States;
             // What the server has confirmed makes earlier states obsolete: after a restart it reports at least that
             // one.
-            for (const auto& one : sent) {
+            for (const auto& one : known.sent) {
                 if (one.takenAt)
                     states.clear();
                 states.push_back(one.state);
@@ -93,24 +94,24 @@ void ChapterSaves::Keep() const
 
 Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
 {
-    const auto newest = std::find_if(_unsent.rbegin(), _unsent.rend(), IsOf(save.Slot()));
-    const bool isSameChapter = newest != _unsent.rend() && newest->save.chapterID == save.chapterID;
-    auto& unsent = isSameChapter ? *newest : _unsent.emplace_back();
-    unsent.save = save;
-    if (auto& sent = _sent[save.Slot()]; sent.empty())
+    auto& [unsent, sent, _] = _slots[save.Slot()];
+    if (unsent.empty() || unsent.back().save.chapterID != save.chapterID)
+        unsent.emplace_back();
+    unsent.back().save = save;
+    if (sent.empty())
         sent.push_back({}); // the server has nothing: a save would have been loaded when the story was opened
     // Another device that merely opens the story writes the same first save: finding it on the server doesn't mean that
     // anybody read on there.
-    if (_sent[save.Slot()].back().state.ChapterId != save.chapterID)
+    if (sent.back().state.ChapterId != save.chapterID)
         NotePossible(save);
     Keep();
-    return unsent.result.GetTask();
+    return unsent.back().result.GetTask();
 }
 
 std::vector<SaverSystem::ChapterDto> ChapterSaves::Unsent(StorySlot slot) const
 {
     std::vector<ChapterDto> saves;
-    for (const auto& unsent : _unsent | std::views::filter(IsOf(slot)))
+    for (const auto& unsent : Get(slot).unsent)
         saves.push_back(unsent.save);
     return saves;
 }
@@ -118,22 +119,24 @@ std::vector<SaverSystem::ChapterDto> ChapterSaves::Unsent(StorySlot slot) const
 std::set<StorySlot> ChapterSaves::SlotsWithUnsent() const
 {
     std::set<StorySlot> slots_;
-    for (const auto& unsent : _unsent)
-        slots_.insert(unsent.save.Slot());
+    for (const auto& [slot, known] : _slots)
+        if (!known.unsent.empty())
+            slots_.insert(slot);
     return slots_;
 }
 
 void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const
 {
-    for (const auto& [save, _] : _unsent) {
-        const auto state = ChapterState::Of(save);
-        progress.SetChapter(save.Slot(), {state.ChapterId, state.SlideId, state.IsDone});
-    }
+    for (const auto& [slot, known] : _slots)
+        for (const auto& unsent : known.unsent) {
+            const auto state = ChapterState::Of(unsent.save);
+            progress.SetChapter(slot, {state.ChapterId, state.SlideId, state.IsDone});
+        }
 }
 
 bool ChapterSaves::NotePossible(const ChapterDto& save)
 {
-    auto& sent = _sent[save.Slot()];
+    auto& sent = _slots[save.Slot()].sent;
     const auto state = ChapterState::Of(save);
     if (sent.empty() || sent.back().state == state)
         return false;
@@ -149,7 +152,7 @@ void ChapterSaves::NoteSending(const ChapterDto& save)
 
 void ChapterSaves::NoteTaken(const ChapterDto& save)
 {
-    auto& sent = _sent[save.Slot()];
+    auto& sent = _slots[save.Slot()].sent;
     const auto state = ChapterState::Of(save);
     if (sent.empty() || sent.back().state != state)
         sent.push_back({state});
@@ -164,8 +167,8 @@ void ChapterSaves::NoteTaken(const ChapterDto& save)
 void ChapterSaves::End(StorySlot slot, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant)
 {
     std::vector<TaskSource<ChapterSaveResult>> ended;
-    std::erase_if(_unsent, [&](const Unsaved& one) {
-        if (!IsOf(slot)(one) || !isMeant(one.save))
+    std::erase_if(_slots[slot].unsent, [&](const Unsaved& one) {
+        if (!isMeant(one.save))
             return false;
         ended.push_back(one.result);
         return true;
@@ -176,7 +179,8 @@ void ChapterSaves::End(StorySlot slot, ChapterSaveResult result, const std::func
 
 void ChapterSaves::StaysUnsent(const ChapterDto& save)
 {
-    if (const auto unsent = std::ranges::find(_unsent, save, &Unsaved::save); unsent != _unsent.end())
+    auto& all = _slots[save.Slot()].unsent;
+    if (const auto unsent = std::ranges::find(all, save, &Unsaved::save); unsent != all.end())
         std::exchange(unsent->result, {}).Finish(ChapterSaveResult::Unsent);
 }
 
@@ -187,10 +191,8 @@ void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& o
         return !onServer || onServer->chapterNumber < here.chapterNumber ||
                (onServer->chapterID == here.chapterID && begunAt != 0 && begunAt != ChapterState::Of(here).BegunAt);
     };
-    _begunAnew.erase(slot);
-    if (const auto unsent = Unsent(slot); !unsent.empty() && isBegunAnew(unsent.back()))
-        _begunAnew.insert(slot);
-    auto& sent = _sent[slot];
+    auto& [unsent, sent, wasBegunAnew] = _slots[slot];
+    wasBegunAnew = !unsent.empty() && isBegunAnew(unsent.back().save);
     sent = {{ChapterState{.ChapterId = Nowhere, .BegunAt = sent.empty() ? 0 : sent.back().state.BegunAt}}};
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
     Keep();
@@ -198,7 +200,7 @@ void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& o
 
 void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
 {
-    _sent.erase(slot);
+    _slots[slot].sent.clear();
     End(slot, ChapterSaveResult::ReadOnElsewhere,
         [=](const ChapterDto& one) { return one.chapterNumber >= fromChapterOrder; });
     Keep();
@@ -206,7 +208,7 @@ void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
 
 bool ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt)
 {
-    auto& sent = _sent[slot];
+    auto& sent = _slots[slot].sent;
     const auto isTold = [&](const Sent& one) {
         return one.takenAt && *one.takenAt + SaveLanes::TimeUntilTold <= askedAt;
     };
@@ -219,10 +221,9 @@ bool ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServer, Secon
 
 bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) const
 {
-    const auto sent = _sent.find(slot);
-    if (sent == _sent.end() || sent->second.empty())
+    if (!HasBeenRead(slot))
         return false;
-    const auto& here = sent->second.back().state;
+    const auto& here = Get(slot).sent.back().state;
     if (onServer.ChapterId == 0)
         return here.ChapterId != 0;
     return onServer.BegunAt != 0 && onServer.BegunAt != here.BegunAt; // an older game doesn't tell
@@ -231,7 +232,7 @@ bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) con
 void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)
 {
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
-    _sent[slot] = {{onServer}};
+    _slots[slot].sent = {{onServer}};
     Keep();
 }
 

@@ -54,9 +54,9 @@ public:
     void NoteReset(StorySlot slot, int fromChapterOrder);
 
     // Whether the story was opened or begun on this device, so that its slide may be one behind what the server has.
-    bool HasBeenRead(StorySlot slot) const { return _sent.contains(slot) && !_sent.at(slot).empty(); }
+    bool HasBeenRead(StorySlot slot) const { return !Get(slot).sent.empty(); }
     // When the chapter was begun in which this device has left the slot. 0: it isn't known.
-    qint64 BegunAt(StorySlot slot) const { return HasBeenRead(slot) ? _sent.at(slot).back().state.BegunAt : 0; }
+    qint64 BegunAt(StorySlot slot) const { return HasBeenRead(slot) ? Get(slot).sent.back().state.BegunAt : 0; }
     // The server has told where the slot stands. True if that is where this device has left it, and for the first
     // answer. As long as it may not tell of the latest saves yet, the state before them will do, too.
     bool Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
@@ -66,7 +66,7 @@ public:
     // Another device has read on, and the server has its save: what is unsent here is void.
     void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
     // Whether that device had begun anew, rather than read on.
-    bool WasBegunAnew(StorySlot slot) const { return _begunAnew.contains(slot); }
+    bool WasBegunAnew(StorySlot slot) const { return Get(slot).wasBegunAnew; }
     // The story is opened from what the server has: later saves of this device build on that.
     void GoOnFrom(StorySlot slot, const ChapterState& onServer);
 
@@ -81,16 +81,21 @@ private:
         ChapterState state{};
         std::optional<Seconds> takenAt{};
     };
+    struct SavesOfSlot
+    {
+        std::vector<Unsaved> unsent{}; // oldest first
+        std::vector<Sent> sent{};      // where the server may stand; none: it wasn't asked yet
+        bool wasBegunAnew = false;
+    };
 
+    const SavesOfSlot& Get(StorySlot slot) const;
     // The server may stand there from now on. False if that was known.
     bool NotePossible(const ChapterDto& save);
     void Keep() const;
     void End(StorySlot slot, ChapterSaveResult result, const std::function<bool(const ChapterDto&)>& isMeant);
 
     ILocalSaveLoad* _device = nullptr;
-    std::vector<Unsaved> _unsent;
-    std::set<StorySlot> _begunAnew;
-    std::map<StorySlot, std::vector<Sent>> _sent; // where the server may stand; none: it wasn't asked yet
+    std::map<StorySlot, SavesOfSlot> _slots;
 };
 
 } // namespace Code
