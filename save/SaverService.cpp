@@ -217,13 +217,12 @@ Task<SavedAnswer<UserStoriesProgressCache>> SaverService::LoadUserStoriesProgres
         ThrowIfStopped(player); // else it would be remembered as the next player's
         auto& [progress, text] = answer;
         _lanes->NoteAnswer(askedAt);
-        if (!progress.GetStoryIds().empty()) {
+        const auto nothing = [](const Json::Value&) { return std::set<QString>(); };
+        if (!progress.GetStoryIds().empty())
             _serverMemory->Note(LIST_ON_SERVER, [text] { return text; });
-        } else if (const auto last = _serverMemory->ReaderOf(LIST_ON_SERVER)(); !last.isEmpty()) {
-            // The server had saves a moment ago: until it names some again, what it has told last counts.
-            if (!_serverMemory->NoteLapse(LIST_ON_SERVER))
-                progress = BuildStoriesProgress(last);
-        }
+        else if (const auto last = _serverMemory->FindInsteadOf<Json::Value>(LIST_ON_SERVER, {"stories"}, nothing);
+            last && !last->IsLost)
+            progress = BuildStoriesProgress(Json::Write(last->Saved));
         co_return SavedAnswer{std::move(progress), askedAt};
     } catch (const Cancelled&) {
         throw;
@@ -241,27 +240,23 @@ Task<> SaverService::LoadGameData(std::stop_token player)
     ThrowIfStopped(player);
     _lanes->NoteAnswer(askedAt);
     const bool mayLack = _gameDataOnServer.MayLack(askedAt);
-    if (mayLack || !HasLost(answer.missing)) {
+    const auto last = mayLack ? std::nullopt
+                              : _serverMemory->FindInsteadOf<Json::Value>(GAME_DATA_ON_SERVER, answer.missing,
+                                    [](const auto& data) { return MissingIn(data); });
+    if (!last) {
         if (!mayLack)
             _serverMemory->Note(GAME_DATA_ON_SERVER, [text = answer.text] { return text.toUtf8(); });
         _reports->SetDeviceOnServer(answer.appMetrica);
         co_return TakeGameData(std::move(*answer.gameData), askedAt);
     }
-    // The answer lacks something that was there before: until a better one comes, what the server had last counts.
     TakeGameData(_serverMemory->Find<UserGameData>(GAME_DATA_ON_SERVER).value_or(UserGameData()), askedAt);
-    if (!_serverMemory->NoteLapse(GAME_DATA_ON_SERVER)) {
+    if (!last->IsLost) {
         _gameDataAskedAt.reset(); // nothing is sent
         co_return;
     }
     Log::Error("The server has lost the game data: what is known here goes back there");
     _gameDataOnServer = ServerCopy<UserGameData>();
     TakeGameData(std::move(*answer.gameData), askedAt);
-}
-
-bool SaverService::HasLost(const std::set<QString>& missing) const
-{
-    const auto last = missing.empty() ? std::nullopt : _serverMemory->Find<Json::Value>(GAME_DATA_ON_SERVER);
-    return last && !std::ranges::includes(MissingIn(*last), missing);
 }
 
 void SaverService::TakeGameData(UserGameData answer, Seconds askedAt)

@@ -45,7 +45,6 @@ private:
     Task<> Update(bool mayBeKnown);
     Task<SavedAnswer<UserStoriesProgressCache>> LoadUserStoriesProgressAsync();
     Task<> LoadGameData(std::stop_token player);
-    bool HasLost(const std::set<QString>& missing) const;
     void TakeGameData(UserGameData answer, Seconds askedAt);
     bool HasUnsentGameData() const;
     DeviceText UnsavedToText() const;

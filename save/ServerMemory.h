@@ -5,6 +5,7 @@
 
 #include <future>
 #include <map>
+#include <set>
 
 namespace Code {
 
@@ -36,6 +37,23 @@ public:
         } catch (const JsonError&) { // spoilt
             return std::nullopt;
         }
+    }
+
+    // What the server had before, where its answer lacks something of that. Games write each time what they have
+    // written once, so such an answer can't be right, and this counts instead.
+    template <class T>
+    struct Former
+    {
+        T Saved;
+        bool IsLost; // see NoteLapse
+    };
+    template <class T>
+    std::optional<Former<T>> FindInsteadOf(const QString& save, const std::set<QString>& missing, const auto& missingIn)
+    {
+        auto last = missing.empty() ? std::nullopt : Find<T>(save);
+        if (!last || std::ranges::includes(missingIn(*last), missing))
+            return std::nullopt;
+        return Former<T>{std::move(*last), NoteLapse(save)};
     }
 
     // The server has answered without something that it had before. That may be over in a moment, and this is false.

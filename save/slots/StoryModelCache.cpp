@@ -6,7 +6,6 @@
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
-#include "save/ServerMemory.h"
 #include "save/slots/ActiveSlots.h"
 #include "save/slots/StoryModelCopy.h"
 
@@ -240,12 +239,11 @@ Task<> StoryModelCache::Compare(StorySlot slot, Question question)
             _serverMemory->Note(GetServerKey(slot), [save = answer.Value()] { return Json::Write(save); });
         co_return Take(slot, answer, askedAt);
     }
-    // The answer lacks something that was there before: until a better one comes, what the server had last counts.
-    Take(slot, Optional(*last), askedAt);
+    Take(slot, Optional(last->Saved), askedAt);
     const auto entry = FindEntry(slot);
     // A slot without its chapters would seem to have been begun anew: they go back first.
     const bool isWaiting = !answer.Exists() && !_chapters->Unsent(slot).empty();
-    if (!_serverMemory->NoteLapse(GetServerKey(slot)) || isWaiting) {
+    if (!last->IsLost || isWaiting) {
         entry->AskedAt.reset(); // nothing is sent
         co_return;
     }
@@ -255,22 +253,22 @@ Task<> StoryModelCache::Compare(StorySlot slot, Question question)
 
 // What the server had last, when an answer lacks something of it. Where it lists the story without the slot, another
 // device has given that up.
-std::optional<SavedStory> StoryModelCache::FindInsteadOf(StorySlot slot, const Optional<SavedStory>& answer) const
+std::optional<ServerMemory::Former<SavedStory>> StoryModelCache::FindInsteadOf(
+    StorySlot slot, const Optional<SavedStory>& answer) const
 {
     const auto& listed = _saver->GetUserStoriesProgressData();
     if (!answer.Exists() && listed.Find(slot.StoryId) && !listed.Find(slot))
         return std::nullopt;
     const auto missing = MissingIn(answer.Exists() ? answer.Value().GameData : std::nullopt);
-    if (missing.empty())
-        return std::nullopt;
-    auto last = _serverMemory->Find<SavedStory>(GetServerKey(slot));
-    return last && !std::ranges::includes(MissingIn(last->GameData), missing) ? last : std::nullopt;
+    return _serverMemory->FindInsteadOf<SavedStory>(
+        GetServerKey(slot), missing, [](const SavedStory& last) { return MissingIn(last.GameData); });
 }
 
 void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, Seconds askedAt)
 {
     auto entry = FindEntry(slot);
-    if (entry && !answer.Exists() && entry->IsKept && !entry->HasUnsentChange() && !entry->OnServer.MayLack(askedAt))
+    if (entry && !answer.Exists() && entry->IsKept && !entry->HasUnsentChange() &&
+        !entry->OnServer.MayLack(askedAt))
         entry = _entries[slot] = nullptr; // another device has given the slot up
     if (answer.Exists()) {
         const auto save = Complete(answer.Value());

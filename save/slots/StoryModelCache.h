@@ -4,6 +4,7 @@
 #include "save/IPlayerMemory.h"
 #include "save/SaveError.h"
 #include "save/ServerCopy.h"
+#include "save/ServerMemory.h"
 #include "save/StorySaveRecords.h"
 
 #include <map>
@@ -14,7 +15,6 @@ class ActiveSlots;
 class ChapterSaves;
 class ILocalSaveLoad;
 class ISaverService;
-class ServerMemory;
 
 // The saves of all slots: one object for each in memory, and their way to and from the server. The server's copy
 // counts, with the changes that this device hasn't sent yet; those are kept on the device. Until the server is asked,
@@ -56,7 +56,7 @@ private:
     {
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
         ServerCopy<SaverSystem::StoryModel> OnServer;
-        bool IsNew = false;  // the server has nothing
+        bool IsNew = false;        // the server has nothing
         bool IsKept = false; // what the server had: it may be gone there, and hasn't been asked for since
         bool IsRefused = false;
         std::optional<Seconds> AskedAt;
@@ -71,7 +71,7 @@ private:
     EntryPtr GetEntry(StorySlot slot);
     EntryPtr Put(SaverSystem::StoryModel save, SaverSystem::StoryModel known);
     Task<> Compare(StorySlot slot, Question question);
-    std::optional<SaverSystem::StoryModel> FindInsteadOf(
+    std::optional<ServerMemory::Former<SaverSystem::StoryModel>> FindInsteadOf(
         StorySlot slot, const Optional<SaverSystem::StoryModel>& answer) const;
     void Take(StorySlot slot, const Optional<SaverSystem::StoryModel>& answer, Seconds askedAt);
     Task<> OfferRefused();
