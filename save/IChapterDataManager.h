@@ -44,7 +44,8 @@ public:
     // Whether what is known of the slot's last chapter is what the list of all slots tells.
     virtual bool IsLastPlaceKnown(StorySlot slot) const = 0;
     // The slot's last chapter, with which the story is opened: later saves build on it. Nothing when the server has
-    // none.
+    // none. Where another device has read on or begun anew, this one forgets its own slide, its log, and the chapters
+    // that were given up.
     virtual Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) = 0;
     // When the server was asked last and stood where this device has left the slot.
     virtual std::optional<Seconds> AskedAt(StorySlot slot) const = 0;

@@ -18,7 +18,8 @@ public:
     virtual Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) = 0;
     // To open the story in that slot: what other devices have saved since the menu opened counts too.
     virtual Task<> PrepareSlot(StorySlot slot) = 0;
-    // Called at log-out, when the profile is deleted, and when the device's caches are cleared.
+    // Deletes nothing: whoever loads a save next asks the server again. Called at log-out, when the profile is deleted,
+    // and when the device's caches are cleared.
     virtual void DeleteStoryDataLocalSaved() = 0;
 };
 

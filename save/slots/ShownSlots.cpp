@@ -43,7 +43,7 @@ void ShownSlots::Construct(SlotsProgress& progress, ActiveSlots& active, StoryMo
 void ShownSlots::Initialize()
 {
     if (_subscriptions)
-        _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) { Clear(); });
+        _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) { OutdateCount(); });
 }
 
 void ShownSlots::BeginPlayer()
@@ -124,7 +124,7 @@ Task<> ShownSlots::LearnStory(int storyId)
 
 bool ShownSlots::IsKnown(StorySlot slot) const
 {
-    return _cache->IsKept(slot) && !_cache->HasUnsentChange(slot) && _chapters->IsLastPlaceKnown(slot);
+    return _cache->CanShow(slot) && !_cache->HasUnsentChange(slot) && _chapters->IsLastPlaceKnown(slot);
 }
 
 // Who comes while the slots are being loaded waits for the same answers.
@@ -258,7 +258,7 @@ SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
     SlotViewModels views;
     const bool isBegun =
         _progress->GetOpenSlotsCount(storyId) > 0 ||
-        _cache->IsKept({storyId, ISlotsProgress::DEFAULT_START_SLOT}); // the server hasn't taken it yet
+        _cache->CanShow({storyId, ISlotsProgress::DEFAULT_START_SLOT}); // the server hasn't taken it yet
     if (!isBegun || _progress->IsCountOutdated())
         return views;
     for (const int index : _active->GetOpen(storyId))
@@ -365,11 +365,11 @@ Task<> ShownSlots::SaveNames(std::shared_ptr<SlotViewModel> view)
 
 // Before the server has told of the subscription for the first time, a change of it is only what the device remembers,
 // and the number of slots is still right.
-void ShownSlots::Clear()
+void ShownSlots::OutdateCount()
 {
     if (_subscriptions->IsTold())
         _progress->OutdateCount();
-    Cleared();
+    CountOutdated();
 }
 
 } // namespace Code

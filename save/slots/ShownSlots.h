@@ -36,7 +36,7 @@ public:
     void Initialize() override;
     void BeginPlayer() override;
 
-    Event<> Cleared;
+    Event<> CountOutdated;
     Event<StorySlot> Selected;
     Event<int> Learned;
 
@@ -57,7 +57,7 @@ public:
     Task<bool> LoadSlot(StorySlot slot, Haste haste = Haste::Highest);
 
 private:
-    void Clear();
+    void OutdateCount();
     Task<> LoadStory(int storyId);
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);

@@ -20,7 +20,7 @@ void SlotsService::Construct(SlotsProgress& progress, const ActiveSlots& active,
 
 void SlotsService::Initialize()
 {
-    _clearings = _shown->Cleared.Subscribe([this] { OnSlotModelsCacheCleared(); });
+    _countChanges = _shown->CountOutdated.Subscribe([this] { OnSlotModelsCacheCleared(); });
     _selections = _shown->Selected.Subscribe([this](StorySlot slot) { SlotSelected(slot); });
     _learning = _shown->Learned.Subscribe([this](int storyId) { StoryLearned(storyId); });
 }

@@ -174,7 +174,7 @@ private:
     SlotRestart* _restart = nullptr;
     StoryModelCache* _cache = nullptr;
     ISaverService* _saver = nullptr;
-    Subscription _clearings, _selections, _learning;
+    Subscription _countChanges, _selections, _learning;
 };
 
 } // namespace Code

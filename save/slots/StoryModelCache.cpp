@@ -119,7 +119,7 @@ StoryModelCache::EntryPtr StoryModelCache::FindEntry(StorySlot slot)
     if (!kept || kept->Slot() != slot)
         return _entries[slot] = nullptr;
     const auto entry = Put(*kept, *kept);
-    entry->IsKept = true;
+    entry->IsFromMemory = true;
     return entry;
 }
 
@@ -189,7 +189,7 @@ bool StoryModelCache::HasUnsentChange(StorySlot slot)
     return entry && entry->HasUnsentChange();
 }
 
-bool StoryModelCache::IsKept(StorySlot slot) const
+bool StoryModelCache::CanShow(StorySlot slot) const
 {
     const auto known = _entries.find(slot);
     return known == _entries.end() ? _serverMemory->Has(GetServerKey(slot)) : known->second != nullptr;
@@ -214,7 +214,7 @@ Task<StorySave> StoryModelCache::LoadInTurn(StorySlot slot, Question question)
     try {
         co_await Compare(slot, std::move(question));
     } catch (const SaveError&) {
-        if (const auto entry = FindEntry(slot); entry && entry->IsKept && !entry->HasUnsentChange())
+        if (const auto entry = FindEntry(slot); entry && entry->IsFromMemory && !entry->HasUnsentChange())
             _entries[slot] = nullptr;
         throw;
     }
@@ -267,7 +267,7 @@ std::optional<ServerMemory::Former<SavedStory>> StoryModelCache::FindInsteadOf(
 void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, Seconds askedAt)
 {
     auto entry = FindEntry(slot);
-    if (entry && !answer.Exists() && entry->IsKept && !entry->HasUnsentChange() &&
+    if (entry && !answer.Exists() && entry->IsFromMemory && !entry->HasUnsentChange() &&
         !entry->OnServer.MayLack(askedAt))
         entry = _entries[slot] = nullptr; // another device has given the slot up
     if (answer.Exists()) {
@@ -281,7 +281,7 @@ void StoryModelCache::Take(StorySlot slot, const Optional<SavedStory>& answer, S
         entry->OnServer = ServerCopy<SavedStory>(); // the slot is gone there: all that is known here is sent
     }
     if (entry) {
-        entry->IsKept = false;
+        entry->IsFromMemory = false;
         entry->IsNew = !answer.Exists() && !entry->OnServer.MayLack(askedAt);
         entry->AskedAt = askedAt;
         // Written at once: after a restart, what the server has already would seem to be a change, and be written over
@@ -306,7 +306,7 @@ StorySave StoryModelCache::AddNew(StorySlot slot)
         entry = Put(blank, blank);
     }
     entry->IsNew = !isSaved;
-    entry->IsKept = isSaved;
+    entry->IsFromMemory = isSaved;
     entry->AskedAt.reset();
     return entry->Model;
 }

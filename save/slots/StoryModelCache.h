@@ -40,7 +40,7 @@ public:
     Task<StorySave> Load(StorySlot slot);
     Task<StorySave> LoadInTurn(StorySlot slot, Question question); // for who has the slot's turn
     // Whether there is something to show before the server is asked.
-    bool IsKept(StorySlot slot) const;
+    bool CanShow(StorySlot slot) const;
     bool IsNew(StorySlot slot); // blank, or not sent yet: the server has none
     // A blank save for a slot that the server doesn't seem to know, unless it has had one: then only its answer tells
     // whether that is gone. Should it have one after all, that one counts.
@@ -57,7 +57,7 @@ private:
         std::shared_ptr<SaverSystem::StoryModel> Model = std::make_shared<SaverSystem::StoryModel>();
         ServerCopy<SaverSystem::StoryModel> OnServer;
         bool IsNew = false;        // the server has nothing
-        bool IsKept = false; // what the server had: it may be gone there, and hasn't been asked for since
+        bool IsFromMemory = false; // what the server had: it may be gone there, and hasn't been asked for since
         bool IsRefused = false;
         std::optional<Seconds> AskedAt;
 
