@@ -2,6 +2,7 @@
 
 #include "core/AppSettingsConfig.h"
 #include "platform/Files.h"
+#include "platform/FrameLoop.h"
 
 #include <QDir>
 
@@ -14,7 +15,8 @@ QString TranslationOf(const AssetBundlesData& bundle)
 
 JobFolders::JobFolders(const QString& outputFolder, const DownloadParam& param, BundleHierarchy hierarchy)
     : _param(param), _hierarchy(hierarchy), _path(outputFolder + '/' + param.StoryAbb + '/' + param.BundlesFolder +
-                                                  '/' + QString::number(param.FolderVersion))
+                                                  '/' + QString::number(param.FolderVersion)),
+      _version(uint32_t(FrameLoop::Current().Now().toSecsSinceEpoch() / 60))
 {
     QDir(_path + ".new").removeRecursively();
 }
@@ -24,18 +26,17 @@ JobFolder& JobFolders::Add(const QString& name, ContentType content, BundleType 
     for (auto& folder : _folders)
         if (folder.Record.BundleName == name)
             return folder;
-    const auto version = QString::number(_param.FolderVersion);
-    const auto url = QStringList{_param.StoryAbb, _param.BundlesFolder, version, name}.join('/') + ".bundle";
-    return _folders.emplace_back(AssetBundlesData{.BundleName = name,
-                                     .BundleHierarchy = NameOf(_hierarchy),
-                                     .BundlePriority = NameOf(BundlePriority::Required),
-                                     .ContentType = NameOf(content),
-                                     .BundleType = NameOf(type),
-                                     .PriceType = NameOf(PriceType::None),
-                                     .LastVersion = _param.FolderVersion, // newer than any of that name ever was
-                                     .FolderVersion = _param.FolderVersion,
-                                     .Url = url},
+    auto& folder = _folders.emplace_back(AssetBundlesData{.BundleName = name,
+                                             .BundleHierarchy = NameOf(_hierarchy),
+                                             .BundlePriority = NameOf(BundlePriority::Required),
+                                             .ContentType = NameOf(content),
+                                             .BundleType = NameOf(type),
+                                             .PriceType = NameOf(PriceType::None),
+                                             .LastVersion = _version,
+                                             .Url = _param.StoryAbb + '/' + _param.BundlesFolder},
         isWanted);
+    SetVersion(folder.Record, _param.FolderVersion);
+    return folder;
 }
 
 JobFolder& JobFolders::AddLike(const JobFolder& one, const QString& name, bool isPreload)
@@ -64,6 +65,12 @@ std::vector<AssetBundlesData> JobFolders::Keep()
     }
     QDir(_path + ".new").removeRecursively();
     return records;
+}
+
+void JobFolders::SetVersion(AssetBundlesData& bundle, uint32_t version)
+{
+    bundle.FolderVersion = version;
+    bundle.Url = bundle.Url.section('/', 0, 1) + '/' + QString::number(version) + '/' + bundle.BundleName + ".bundle";
 }
 
 QString JobFolders::AddressOf(const AssetBundlesData& bundle)

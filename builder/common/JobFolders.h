@@ -36,6 +36,8 @@ public:
     // Moves the folders that aren't empty into their place, and returns their records.
     std::vector<AssetBundlesData> Keep();
 
+    // Gives the bundle the address of another version.
+    static void SetVersion(AssetBundlesData& bundle, uint32_t version);
     // What the files of a bundle are called in it: "assets/assetbundles/tl/tl_1/backgrounds_tl_1/".
     static QString AddressOf(const AssetBundlesData& bundle);
     // Where a bundle's files lie after Keep: relative to the tool's folder, and as a whole path.
@@ -46,6 +48,9 @@ private:
     DownloadParam _param;
     BundleHierarchy _hierarchy;
     QString _path;
+    // The minute in which the job began. Of what different machines have made, players get what was made last, as its
+    // writers have corrected it until then.
+    uint32_t _version;
     std::deque<JobFolder> _folders; // a deque, since others hold references to its elements
 };
 

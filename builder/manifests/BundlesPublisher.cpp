@@ -69,15 +69,32 @@ void Pack(const Assets& assets, const SharedFolder& folder, const QString& targe
             ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
 }
 
+// Puts a bundle that was made here into the folder that is published, and gives it the entry under which players find
+// it: as long as nothing in it changes, that is the one that they `know`, so that nobody fetches it again.
+void Publish(AssetBundlesData& bundle, const AssetBundlesData* known, const OwnBundles& own, const Workplace& workplace)
+{
+    const auto folder = workplace.Published();
+    if (known && known->Url == bundle.Url && known->LastVersion == bundle.LastVersion && folder.Has(bundle.Url))
+        return;
+    const auto assets = ReadAssets(own.FolderOf(bundle), JobFolders::AddressOf(bundle).chopped(1));
+    if (known && Holds(folder.Read(known->Url), assets))
+        return void(bundle = *known);
+    if (known)
+        ManifestManager::MakeNewer(bundle, *known);
+    if (folder.Has(bundle.Url) && !Holds(folder.Read(bundle.Url), assets)) // another machine has made this version, too
+        JobFolders::SetVersion(bundle, workplace.NextVersion(bundle.Url.section('/', 0, 1), bundle.FolderVersion));
+    Pack(assets, folder, bundle.Url);
+}
+
 struct Packed
 {
     std::vector<AssetBundlesData> Bundles{};
-    StoryLists::Entries Unchanged{}; // of what was made anew, though players have the same
+    StoryLists::Entries Known{}; // of what was made here, and players find under another address
 };
 
 // Puts all bundles of a list into the folder that is published: those made here are packed, others come from the
-// content's own catalogue. Others' bundles that lie nowhere are removed from the list. What is the same as `before`, in
-// the list that players have, keeps its entry, so that nobody fetches it again.
+// content's own catalogue. Others' bundles that lie nowhere are removed from the list. `before` is the list that
+// players have.
 Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBundlesData>& before,
     const OwnBundles& own, const Workplace& workplace)
 {
@@ -91,19 +108,12 @@ Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBun
         ManifestManager::FollowLists(bundles, texts);
     Packed packed;
     for (auto& bundle : bundles) {
-        const auto made = own.FolderOf(bundle);
-        if (!made.isEmpty()) {
-            const auto assets = ReadAssets(made, JobFolders::AddressOf(bundle).chopped(1));
+        if (!own.FolderOf(bundle).isEmpty()) {
+            const auto url = bundle.Url;
             const auto known = std::ranges::find(before, bundle.BundleName, &AssetBundlesData::BundleName);
-            const bool isKnown = known != before.end() && known->Url != bundle.Url;
-            if (isKnown && Holds(folder.Read(known->Url), assets)) {
-                packed.Unchanged[bundle.Url] = *known;
-                bundle = *known;
-            } else {
-                if (isKnown)
-                    ManifestManager::MakeNewer(bundle, *known);
-                Pack(assets, folder, bundle.Url);
-            }
+            Publish(bundle, known == before.end() ? nullptr : &*known, own, workplace);
+            if (bundle.Url != url)
+                packed.Known[url] = bundle;
         } else if (!folder.Has(bundle.Url)) {
             const auto bytes = published.Read(bundle.Url);
             if (!bytes.isNull())
@@ -123,26 +133,26 @@ Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(
     using Bundles = std::vector<AssetBundlesData>;
     std::vector<std::pair<Bundles*, Bundles>> lists{{&story.CommonBundles, before.CommonBundles}};
     for (auto& chapter : story.ChapterBundles) {
-        const auto* known = FindChapter(before, chapter.ChapterId);
-        lists.emplace_back(&chapter.AssetBundles, known ? known->AssetBundles : Bundles());
+        const auto* published = FindChapter(before, chapter.ChapterId);
+        lists.emplace_back(&chapter.AssetBundles, published ? published->AssetBundles : Bundles());
     }
-    StoryLists::Entries unchanged;
+    StoryLists::Entries known;
     for (size_t first = 0; first < lists.size(); first += atOnce) {
         const auto last = std::min(first + atOnce, lists.size());
         std::vector<Task<Packed>> packing;
         for (size_t i = first; i < last; ++i)
-            packing.push_back(OnWorker([bundles = *lists[i].first, known = lists[i].second, own,
-                                           workplace] { return PackAll(bundles, known, own, workplace); },
+            packing.push_back(OnWorker([bundles = *lists[i].first, before = lists[i].second, own,
+                                           workplace] { return PackAll(bundles, before, own, workplace); },
                 token));
         for (const auto& task : packing) // also after a failure: nobody writes any more when this ends
             co_await Settled(task);
         for (size_t i = first; i < last; ++i) {
             const auto packed = packing[i - first].Result();
             *lists[i].first = packed.Bundles;
-            unchanged.insert(packed.Unchanged.begin(), packed.Unchanged.end());
+            known.insert(packed.Known.begin(), packed.Known.end());
         }
     }
-    co_return std::pair(std::move(story), std::move(unchanged));
+    co_return std::pair(std::move(story), std::move(known));
 }
 
 template <class T>
@@ -237,10 +247,10 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     wanted.StoryId = made.StoryId;
     wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
-    auto [packed, unchanged] =
+    auto [packed, known] =
         co_await PackAll(wanted, published, OwnBundles(made, _workplace->OutputFolder()), *_workplace, token);
     if (!_workplace->IsTrial())
-        co_await _lists->TakeBack(made.StoryId, std::move(unchanged), token);
+        co_await _lists->TakeEntries(made.StoryId, std::move(known), token);
 
     StorySelection selection(std::move(published), std::move(packed), std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), waiting, token);

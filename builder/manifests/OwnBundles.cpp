@@ -11,8 +11,10 @@ namespace Code {
 bool OwnBundles::Has(const AssetBundlesData& bundle) const
 {
     const auto isIn = [&](const std::vector<AssetBundlesData>& bundles) {
-        return std::ranges::any_of(
-            bundles, [&](const auto& one) { return one.BundleName == bundle.BundleName && one.Url == bundle.Url; });
+        return std::ranges::any_of(bundles, [&](const auto& one) {
+            return one.BundleName == bundle.BundleName && one.Url == bundle.Url &&
+                   one.LastVersion == bundle.LastVersion;
+        });
     };
     return isIn(_list.CommonBundles) ||
            std::ranges::any_of(_list.ChapterBundles, isIn, &ChapterBundlesData::AssetBundles);

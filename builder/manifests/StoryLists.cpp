@@ -146,27 +146,27 @@ Task<> StoryLists::TakeBack(int storyId, int chapterId, StoryBundlesManifest bef
     WriteFile(path, Json::Write(list));
 }
 
-Task<> StoryLists::TakeBack(int storyId, Entries unchanged, std::stop_token token) const
+Task<> StoryLists::TakeEntries(int storyId, Entries known, std::stop_token token) const
 {
-    if (unchanged.empty())
+    if (known.empty())
         co_return;
     const auto path = PathOf(storyId);
     const auto lock = co_await WaitForLock(path, 10s, token);
     auto list = ReadOwn(storyId).List();
-    const auto takeBack = [&](std::vector<AssetBundlesData>& bundles) {
+    const auto take = [&](std::vector<AssetBundlesData>& bundles) {
         for (auto& bundle : bundles)
-            if (const auto known = unchanged.find(bundle.Url); known != unchanged.end()) {
-                const auto made = JobFolders::FolderOf(_workplace->OutputFolder(), bundle),
-                           before = JobFolders::FolderOf(_workplace->OutputFolder(), known->second);
-                QDir(before).removeRecursively(); // what lies there may never have been published
-                QDir().mkpath(QFileInfo(before).path());
-                QDir().rename(made, before);
-                bundle = known->second;
+            if (const auto entry = known.find(bundle.Url); entry != known.end()) {
+                const auto from = JobFolders::FolderOf(_workplace->OutputFolder(), bundle),
+                           to = JobFolders::FolderOf(_workplace->OutputFolder(), entry->second);
+                QDir(to).removeRecursively(); // what lies there may never have been published
+                QDir().mkpath(QFileInfo(to).path());
+                QDir().rename(from, to);
+                bundle = entry->second;
             }
     };
-    takeBack(list.CommonBundles);
+    take(list.CommonBundles);
     for (auto& chapter : list.ChapterBundles)
-        takeBack(chapter.AssetBundles);
+        take(chapter.AssetBundles);
     ManifestManager::UpdateFolderVersions(list);
     WriteFile(path, Json::Write(list));
 }

@@ -43,10 +43,9 @@ public:
         std::optional<ChapterBundlesData> chapter, std::stop_token token) const;
     // Undoes jobs: in the tool's list the chapter, or what all chapters share, is again as it was `before`.
     Task<> TakeBack(int storyId, int chapterId, StoryBundlesManifest before, std::stop_token token) const;
-    // The same for bundles that were made anew though nothing in them has changed: by their `Url`, the entries that
-    // players have. Otherwise they would count as newer than what others publish next.
+    // Gives bundles that were made here the entries that players have of them. `known` has these by the `Url` before.
     using Entries = std::map<QString, AssetBundlesData>;
-    Task<> TakeBack(int storyId, Entries unchanged, std::stop_token token) const;
+    Task<> TakeEntries(int storyId, Entries known, std::stop_token token) const;
 
 private:
     QString PathOf(int storyId) const;

@@ -99,6 +99,37 @@ TEST_F(UnchangedBundlesTest, WhoBuildsWithoutAnyChangeTakesNobodysCorrectionBack
     EXPECT_THAT(ChangedSince(corrected), IsEmpty());
 }
 
+TEST_F(UnchangedBundlesTest, OfTwoMachinesTheOneThatHasReadTheLaterCorrectionsCounts)
+{
+    Finish(Builder().Build(Story(4), {}));
+    const auto buildOn = [this](const char* machine, const char* text) {
+        WorkOn(machine);
+        Say(text);
+        BuildChapter(Story(4), 401);
+        BuildChapter(Story(4), 401, {.Locale = "en"});
+        Finish(Delay(5min));
+    };
+    const auto publishOn = [this](const char* machine) {
+        WorkOn(machine);
+        Finish(Builder().Publish(Story(4).Story, {}));
+        BundledGame player(*this);
+        EXPECT_TRUE(player.Open(401));
+        return player.Bundles().GetText("replicas", 401001, "ru");
+    };
+    // Both make the same version.
+    buildOn("second", "Раньше");
+    buildOn("third", "Позже");
+    EXPECT_EQ(publishOn("third"), "Позже");
+    EXPECT_EQ(publishOn("second"), "Позже");
+    buildOn("fourth", "Снова раньше");
+    buildOn("fifth", "Снова позже");
+    EXPECT_EQ(publishOn("fourth"), "Снова раньше");
+    EXPECT_EQ(publishOn("fifth"), "Снова позже");
+    const auto published = Published();
+    publishOn("fifth");
+    EXPECT_THAT(ChangedSince(published), IsEmpty());
+}
+
 TEST_F(UnchangedBundlesTest, AChapterThatGetsAnotherNumberKeepsItsBundles)
 {
     const auto build = [this] {
@@ -134,6 +165,7 @@ TEST_F(UnchangedBundlesTest, AChapterThatGetsAnotherNumberKeepsItsBundles)
     build();
     WorkOn("second");
     Say("Исправлено");
+    Finish(Delay(1min));
     order({{401, 1}, {402, 2}});
     build();
     EXPECT_GT(Texts().LastVersion, version);
