@@ -14,6 +14,7 @@
 #include "story/gameplay/IGameplayService.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/CatalogueLoader.h"
+#include "story/model/ChapterContents.h"
 #include "ui/screens/PlayerReturns.h"
 
 namespace Code {
@@ -26,12 +27,11 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
     const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
-    SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server, ISlotsProgress& progress)
+    SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server, ISlotsProgress& progress,
+    const ChapterContents& contents)
 {
-    _subscriptions += progress.StoryLearned.Subscribe([this](int storyId) {
-        if (_learned.insert(storyId).second && _learned.size() == 1)
-            Forget(ShowLearned());
-    });
+    _subscriptions += progress.StoryLearned.Subscribe([this](int storyId) { Learn(storyId); });
+    _contents = &contents;
     _server = &server;
     _returns = &returns;
     _signalBus = &signalBus;
@@ -140,6 +140,7 @@ Task<> MainMenuScreen::Init(ContextProgress progress)
     co_await NextFrame();
     co_await NextFrame(); // drawing the first cards is enough work for one frame
     _firstPictures.clear();
+    Forget(SettleDoubts());
     Report(progress, 1, "main menu: all stories generated");
 }
 
@@ -223,6 +224,20 @@ void MainMenuScreen::OnSlotChanged(const std::shared_ptr<StoryCardData>& changed
     ShowCards();
 }
 
+void MainMenuScreen::Learn(int storyId)
+{
+    if (_learned.insert(storyId).second && _learned.size() == 1)
+        Forget(ShowLearned());
+}
+
+// A card names the chapter to which its story's page leads.
+Task<> MainMenuScreen::SettleDoubts()
+{
+    for (const auto& card : StoryCards(_cards))
+        if (co_await _contents->SettleDoubt(card->Slot, Life()))
+            Learn(card->StoryModel->id);
+}
+
 // What was read on another device comes story by story, behind the menu.
 Task<> MainMenuScreen::ShowLearned()
 {
@@ -242,6 +257,7 @@ void MainMenuScreen::Show(StoryCards cards)
     _cards = std::move(cards);
     ShowCards();
     _storyViewService->Follow(_cards);
+    Forget(SettleDoubts());
 }
 
 void MainMenuScreen::ShowCards()

@@ -14,6 +14,7 @@
 namespace Code {
 
 class CatalogueLoader;
+class ChapterContents;
 class IGameplayService;
 struct OpenStory;
 class IMainAudioSource;
@@ -48,7 +49,7 @@ public:
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
         IMenuAssetBundlesService& bundles, SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server,
-        ISlotsProgress& progress);
+        ISlotsProgress& progress, const ChapterContents& contents);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -83,7 +84,9 @@ private:
     Task<> BuildAnew(Task<> loading, std::stop_token stop);
     void ShowStory(int storyId);
     void OnSlotChanged(const std::shared_ptr<StoryCardData>& changed);
+    void Learn(int storyId);
     Task<> ShowLearned();
+    Task<> SettleDoubts();
     void Show(StoryCards cards);
     void ShowCards();
     void InviteOnce();
@@ -100,6 +103,7 @@ private:
     SignalBus* _signalBus = nullptr;
     PlayerReturns* _returns = nullptr;
     const IServerWatch* _server = nullptr;
+    const ChapterContents* _contents = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;
@@ -112,7 +116,7 @@ private:
     // Until the cards on the screen show them themselves.
     std::vector<std::pair<std::shared_ptr<CardPicture>, CardPicture::Shown>> _firstPictures;
     bool _isSlotChanged = false; // since the cards began to be made
-    std::set<int> _learned;      // stories of which the cards don't tell all yet that is known of their saves
+    std::set<int> _learned;      // stories of which the cards don't tell all yet that is known of them
     int _languageChanges = 0;
 };
 

@@ -51,6 +51,11 @@ Task<bool> ChapterContents::LookAhead(StorySlot slot, std::stop_token stop) cons
     co_return chapters && !IsSame(offered, co_await FindPlace(*chapters, slot, nullptr, stop));
 }
 
+Task<bool> ChapterContents::SettleDoubt(StorySlot slot, std::stop_token stop) const
+{
+    return _chapters->FindPlace(slot).IsInDoubt ? LookAhead(slot, std::move(stop)) : Finished(false);
+}
+
 ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot slot) const
 {
     return FindReadingPlace(chapters, _chapters->Links(), *_slotsService, slot, *_settings);

@@ -28,6 +28,9 @@ public:
     // chapter comes next, or none, or it is paid already.
     Task<bool> LookAhead(StorySlot slot, std::stop_token stop) const;
 
+    // The same for a menu, which shows many stories: asks only where the known slides leave a doubt.
+    Task<bool> SettleDoubt(StorySlot slot, std::stop_token stop) const;
+
     // `opened` says which chapter the caller is about to open (Next or Current), null for none. Opening it loads its
     // slides anyway, so they aren't fetched here.
     Task<ReadingPlace> FindPlace(

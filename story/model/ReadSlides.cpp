@@ -64,6 +64,13 @@ bool ReadSlides::LookInto(const Shared<ChapterModel>& chapter)
     return chapter->slides->has_value();
 }
 
+bool ReadSlides::CanDecide(const Shared<ChapterModel>& chapter)
+{
+    const bool isKnown = LookInto(chapter);
+    _isInDoubt |= !isKnown;
+    return isKnown;
+}
+
 std::set<int> ReadSlides::Find(IdRows ChapterNote::* noted, const ChapterModel& chapter)
 {
     std::set<int> found;
@@ -111,7 +118,7 @@ bool ReadSlides::IsRead(const Shared<ChapterModel>& chapter)
 std::optional<LeftChapter> ReadSlides::FindLeft(const Shared<ChapterModel>& chapter)
 {
     const auto left = std::ranges::find(_last.Left, chapter->id, &LeftChapter::Id);
-    if (left == _last.Left.end() || !LookInto(chapter))
+    if (left == _last.Left.end() || !CanDecide(chapter))
         return std::nullopt;
     const auto isReadSince = [&](const auto& note) { return !FindPart(note, &ChapterNote::Read, *chapter).empty(); };
     if (std::any_of(std::ranges::find(_last.Notes, chapter->id, &ChapterNote::Id), _last.Notes.end(),

@@ -38,6 +38,9 @@ public:
 
     // False when the chapter's slides aren't known: then it is added to `unknown`.
     bool LookInto(const Shared<ChapterModel>& chapter);
+    // The same where they decide whether the reader goes on in this chapter instead of another one.
+    bool CanDecide(const Shared<ChapterModel>& chapter);
+    bool IsInDoubt() const { return _isInDoubt; }
 
     const ChapterPlace& LastSave() const { return _last; }
     // The note of the chapter that is being read, or was read last.
@@ -49,6 +52,7 @@ private:
     const Chapters& _chapters;
     Chapters& _unknown;
     ChapterPlace _last;
+    bool _isInDoubt = false;
     bool _isAmid = false; // the reader is in the middle of the chapter that was noted last
 };
 

@@ -182,7 +182,7 @@ public:
     static bool IsOut(const ChapterModel& chapter) { return chapter.isEnabled && !chapter.IsEmpty(); }
     bool WasAhead(const Shared<ChapterModel>& chapter)
     {
-        return Notes.LastSave().Ahead.Has(chapter->id) && !Notes.IsNoted(chapter->id) && Notes.LookInto(chapter);
+        return Notes.LastSave().Ahead.Has(chapter->id) && !Notes.IsNoted(chapter->id) && Notes.CanDecide(chapter);
     }
 
     // An earlier chapter that was gone while it was read, if they have seen only the first slide of what they read
@@ -323,6 +323,7 @@ ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& link
     const int savedId = saves.Last().chapterID;
     const auto stayIn = [&](const Shared<ChapterModel>& now) {
         place.Current = place.Next = KnownAs(savedId, now);
+        place.IsInDoubt = saves.Notes.IsInDoubt();
         place.ReadAgain = saves.Notes.Find(&ChapterNote::Read, *now);
         return place;
     };

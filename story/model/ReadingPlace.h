@@ -30,6 +30,9 @@ struct ReadingPlace
     std::optional<LeftChapter> Left{}; // Next was gone while they read it, and is back: there they go on
     // Slides of Current that they have read in a finished chapter: read again, they bring no points.
     std::set<int> ReadAgain;
+    // An earlier chapter is back that was gone while they read on, or has come out since: whether they read that now,
+    // only the slides of the unknown ones tell.
+    bool IsInDoubt = false;
     Chapters Unknown; // chapters whose slides would have to be known to be certain, the likeliest first
 };
 

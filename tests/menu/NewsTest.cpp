@@ -58,6 +58,25 @@ TEST_F(NewsTest, TheOpenEndOfAChapterOffersWhatHasComeOutSince)
     EXPECT_TRUE(Play("away 3\nsee Следующая серия\ntap continue\ntap beginChapter\nsee Slide 1003\n"));
 }
 
+// Who has only looked into the third chapter since goes on in the second.
+TEST_F(NewsTest, TheMenuNamesTheChapterToWhichItLeads)
+{
+    const auto first = studio.chapters[0];
+    const Studio::Chapter second{102, 2, true, {{3, 1003}, {4, 1004}}}, third{103, 3, true, {{5, 1005}, {6, 1006}}};
+    const auto publish = [this](std::vector<Studio::Chapter> chapters) {
+        studio.chapters = std::move(chapters);
+        studio.Publish();
+    };
+    const QString leave = "wait 3\ntap topPanel\ntap exit\nmenu\nwait 12\n";
+    publish({first, second, third});
+    ASSERT_TRUE(Play("restart\n" + BeginFirst + EndFirst + "tap continue\ntap beginChapter\nsee Slide 1003\nwait 3\n" +
+                     "tap close\nwait 1\ntap story\nsee Slide 1004\n" + leave + "tap close\nwait 1\n"));
+    publish({first, third});
+    ASSERT_TRUE(Play("away 3\nwait 3\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 1005\n" + leave));
+    publish({first, second, third});
+    EXPECT_TRUE(Play("restart\n" + InMenu + "see Сезон 1, серия 2 (2 из 3)\n"));
+}
+
 // Its chapters are still there.
 TEST_F(NewsTest, ThePageOfAStoryThatWasWithdrawnOffersNothing)
 {
