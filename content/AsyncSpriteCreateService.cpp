@@ -74,8 +74,10 @@ bool AsyncSpriteCreateService::IsMissing(const QString& path) const
 
 Task<> AsyncSpriteCreateService::UntilNewer(const QString& url)
 {
-    return IsInBundles(_bundles, url) ? IAsyncSpriteCreateService::UntilNewer(url)
-                                      : _corrections->UntilCorrected(_files->PathOf(url));
+    if (!IsInBundles(_bundles, url))
+        return _corrections->UntilCorrected(_files->PathOf(url));
+    const auto bundles = std::ranges::find_if(_bundles, [&](const auto* one) { return one->IsComing(url); });
+    return bundles == _bundles.end() ? IAsyncSpriteCreateService::UntilNewer(url) : (*bundles)->UntilNewer(url);
 }
 
 Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(

@@ -77,6 +77,11 @@ public:
         Log::Error("There is no catalogue of bundles");
         return Finished(std::optional<std::vector<Shared<StoryCardConfig>>>());
     }
+    Task<std::optional<StoryCardConfigs>> GetKnownConfigs() override
+    {
+        return Finished(std::optional<StoryCardConfigs>());
+    }
+    Task<Shared<StoryCardConfig>> GetStoryConfig(int) override { return Finished(Shared<StoryCardConfig>()); }
     std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int) const override { return {}; }
     QString GetStoryNameText(int, const QString&) const override { return {}; }
     Task<QImage> LoadAssetAsync(QString key) override
@@ -99,6 +104,11 @@ public:
         Log::Error(NoCatalogue);
         return Finished(std::optional<std::vector<Shared<OutfitPackConfig>>>());
     }
+    Task<std::optional<std::map<int, QString>>> GetPublishedSets() override
+    {
+        return Finished(std::optional<std::map<int, QString>>());
+    }
+    Task<Shared<OutfitSetConfig>> GetSetConfig(QString) override { return Finished(Shared<OutfitSetConfig>()); }
     Task<QImage> LoadAssetAsync(QString key, QSize) override
     {
         Log::Error(QString("There is no asset \"%1\"").arg(key));

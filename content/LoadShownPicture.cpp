@@ -11,7 +11,10 @@ Task<QImage> LoadShownPicture(IAsyncSpriteCreateService& sprites, QString path, 
     constexpr Seconds pause = 10s;
     for (;; co_await DelayRealtime(pause, stop))
         try {
-            co_return co_await sprites.CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);
+            const auto picture =
+                co_await sprites.CreateSpriteFromUrlAsync(path, AssetsGroups::None, stop, {}, true, room);
+            if (!picture.isNull() || sprites.IsThere(path) || sprites.IsMissing(path))
+                co_return picture;
         } catch (const DownloadError& error) { // it has been logged
             if (error.IsInVain)
                 co_return QImage();

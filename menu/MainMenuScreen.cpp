@@ -1,7 +1,6 @@
 #include "menu/MainMenuScreen.h"
 
 #include "content/IMainAudioSource.h"
-#include "content/IMenuAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryViewService.h"
@@ -26,16 +25,14 @@ constexpr Seconds Patience = 10s;
 void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory& storyCardDataFactory,
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
-    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, IMenuAssetBundlesService& bundles,
-    SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server, ISlotsProgress& progress,
-    const ChapterContents& contents)
+    const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, SignalBus& signalBus, PlayerReturns& returns,
+    const IServerWatch& server, ISlotsProgress& progress, const ChapterContents& contents)
 {
     _subscriptions += progress.StoryLearned.Subscribe([this](int storyId) { Learn(storyId); });
     _contents = &contents;
     _server = &server;
     _returns = &returns;
     _signalBus = &signalBus;
-    _bundles = &bundles;
     _catalogue = &catalogue;
     _storyModels = std::move(viewModel.storyModels);
     _storyCardDataFactory = &storyCardDataFactory;
@@ -75,7 +72,7 @@ void MainMenuScreen::Enter(ViewState state)
 
 Task<> MainMenuScreen::InitViewModels(ContextProgress progress)
 {
-    constexpr Seconds patience = 5s;
+    constexpr Seconds patience = 1s;
     Report(progress, 0, "main menu: generating stories");
     _cards = co_await GenerateViewModelsAsync(_generation.Restart());
     Report(progress, 0.2F, "main menu: stories generated");
@@ -129,10 +126,6 @@ Task<> MainMenuScreen::BringFirstPictures(Seconds patience)
 Task<> MainMenuScreen::Init(ContextProgress progress)
 {
     ShowCards();
-    // Not earlier: StartAnew would end the making of the first cards, for which the loading waits.
-    _subscriptions += _bundles->MissingCame.Subscribe([this] { StartAnew(); });
-    if (_catalogue->IsOutdated())
-        StartAnew();
     Enter(ViewState::Categories);
     _mainAudioSource->Init(*_settingsSaverService);
     _mainAudioSource->Play();
@@ -173,12 +166,6 @@ void MainMenuScreen::Build(Task<> building)
 {
     _building = building;
     Forget(building);
-}
-
-void MainMenuScreen::StartAnew()
-{
-    const auto stop = _generation.Restart();
-    Build(BuildAnew(_catalogue->LoadTextsAnew(stop), stop));
 }
 
 void MainMenuScreen::LookForNews()

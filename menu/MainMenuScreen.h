@@ -18,7 +18,6 @@ class ChapterContents;
 class IGameplayService;
 struct OpenStory;
 class IMainAudioSource;
-class IMenuAssetBundlesService;
 class IServerWatch;
 class ISlotsProgress;
 class ISettingsSaverService;
@@ -48,8 +47,8 @@ public:
         ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
-        IMenuAssetBundlesService& bundles, SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server,
-        ISlotsProgress& progress, const ChapterContents& contents);
+        SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server, ISlotsProgress& progress,
+        const ChapterContents& contents);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -78,7 +77,6 @@ private:
     Task<> ChangeLocalizationAsync();
     bool IsBuilding() const { return _building && !_building->IsDone(); }
     void Build(Task<> building);
-    void StartAnew();
     Task<StoryCards> Renew(StoryCards cards, std::stop_token stop);
     Task<> BringTexts(std::stop_token stop);
     Task<> BuildAnew(Task<> loading, std::stop_token stop);
@@ -99,7 +97,6 @@ private:
     StoryViewService* _storyViewService = nullptr;
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
-    IMenuAssetBundlesService* _bundles = nullptr;
     SignalBus* _signalBus = nullptr;
     PlayerReturns* _returns = nullptr;
     const IServerWatch* _server = nullptr;

@@ -85,10 +85,22 @@ void OutfitDtoService::Construct(IAppServerService& appServerService, IRequestSe
 
 Task<OutfitRecords<WardrobeEntityDto>> OutfitDtoService::GetWardrobeEntitiesDto()
 {
-    if (_settings->ContentDelivery == ContentDelivery::Server)
-        co_return co_await GetContent<WardrobeEntityDto>("WardrobeEntities");
-    co_return RecordsOf<WardrobeEntityDto>(
-        co_await _bundles->GetOutfitSetConfigs(), _localization->CurrentLocaleCode());
+    auto outfits = co_await GetContent<WardrobeEntityDto>("WardrobeEntities");
+    if (_settings->ContentDelivery == ContentDelivery::Server || !outfits)
+        co_return outfits;
+    const auto published = co_await _bundles->GetPublishedSets();
+    if (!published)
+        co_return std::nullopt;
+    std::erase_if(*outfits, [&](const auto& outfit) { return !published->contains(outfit.id); });
+    for (auto& outfit : *outfits)
+        outfit.Published = published->at(outfit.id);
+    co_return outfits;
+}
+
+Task<std::optional<WardrobeEntityDto>> OutfitDtoService::GetPublished(QString address)
+{
+    const auto config = co_await _bundles->GetSetConfig(address);
+    co_return config ? std::optional(RecordOf(*config, _localization->CurrentLocaleCode())) : std::nullopt;
 }
 
 Task<OutfitRecords<PackWardrobeEntityDto>> OutfitDtoService::GetPackEntitiesDto()

@@ -23,6 +23,8 @@ public:
         ILocalizationManager& localization, IOutfitAssetBundlesService& bundles, const AppSettingsConfig& settings);
 
     Task<OutfitRecords<WardrobeEntityDto>> GetWardrobeEntitiesDto();
+    // What the bundles say of one.
+    Task<std::optional<WardrobeEntityDto>> GetPublished(QString address);
     Task<OutfitRecords<PackWardrobeEntityDto>> GetPackEntitiesDto();
     Task<OutfitRecords<ShopWardrobeEntityDto>> GetShopEntitiesDto();
     Task<OutfitRecords<WheelBoxDto>> GetWheelBoxDto(); // the first one counts

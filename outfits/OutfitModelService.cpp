@@ -59,7 +59,12 @@ void Describe(const WardrobeEntityDto& record, CharacterOutfitModel& outfit)
     outfit.MakeupId = record.wardrobe_makeup.value_or(0);
     if (const auto* accessory = AccessoryOf(record))
         outfit.AccessoryId = accessory->accessory_id;
-    outfit.Images = ImagesOf(record);
+    outfit.Images = record.Published.isEmpty() ? ImagesOf(record) : std::vector{OrderedImagePath{record.Published}};
+}
+
+bool IsWhole(const WardrobeEntityDto& record)
+{
+    return record.costume && !record.hairstyles.empty();
 }
 
 bool HasPictures(const WardrobeEntityDto& record)
@@ -105,7 +110,7 @@ Task<bool> OutfitModelService::LoadOutfits()
     if (!records || reading != _outfitReadings)
         co_return false;
     std::erase_if(*records, [](const WardrobeEntityDto& outfit) {
-        const bool isWhole = outfit.costume && !outfit.hairstyles.empty();
+        const bool isWhole = IsWhole(outfit);
         if (!isWhole)
             Log::Error(
                 QString("The %1 in the set %2 is null!").arg(outfit.costume ? "hairstyle" : "costume").arg(outfit.id));
@@ -144,13 +149,40 @@ Task<bool> OutfitModelService::LoadShopData()
 
 Task<std::optional<std::vector<int>>> OutfitModelService::FindUnwearable(std::vector<int> outfitIds)
 {
-    // Bundles have been looked through when they were built.
-    const bool isKnown =
-        _settings->ContentDelivery != ContentDelivery::Server || !_outfitRecords || co_await LookUpClothes(outfitIds);
-    if (!isKnown)
+    const bool isFromServer = _settings->ContentDelivery == ContentDelivery::Server;
+    if (_outfitRecords && !co_await (isFromServer ? LookUpClothes(outfitIds) : LookUpPublished(outfitIds)))
         co_return std::nullopt;
     std::erase_if(outfitIds, [this](int id) { return !_unseen.contains(id); });
     co_return outfitIds;
+}
+
+// When its card is seen, and before somebody pays for it. Whoever built the bundles has looked whether it can be worn.
+Task<std::optional<WardrobeEntityDto>> OutfitModelService::ReadPublished(QString address)
+{
+    const auto published = co_await _dtoService->GetPublished(address);
+    if (!published || !IsWhole(*published))
+        co_return std::nullopt;
+    const int id = published->id;
+    if (HasPictures(*published) ? _unseen.erase(id) > 0 : _unseen.insert(id).second)
+        Build();
+    co_return published;
+}
+
+Task<bool> OutfitModelService::LookUpPublished(std::vector<int> outfitIds)
+{
+    for (const auto outfits = *_outfitRecords; const auto& outfit : outfits)
+        if (std::ranges::find(outfitIds, outfit.id) != outfitIds.end() && !co_await ReadPublished(outfit.Published))
+            co_return false;
+    co_return true;
+}
+
+Task<std::vector<OrderedImagePath>> OutfitModelService::FindImages(std::vector<OrderedImagePath> images)
+{
+    const bool isRecord = images.size() == 1 && images.front().ImagePath.endsWith(".asset");
+    if (!isRecord)
+        co_return images;
+    const auto published = co_await ReadPublished(images.front().ImagePath);
+    co_return published ? ImagesOf(*published) : std::vector<OrderedImagePath>();
 }
 
 // Looks whether these outfits still have all their clothes and pictures. False when the server hasn't told.

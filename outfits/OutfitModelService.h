@@ -34,12 +34,17 @@ public:
     // finds them whole.
     Task<std::optional<std::vector<int>>> FindUnwearable(std::vector<int> outfitIds);
 
+    // What CharacterOutfitModel::Images stand for. None when that can't be told now.
+    Task<std::vector<OrderedImagePath>> FindImages(std::vector<OrderedImagePath> images);
+
     bool IsLoaded() const { return _outfitRecords && _packRecords && _shopEntries; }
     const IOutfitContainerService::OutfitsByStory& GetAllOutfitModels() const { return _outfitsByStory; }
     const OrderedMap<int, Shared<PackWardrobeEntityModel>>& GetAllPackModels() const { return _packsOnSale; }
     Shared<CharacterOutfitModel> Find(int outfitId) const; // null: there is none
 
 private:
+    Task<std::optional<WardrobeEntityDto>> ReadPublished(QString address);
+    Task<bool> LookUpPublished(std::vector<int> outfitIds);
     Task<bool> LookUpClothes(std::vector<int> outfitIds);
     // False when the server refuses it. What only takes long may still come.
     Task<bool> IsThere(QString picture) const;

@@ -50,6 +50,9 @@ struct WardrobeEntityDto
     QString body_file{};
     std::vector<OrderedImagePathDto> body_files{};
     QString character_name{};
+
+    // With content from bundles: the address of the record that names the pictures, in place of the files.
+    QString Published{};
 };
 BOOST_DESCRIBE_STRUCT(WardrobeEntityDto, (),
     (id, story, chapter, character, main, name, wardrobe_accessory, wardrobe_accessories, costume, hairstyles,

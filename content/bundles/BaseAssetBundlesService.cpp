@@ -2,6 +2,7 @@
 
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/bundles/BundleAddresses.h"
+#include "platform/SettledWithin.h"
 
 namespace Code {
 
@@ -12,9 +13,10 @@ constexpr int Attempts = 3; // the menu opens without what can't be had
 
 } // namespace
 
-void BaseAssetBundlesService::Construct(
-    BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites)
+void BaseAssetBundlesService::Construct(BundleDownloads& downloads, BundleEditions& editions,
+    BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites)
 {
+    _editions = &editions;
     _downloads = &downloads;
     _addresses = &addresses;
     _cache = &cache;
@@ -25,7 +27,6 @@ void BaseAssetBundlesService::UnloadAssetBundles()
 {
     _fetchingMissing.Stop();
     _missing.clear();
-    _bundles.clear();
     _reading.reset();
 }
 
@@ -57,50 +58,98 @@ QString BaseAssetBundlesService::GetBundleUrl(const BundleInfo& entry) const
     return _addresses->Of(_folder + '/' + entry.BundleName);
 }
 
-bool BaseAssetBundlesService::IsGivenUp(const Wanted& bundle) const
+bool BaseAssetBundlesService::IsGivenUp(const BundleInfo& entry) const
 {
-    return !bundle.IsNeeded && _downloads->IsGivenUp(GetBundleUrl(bundle.Entry), bundle.Entry.Hash);
+    return _downloads->IsGivenUp(GetBundleUrl(entry), entry.Hash);
 }
 
-void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs)
+bool BaseAssetBundlesService::IsOnDevice(const BundleInfo& entry) const
 {
-    _assets = assets;
+    return _cache->IsVersionCached(GetBundleUrl(entry), entry.Hash);
+}
+
+// What lies in one folder is shown together, such as a story's record and its pictures.
+ListedBundles BaseAssetBundlesService::NameBundles(
+    const BundlesByAddress& assets, const std::vector<const BundlesById*>& records) const
+{
     ListedBundles named;
+    const auto add = [&](const BundleInfo& entry) {
+        named.push_back({GetBundleUrl(entry), entry.Hash, entry.AssetAddress, entry.AssetAddress.section('/', 0, -2)});
+    };
     for (const auto& [address, entry] : assets)
-        named.push_back({GetBundleUrl(entry), entry.Hash});
-    for (const auto* group : configs)
+        add(entry);
+    for (const auto* group : records)
         for (const auto& [id, entry] : *group)
-            named.push_back({GetBundleUrl(entry), entry.Hash});
-    Forget(_cache->KeepOnly(std::move(named)));
+            add(entry);
+    return named;
 }
 
-Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(Wanted wanted)
+Task<bool> BaseAssetBundlesService::FetchNewer(ListedBundles bundles, std::set<QString> paths)
 {
-    const auto& name = wanted.Entry.BundleName;
-    if (name.isEmpty() || wanted.Entry.Hash.isEmpty()) {
-        Log::Error("There is no bundle for " + wanted.Entry.AssetAddress);
-        co_return nullptr;
+    constexpr Seconds patience = 1s;
+    std::erase_if(bundles, [&](const ListedBundle& one) { return !paths.contains(BundleCache::PathOf(one.Url)); });
+    const auto fetching = FetchEach(std::move(bundles), _fetchingNewer.Restart());
+    co_await SettledWithin(patience, fetching);
+    if (!fetching.IsDone())
+        Forget(RenewAfter(fetching));
+    co_return fetching.IsDone() && !fetching.IsFailed() && fetching.Result();
+}
+
+// False when one can't be had: the next reading of the catalogue tries again.
+Task<bool> BaseAssetBundlesService::FetchEach(ListedBundles bundles, std::stop_token stop)
+{
+    for (const auto& one : bundles) {
+        co_await Within(LoadAssetBundle({{}, one.Name, one.Url.section('/', -1), one.Version}), stop);
+        if (!_cache->IsVersionCached(one.Url, one.Version))
+            co_return false;
     }
-    const auto bundle = co_await Download(wanted, true);
-    if (!bundle && !IsGivenUp(wanted) && _missing.emplace(name, wanted).second && _missing.size() == 1)
-        Forget(FetchMissing(_fetchingMissing.Restart()));
-    co_return bundle;
+    co_return true;
 }
 
-Task<Shared<Bundle>> BaseAssetBundlesService::Download(const Wanted& wanted, bool isTold)
+Task<> BaseAssetBundlesService::RenewAfter(Task<bool> fetching)
 {
-    const auto& [entry, isNeeded] = wanted;
-    auto known = _bundles.find(entry.BundleName);
-    // One that failed is tried again.
-    if (known != _bundles.end() && known->second.IsDone() && (known->second.IsFailed() || !known->second.Result()))
-        known = (_bundles.erase(known), _bundles.end());
-    if (known == _bundles.end())
-        known = _bundles
-                    .emplace(entry.BundleName,
-                        _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName, entry.Hash, {},
-                            {.Attempts = Attempts, .IsTold = isTold, .IsNeeded = isNeeded}))
-                    .first;
-    return known->second;
+    if (co_await fetching)
+        co_await RenewCatalogue();
+}
+
+void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets)
+{
+    const auto versionIn = [](const BundlesByAddress& all, const QString& key) {
+        const auto found = all.find(key);
+        return found == all.end() ? QString() : found->second.Hash;
+    };
+    const auto last = std::exchange(_assets, assets);
+    std::vector<TaskSource<>> newer;
+    std::erase_if(_followed, [&](const auto& followed) {
+        const bool isNewer = versionIn(last, followed.first) != versionIn(_assets, followed.first);
+        if (isNewer)
+            newer.push_back(followed.second);
+        return isNewer;
+    });
+    for (const auto& one : newer)
+        one.Finish();
+}
+
+Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry, bool isNeeded)
+{
+    if (entry.BundleName.isEmpty() || entry.Hash.isEmpty()) {
+        Log::Error("There is no bundle for " + entry.AssetAddress);
+        return Finished(Shared<Bundle>());
+    }
+    // What has come lies on the device: only those who use a bundle keep it open.
+    std::erase_if(_coming, [](const auto& bundle) { return bundle.second.IsDone(); });
+    const auto known = _coming.find(entry.BundleName);
+    if (known != _coming.end())
+        return known->second;
+    const auto coming = _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName, entry.Hash, {},
+        {.Attempts = Attempts, .IsTold = false, .IsNeeded = isNeeded});
+    return _coming.emplace(entry.BundleName, coming).first->second;
+}
+
+void BaseAssetBundlesService::FetchLater(const BundleInfo& entry)
+{
+    if (!IsGivenUp(entry) && _missing.emplace(entry.BundleName, entry).second && _missing.size() == 1)
+        Forget(FetchMissing(_fetchingMissing.Restart()));
 }
 
 Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
@@ -109,14 +158,26 @@ Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
         co_await DelayRealtime(pause, stop);
         const auto wanted = _missing;
         size_t come = 0;
-        for (const auto& [name, bundle] : wanted)
-            if (co_await Within(Download(bundle, false), stop))
+        for (const auto& [name, entry] : wanted)
+            if (co_await Within(LoadAssetBundle(entry), stop))
                 come += _missing.erase(name);
-            else if (IsGivenUp(bundle))
+            else if (IsGivenUp(entry))
                 _missing.erase(name);
         if (come > 0)
             OnMissingCame();
     }
+}
+
+bool BaseAssetBundlesService::IsHere(const QString& key) const
+{
+    const auto found = _assets.find(key);
+    return found != _assets.end() && IsOnDevice(found->second);
+}
+
+bool BaseAssetBundlesService::IsComing(const QString& key) const
+{
+    const auto found = _assets.find(key);
+    return found != _assets.end() && !IsGivenUp(found->second);
 }
 
 Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)
@@ -125,7 +186,7 @@ Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)
     if (found == _assets.end())
         co_return FoundAsset();
     const auto entry = found->second;
-    const auto bundle = co_await LoadAssetBundle({entry});
+    const auto bundle = co_await LoadAssetBundle(entry);
     // An animation consists of several files in its bundle; the record among them names the others.
     const auto address =
         bundle ? bundle->Find(kind == AssetKind::Record ? QString() : entry.FileName, kind) : QString();

@@ -2,7 +2,7 @@
 
 #include "content/AssetsGroups.h"
 #include "content/bundles/BundleCatalogue.h"
-#include "content/bundles/BundleDownloads.h"
+#include "content/bundles/BundleEditions.h"
 #include "content/bundles/IAssetSource.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -21,8 +21,8 @@ class IAsyncSpriteCreateService;
 class BaseAssetBundlesService : public IAssetSource
 {
 public:
-    void Construct(
-        BundleDownloads& downloads, BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites);
+    void Construct(BundleDownloads& downloads, BundleEditions& editions, BundleAddresses& addresses, BundleCache& cache,
+        IAsyncSpriteCreateService& sprites);
 
     // Whoever needs the catalogue next reads it anew.
     void UnloadAssetBundles();
@@ -36,64 +36,65 @@ public:
 
     // By its address in the catalogue.
     Task<FoundAsset> FindAsset(QString key, AssetKind kind) override;
+    bool IsHere(const QString& key) const override;
+    bool IsComing(const QString& key) const override;
+    Task<> UntilNewer(const QString& key) override { return _followed[key].GetTask(); }
 
 protected:
     virtual Task<> InitializeAsync() = 0;
-    // Something that was asked for in vain can be had now.
+    // A record that LoadConfigs couldn't get can be had now.
     virtual void OnMissingCame() {}
     // Null, and logged, when there is none.
     Task<QImage> LoadPicture(QString key, AssetsGroups group, QSize shown = {});
 
-    // What the menu can't open without is never given up.
-    enum class Records
-    {
-        Spare,
-        Needed
-    };
-    BaseAssetBundlesService(QString name, QString folder, QString catalogue, Records records = Records::Spare)
-        : _name(std::move(name)), _folder(std::move(folder)), _catalogue(std::move(catalogue)), _records(records)
+    BaseAssetBundlesService(QString name, QString folder, QString catalogue)
+        : _name(std::move(name)), _folder(std::move(folder)), _catalogue(std::move(catalogue))
     {
     }
 
+    // Null, and logged, when there is none. The last one counts as long as bundles are missing of which the device has
+    // an older version. What takes longer than a moment is fetched behind it.
     template <class T>
-    Task<std::optional<T>> LoadCatalogue(DownloadEffort effort = {})
+    Task<Shared<T>> LoadCatalogue(DownloadEffort effort = {})
     {
-        auto catalogue = co_await _downloads->DownloadList<T>(GetCatalogueUrl(), {}, effort);
-        if (!catalogue)
+        effort.IsOfEdition = true;
+        const auto url = GetCatalogueUrl();
+        auto read = co_await _downloads->DownloadList<T>(url, {}, effort);
+        if (!read) {
             Log::Error('[' + _name + "] Catalog is null or empty");
-        co_return catalogue;
+            co_return nullptr;
+        }
+        const Shared<T> newest = std::make_shared<const T>(std::move(*read));
+        const auto name = [this](const T& one) { return NameBundles(one.Assets, RecordsIn(one)); };
+        if (name(*newest).empty())
+            co_return newest;
+        const auto fetch = [&](std::set<QString> paths) { return FetchNewer(name(*newest), std::move(paths)); };
+        const auto edition = co_await _editions->Choose<T>(url, newest, name, fetch, {});
+        _edition = edition.Read;
+        co_return edition.Read;
     }
-    // Takes over what a new catalogue says. Bundles that it doesn't name any more are deleted from the device.
-    void SetAssets(const BundlesByAddress& assets, const std::vector<const BundlesById*>& configs);
+    // Takes over what a new catalogue says.
+    void SetAssets(const BundlesByAddress& assets);
 
-    // One for each entry, in their order; null where it can't be had.
+    bool IsOnDevice(const BundleInfo& entry) const;
+    // One for each entry, in their order. Null where it can't be had: such a record is tried again later, unless it is
+    // damaged at the server.
     template <class T>
     Task<std::vector<Shared<T>>> LoadConfigs(BundlesById entries)
     {
         std::vector<Task<Shared<T>>> loading;
         for (const auto& [id, entry] : entries)
             loading.push_back(LoadConfig<T>(entry));
-        return WhenAll(std::move(loading));
+        auto configs = co_await WhenAll(std::move(loading));
+        for (size_t i = 0; const auto& [id, entry] : entries)
+            if (!configs[i++])
+                FetchLater(entry);
+        co_return configs;
     }
-
-private:
-    QString GetCatalogueUrl() const;
-    QString GetBundleUrl(const BundleInfo& entry) const;
-    struct Wanted
-    {
-        BundleInfo Entry{};
-        bool IsNeeded = false;
-    };
-    bool IsGivenUp(const Wanted& bundle) const;
-    // A bundle that can't be had now is tried again later, unless it is damaged at the server. OnMissingCame tells when
-    // it has come.
-    Task<Shared<Bundle>> LoadAssetBundle(Wanted bundle);
-    Task<Shared<Bundle>> Download(const Wanted& bundle, bool isTold);
-    Task<> FetchMissing(std::stop_token stop);
     template <class T>
     Task<Shared<T>> LoadConfig(BundleInfo entry)
     {
-        const auto bundle = co_await LoadAssetBundle({entry, _records == Records::Needed});
+        const auto bundle = co_await LoadAssetBundle(entry, true);
         if (!bundle)
             co_return nullptr;
         const auto read = [bundle, name = entry.FileName]() -> Shared<T> {
@@ -108,17 +109,32 @@ private:
         }
     }
 
+private:
+    QString GetCatalogueUrl() const;
+    QString GetBundleUrl(const BundleInfo& entry) const;
+    bool IsGivenUp(const BundleInfo& entry) const;
+    // From the device, if it is there. Null when it can't be had. What is needed is never given up.
+    Task<Shared<Bundle>> LoadAssetBundle(BundleInfo entry, bool isNeeded = false);
+    ListedBundles NameBundles(const BundlesByAddress& assets, const std::vector<const BundlesById*>& records) const;
+    Task<bool> FetchNewer(ListedBundles bundles, std::set<QString> paths);
+    Task<bool> FetchEach(ListedBundles bundles, std::stop_token stop);
+    Task<> RenewAfter(Task<bool> fetching);
+    void FetchLater(const BundleInfo& entry);
+    Task<> FetchMissing(std::stop_token stop);
+
     const QString _name, _folder, _catalogue;
-    const Records _records;
     BundleDownloads* _downloads = nullptr;
+    BundleEditions* _editions = nullptr;
     BundleAddresses* _addresses = nullptr;
     BundleCache* _cache = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     std::optional<Task<>> _reading;
+    std::shared_ptr<const void> _edition; // of the catalogue: its bundles stay on the device
     BundlesByAddress _assets;
-    std::map<QString, Task<Shared<Bundle>>> _bundles; // by name; all who want one wait for the same download
-    std::map<QString, Wanted> _missing;
-    Routine _fetchingMissing;
+    std::map<QString, TaskSource<>> _followed;       // until the catalogue has another version of them
+    std::map<QString, Task<Shared<Bundle>>> _coming; // by name; all who want one wait for the same download
+    std::map<QString, BundleInfo> _missing;          // records
+    Routine _fetchingMissing, _fetchingNewer;
 };
 
 } // namespace Code

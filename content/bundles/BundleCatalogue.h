@@ -34,4 +34,13 @@ struct OutfitsCatalog
 };
 BOOST_DESCRIBE_STRUCT(OutfitsCatalog, (), (SetsConfigs, PacksConfigs, Assets))
 
+inline std::vector<const BundlesById*> RecordsIn(const Catalog& catalogue)
+{
+    return {&catalogue.Configs};
+}
+inline std::vector<const BundlesById*> RecordsIn(const OutfitsCatalog& catalogue)
+{
+    return {&catalogue.SetsConfigs, &catalogue.PacksConfigs};
+}
+
 } // namespace Code

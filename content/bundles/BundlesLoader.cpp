@@ -18,17 +18,25 @@ void BundlesLoader::Construct(IAssetBundleService& stories, MenuAssetBundlesServ
     _manifests = &manifests;
 }
 
-Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
+void BundlesLoader::AskAhead()
 {
-    Report(progress, 0, "clearing cache");
+    constexpr Seconds fresh = 1min;
+    const auto now = FrameLoop::Current().RealTime();
+    if (_reading && now - _askedAt < fresh)
+        return;
+    _askedAt = now;
     _menu->UnloadAssetBundles();
     _outfits->UnloadAssetBundles();
     _posters->UnloadAssetBundles();
-    Report(progress, 0.2F, "initialize assets");
-    const auto stories = _stories->InitializeAssetBundles({});
-    co_await _menu->CatalogueRead();
-    Report(progress, 0.8F, "initialize assets");
-    co_await stories;
+    _reading = WhenAll(std::vector{_stories->InitializeAssetBundles({}), _menu->CatalogueRead()});
+}
+
+Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
+{
+    Report(progress, 0, "initialize assets");
+    AskAhead();
+    const auto reading = *std::exchange(_reading, std::nullopt);
+    co_await reading;
     Report(progress, 1, "stories manifest: ready");
 }
 

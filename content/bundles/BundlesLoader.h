@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/FrameLoop.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
 
@@ -17,6 +18,8 @@ class BundlesLoader
 public:
     void Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu, OutfitAssetBundlesService& outfits,
         PosterAssetBundlesService& posters, StoryManifests& manifests);
+    // Begins with it while the player logs in: it is the same for everybody.
+    void AskAhead();
     // Lets go of all bundles, and reads anew which stories there are. Outfits and posters read their own catalogues,
     // since the menu opens without them.
     Task<> InitializeAssetBundles(ContextProgress progress);
@@ -31,6 +34,8 @@ private:
     OutfitAssetBundlesService* _outfits = nullptr;
     PosterAssetBundlesService* _posters = nullptr;
     StoryManifests* _manifests = nullptr;
+    std::optional<Task<>> _reading;
+    Seconds _askedAt{};
 };
 
 } // namespace Code

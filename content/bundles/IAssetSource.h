@@ -18,6 +18,8 @@ public:
     virtual Task<FoundAsset> FindAsset(QString name, AssetKind kind) = 0;
     // Whether a picture or an animation is here already, for whoever shows it late.
     virtual bool IsHere(const QString& /*name*/) const { return false; }
+    // Ends when something of it may have changed; cancelled when it can't.
+    virtual Task<> UntilNewer(const QString& /*name*/) { return TaskSource<>().GetTask(); }
     // Whether it may be in a bundle that hasn't come yet.
     virtual bool IsComing(const QString& /*name*/) const { return false; }
     // As in ILoadImageFromWeb.

@@ -8,25 +8,50 @@ Task<> MenuAssetBundlesService::InitializeAsync()
     if (!catalogue)
         co_return;
     _configs = catalogue->Configs;
-    SetAssets(catalogue->Assets, {&catalogue->Configs});
+    SetAssets(catalogue->Assets);
 }
 
 Task<std::optional<std::vector<Shared<StoryCardConfig>>>> MenuAssetBundlesService::GetStoriesConfigs()
 {
     co_await CatalogueRead();
-    if (!_configs) {
-        Log::Error("There is no catalogue");
+    if (!_configs)
         co_return std::nullopt;
-    }
-    _storyCardConfigs = co_await LoadConfigs<StoryCardConfig>(*_configs);
-    co_return _storyCardConfigs;
+    std::vector<Task<Shared<StoryCardConfig>>> loading;
+    for (const auto& [storyId, entry] : *_configs)
+        loading.push_back(GetStoryConfig(storyId));
+    co_return co_await WhenAll(std::move(loading));
+}
+
+Task<std::optional<StoryCardConfigs>> MenuAssetBundlesService::GetKnownConfigs()
+{
+    co_await CatalogueRead();
+    if (!_configs)
+        co_return std::nullopt;
+    std::map<int, Task<Shared<StoryCardConfig>>> loading;
+    for (const auto& [storyId, entry] : *_configs)
+        loading.emplace(storyId, IsOnDevice(entry) ? GetStoryConfig(storyId) : Finished(FindConfig(storyId)));
+    StoryCardConfigs known;
+    for (const auto& [storyId, config] : loading)
+        known[storyId] = co_await config;
+    co_return known;
+}
+
+Task<Shared<StoryCardConfig>> MenuAssetBundlesService::GetStoryConfig(int storyId)
+{
+    co_await CatalogueRead();
+    if (!_configs || !_configs->contains(storyId))
+        co_return nullptr;
+    const auto entry = _configs->at(storyId);
+    if (_known[storyId].Version != entry.Hash)
+        if (const auto config = co_await LoadConfig<StoryCardConfig>(entry))
+            _known[storyId] = {entry.Hash, config};
+    co_return FindConfig(storyId); // maybe the one before
 }
 
 Shared<StoryCardConfig> MenuAssetBundlesService::FindConfig(int storyId) const
 {
-    const auto found =
-        std::ranges::find_if(_storyCardConfigs, [&](const auto& config) { return config && config->Id == storyId; });
-    return found == _storyCardConfigs.end() ? nullptr : *found;
+    const auto found = _known.find(storyId);
+    return found == _known.end() ? nullptr : found->second.Config;
 }
 
 std::vector<std::shared_ptr<const SeasonData>> MenuAssetBundlesService::GetSeasonDataArray(int storyId) const

@@ -5,16 +5,14 @@ namespace Code {
 // Stories may be published before there are any outfits.
 Task<> OutfitAssetBundlesService::InitializeAsync()
 {
-    auto catalogue = co_await LoadCatalogue<OutfitsCatalog>({.MayBeUnpublished = true});
+    const auto catalogue = co_await LoadCatalogue<OutfitsCatalog>({.MayBeUnpublished = true});
     if (!catalogue)
         co_return;
     const bool isEmpty = catalogue->SetsConfigs.empty() && catalogue->PacksConfigs.empty();
     if (isEmpty && _outfitsCatalog) // the last list stays: its bundles are still on the device
         co_return;
-    _outfitsCatalog = std::move(catalogue);
-    if (isEmpty)
-        co_return;
-    SetAssets(_outfitsCatalog->Assets, {&_outfitsCatalog->SetsConfigs, &_outfitsCatalog->PacksConfigs});
+    _outfitsCatalog = catalogue;
+    SetAssets(catalogue->Assets);
 }
 
 // Without a catalogue the next call reads it anew: the shop asks until there is one.
@@ -23,7 +21,7 @@ Task<bool> OutfitAssetBundlesService::HasCatalogue()
     co_await CatalogueRead();
     if (!_outfitsCatalog)
         OutdateCatalogue();
-    co_return _outfitsCatalog.has_value();
+    co_return _outfitsCatalog != nullptr;
 }
 
 Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> OutfitAssetBundlesService::GetOutfitSetConfigs()
@@ -31,6 +29,25 @@ Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> OutfitAssetBundlesServ
     if (!co_await HasCatalogue())
         co_return std::nullopt;
     co_return co_await LoadConfigs<OutfitSetConfig>(_outfitsCatalog->SetsConfigs);
+}
+
+Task<std::optional<std::map<int, QString>>> OutfitAssetBundlesService::GetPublishedSets()
+{
+    if (!co_await HasCatalogue())
+        co_return std::nullopt;
+    std::map<int, QString> addresses;
+    for (const auto& [id, entry] : _outfitsCatalog->SetsConfigs)
+        addresses[id] = entry.AssetAddress;
+    co_return addresses;
+}
+
+Task<Shared<OutfitSetConfig>> OutfitAssetBundlesService::GetSetConfig(QString address)
+{
+    if (!co_await HasCatalogue())
+        co_return nullptr;
+    const auto& sets = _outfitsCatalog->SetsConfigs;
+    const auto found = std::ranges::find_if(sets, [&](const auto& set) { return set.second.AssetAddress == address; });
+    co_return found == sets.end() ? nullptr : co_await LoadConfig<OutfitSetConfig>(found->second);
 }
 
 Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> OutfitAssetBundlesService::GetOutfitPackConfigs()

@@ -16,6 +16,8 @@ public:
 
     Task<std::optional<std::vector<Shared<OutfitSetConfig>>>> GetOutfitSetConfigs() override;
     Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> GetOutfitPackConfigs() override;
+    Task<std::optional<std::map<int, QString>>> GetPublishedSets() override;
+    Task<Shared<OutfitSetConfig>> GetSetConfig(QString address) override;
     Task<QImage> LoadAssetAsync(QString key, QSize shown) override
     {
         return LoadPicture(std::move(key), AssetsGroups::None, shown);
@@ -28,7 +30,7 @@ protected:
 private:
     Task<bool> HasCatalogue();
 
-    std::optional<OutfitsCatalog> _outfitsCatalog;
+    Shared<OutfitsCatalog> _outfitsCatalog;
 };
 
 } // namespace Code

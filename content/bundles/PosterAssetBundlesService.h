@@ -35,7 +35,7 @@ protected:
         if (!catalogue)
             co_return;
         _configs = catalogue->Configs;
-        SetAssets(catalogue->Assets, {&catalogue->Configs});
+        SetAssets(catalogue->Assets);
     }
     void OnMissingCame() override { MissingCame(); }
 

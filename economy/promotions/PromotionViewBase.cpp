@@ -1,12 +1,12 @@
 #include "economy/promotions/PromotionViewBase.h"
 
-#include "content/StoryCardConfig.h"
 #include "core/ILocalizationManager.h"
 #include "core/StringUtils.h"
 #include "economy/promotions/PromotionFactory.h"
 #include "economy/promotions/PromotionService.h"
 #include "economy/promotions/TimeLeft.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/model/StoryName.h"
 
 namespace Code {
 
@@ -65,9 +65,7 @@ int PromotionViewBase::StoryId() const
 QString PromotionViewBase::StoryName() const
 {
     const auto story = _stories->GetStoryModelById(StoryId());
-    if (!story)
-        return {};
-    return story->CardConfig ? story->CardConfig->GetStoryName(_localization->CurrentLocaleCode()) : story->name;
+    return story ? Code::StoryName(*story, _localization->CurrentLocaleCode()) : QString();
 }
 
 QString PromotionViewBase::Hint() const

@@ -24,36 +24,37 @@ std::shared_ptr<const void> CardPicture::Hold()
     return shown;
 }
 
-void CardPicture::SetSource(IAsyncSpriteCreateService& sprites, const QString& address, QSize room)
+void CardPicture::SetSource(IAsyncSpriteCreateService& sprites, const QString& name, FindAddress find, QSize room)
 {
     _sprites = &sprites;
+    _findAddress = std::move(find);
     _room = room;
-    if (std::exchange(_address, address) != address && _isFollowed)
+    if (std::exchange(_name, name) != name && _isFollowed)
         Bring();
 }
 
 void CardPicture::Bring()
 {
-    const auto stop = _coming.Restart();
-    _isAwaited = !_address.isEmpty();
+    _isAwaited = _findAddress != nullptr;
     if (_isAwaited)
-        return Forget(Follow(_address, stop));
-    _image = {};
-    _changed();
+        Forget(Follow(_coming.Restart()));
 }
 
 // Also when it is there: its writer may correct it.
-Task<> CardPicture::Follow(QString address, std::stop_token stop)
+Task<> CardPicture::Follow(std::stop_token stop)
 {
+    constexpr Seconds pause = 10s;
     while (true) {
-        const auto newer = _sprites->UntilNewer(address);
-        const QImage image = co_await LoadShownPicture(*_sprites, address, _room, stop);
+        const auto address = co_await Within(_findAddress(), stop);
+        const auto newer = _sprites->UntilNewer(address.value_or(QString()));
+        const bool hasPicture = address && !address->isEmpty();
+        const QImage image = hasPicture ? co_await LoadShownPicture(*_sprites, *address, _room, stop) : QImage();
         _isAwaited = false;
-        if (!image.isNull()) {
+        if (!image.isNull() || (address && !hasPicture)) {
             _image = image;
             _changed();
         }
-        co_await Within(newer, stop);
+        co_await (address ? Within(newer, stop) : DelayRealtime(pause, stop));
     }
 }
 

@@ -26,17 +26,21 @@ public:
     // It is shown, and has neither come yet nor turned out to be missing.
     bool IsAwaited() const { return _isAwaited; }
 
-    // Where it lies, which may change with the language. The last one stays until the new one has come.
-    void SetSource(IAsyncSpriteCreateService& sprites, const QString& address, QSize room);
+    // Tells its address on the content server, or in the bundles; nothing when that isn't known yet.
+    using FindAddress = std::function<Task<std::optional<QString>>()>;
+    // `name` tells which picture it is: in another language it may be another one. Until that has come the last one
+    // stays.
+    void SetSource(IAsyncSpriteCreateService& sprites, const QString& name, FindAddress find, QSize room);
 
 private:
     std::shared_ptr<const void> Hold();
     void Bring();
-    Task<> Follow(QString address, std::stop_token stop);
+    Task<> Follow(std::stop_token stop);
     static Task<> Hide(std::shared_ptr<CardPicture> picture);
 
     IAsyncSpriteCreateService* _sprites = nullptr;
-    QString _address;
+    QString _name;
+    FindAddress _findAddress;
     QSize _room;
     QImage _image;
     Event<> _changed;

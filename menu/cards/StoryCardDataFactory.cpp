@@ -1,7 +1,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 
 #include "content/IAsyncSpriteCreateService.h"
-#include "content/StoryCardConfig.h"
+#include "content/IMenuAssetBundlesService.h"
 #include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "menu/cards/NovelStatusesService.h"
@@ -19,6 +19,14 @@ const QString OfKey = "StoriesInfo.Of";
 // As large as a card among others is ever shown. Its title takes as much height as it needs.
 constexpr QSize CardRoom(360, 450), TitleRoom(360, 1);
 
+// Bundles name the pictures in a record of their own, which comes when somebody shows them.
+Task<std::optional<QString>> FindInBundles(
+    IMenuAssetBundlesService* bundles, int storyId, std::function<QString(const StoryCardConfig&)> read)
+{
+    const auto card = co_await bundles->GetStoryConfig(storyId);
+    co_return card ? std::optional(read(*card)) : std::nullopt;
+}
+
 // The story as one that is only announced. The catalogue may call it new, though it has no chapters yet.
 Shared<StoryModel> Announced(StoryModel story)
 {
@@ -30,8 +38,9 @@ Shared<StoryModel> Announced(StoryModel story)
 
 void StoryCardDataFactory::Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
     IAsyncSpriteCreateService& sprites, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
-    NovelStatusesService& statuses, const StoriesModelsStorage& stories)
+    NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories)
 {
+    _menuBundles = &menuBundles;
     _settings = &settings;
     _localization = &localization;
     _sprites = &sprites;
@@ -82,17 +91,17 @@ Task<StoryCardDataFactory::Labels> StoryCardDataFactory::ReadLabels()
 void StoryCardDataFactory::FillTexts(StoryCardData& card) const
 {
     const auto& story = *card.StoryModel;
-    if (_settings->ContentDelivery == ContentDelivery::Server) {
+    if (const auto& config = story.CardConfig) {
+        const auto locale = _localization->CurrentLocaleCode();
+        card.StoryName = config->GetStoryName(locale);
+        card.Description = config->GetStoryDescription(locale);
+        card.MainTags = config->GetMainTags(locale);
+        card.CardTags = config->GetCardTags(locale);
+    } else {
         card.StoryName = story.name;
         card.Description = story.description;
         card.MainTags = story.mainTags;
         card.CardTags = story.cardTags;
-    } else if (story.CardConfig) {
-        const auto locale = _localization->CurrentLocaleCode();
-        card.StoryName = story.CardConfig->GetStoryName(locale);
-        card.Description = story.CardConfig->GetStoryDescription(locale);
-        card.MainTags = story.CardConfig->GetMainTags(locale);
-        card.CardTags = story.CardConfig->GetCardTags(locale);
     }
     for (auto* tags : {&card.MainTags, &card.CardTags})
         ScreenBudget::KeepFirst(*tags, ScreenBudget::SideBySide, QString("tags of story %1").arg(story.id));
@@ -135,13 +144,25 @@ QString StoryCardDataFactory::ChapterName(const StoryCardData& card) const
 void StoryCardDataFactory::SetPictures(const StoryCardData& card, bool useLowAssets) const
 {
     const auto& story = *card.StoryModel;
-    auto banner = story.bannerPath, title = story.titleBannerPath;
-    if (const auto& config = story.CardConfig) {
-        banner = useLowAssets ? config->BannerLowAssetAddress : config->BannerAssetAddress;
-        title = config->GetTitleAssetAddress(_localization->CurrentLocaleCode(), useLowAssets);
+    const auto locale = _localization->CurrentLocaleCode();
+    if (_settings->ContentDelivery == ContentDelivery::Server) {
+        const auto set = [&](CardPicture& picture, const QString& path, QSize room) {
+            picture.SetSource(*_sprites, path, [path] { return Finished(std::optional(path)); }, room);
+        };
+        set(*card.Banner, story.bannerPath, useLowAssets ? CardRoom : QSize());
+        set(*card.BannerTitle, story.titleBannerPath, useLowAssets ? TitleRoom : QSize());
+        return;
     }
-    card.Banner->SetSource(*_sprites, banner, useLowAssets ? CardRoom : QSize());
-    card.BannerTitle->SetSource(*_sprites, title, useLowAssets ? TitleRoom : QSize());
+    const auto set = [&](CardPicture& picture, const QString& name, QSize room, auto read) {
+        picture.SetSource(
+            *_sprites, name, [=, id = story.id, bundles = _menuBundles] { return FindInBundles(bundles, id, read); },
+            room);
+    };
+    set(*card.Banner, "banner", useLowAssets ? CardRoom : QSize(), [=](const StoryCardConfig& config) {
+        return useLowAssets ? config.BannerLowAssetAddress : config.BannerAssetAddress;
+    });
+    set(*card.BannerTitle, locale, useLowAssets ? TitleRoom : QSize(),
+        [=](const StoryCardConfig& config) { return config.GetTitleAssetAddress(locale, useLowAssets); });
 }
 
 } // namespace Code

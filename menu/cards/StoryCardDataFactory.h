@@ -8,6 +8,7 @@ namespace Code {
 class ChaptersModelsStorage;
 class IAsyncSpriteCreateService;
 class ILocalizationManager;
+class IMenuAssetBundlesService;
 class ISlotsProgress;
 class NovelStatusesService;
 class StoriesModelsStorage;
@@ -18,7 +19,7 @@ class StoryCardDataFactory
 public:
     void Construct(const AppSettingsConfig& settings, ILocalizationManager& localization,
         IAsyncSpriteCreateService& sprites, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
-        NovelStatusesService& statuses, const StoriesModelsStorage& stories);
+        NovelStatusesService& statuses, IMenuAssetBundlesService& menuBundles, const StoriesModelsStorage& stories);
 
     // Its pictures come when it is shown. It takes over those of the story's last card, if there was one.
     Task<std::shared_ptr<StoryCardData>> CreateStoryViewModel(
@@ -45,6 +46,7 @@ private:
     ISlotsProgress* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     NovelStatusesService* _statuses = nullptr;
+    IMenuAssetBundlesService* _menuBundles = nullptr;
     const StoriesModelsStorage* _stories = nullptr;
 };
 

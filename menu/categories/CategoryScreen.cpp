@@ -65,7 +65,7 @@ std::vector<Category> CategoryScreen::SortIntoRows(const StoryCards& cards) cons
 
 std::set<std::shared_ptr<StoryCardData>> CategoryScreen::SeenFirst(const StoryCards& cards) const
 {
-    constexpr int rows = 3, inRow = 4; // of a tall phone
+    constexpr int rows = 2, inRow = 4;
     std::set<std::shared_ptr<StoryCardData>> seen;
     for (const auto& category : SortIntoRows(cards) | std::views::take(rows))
         std::ranges::copy(category.Cards | std::views::take(inRow), std::inserter(seen, seen.end()));

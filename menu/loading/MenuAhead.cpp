@@ -1,5 +1,6 @@
 #include "menu/loading/MenuAhead.h"
 
+#include "content/bundles/BundlesLoader.h"
 #include "core/ILocalizationManager.h"
 #include "menu/posters/PosterModelStorage.h"
 #include "platform/FrameLoop.h"
@@ -9,9 +10,10 @@
 
 namespace Code {
 
-void MenuAhead::Construct(
-    IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue, PosterModelStorage& posters)
+void MenuAhead::Construct(IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue,
+    PosterModelStorage& posters, BundlesLoader* bundles)
 {
+    _bundles = bundles;
     _connect = &connect;
     _localization = &localization;
     _catalogue = &catalogue;
@@ -33,6 +35,8 @@ void MenuAhead::Ask()
 {
     if (!_connect->IsConnected())
         return;
+    if (_bundles)
+        _bundles->AskAhead();
     _catalogue->AskAhead();
     _posters->AskAhead();
 }

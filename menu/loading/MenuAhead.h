@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class BundlesLoader;
 class CatalogueLoader;
 class IConnect;
 class ILocalizationManager;
@@ -15,8 +16,8 @@ class PosterModelStorage;
 class MenuAhead : public IInitializable
 {
 public:
-    void Construct(
-        IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue, PosterModelStorage& posters);
+    void Construct(IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue,
+        PosterModelStorage& posters, BundlesLoader* bundles);
     void Initialize() override;
 
     // In the player's language, unless it has been asked for within the last minute.
@@ -29,6 +30,7 @@ private:
     ILocalizationManager* _localization = nullptr;
     CatalogueLoader* _catalogue = nullptr;
     PosterModelStorage* _posters = nullptr;
+    BundlesLoader* _bundles = nullptr; // null where the content comes as single files
 };
 
 } // namespace Code

@@ -42,10 +42,11 @@ Task<> MenuLoader::Load(ContextProgress progress, std::stop_token stop)
 
 Task<> MenuLoader::LoadCatalogue(ContextProgress progress, std::stop_token stop)
 {
+    const auto bundles =
+        _bundles ? _bundles->InitializeAssetBundles(CreateScaledProgress(progress, 0.1f, 0.5f)) : Finished();
     const auto stories = co_await _catalogue->FetchStories();
     Report(progress, 0.1f, "loading chapters");
-    if (_bundles)
-        co_await _bundles->InitializeAssetBundles(CreateScaledProgress(progress, 0.1f, 0.5f));
+    co_await bundles;
     co_await _catalogue->LoadStories(stories, CreateScaledProgress(progress, 0.5f, 0.65f), stop);
 }
 

@@ -25,8 +25,11 @@ void PosterModelStorage::Initialize()
 
 void PosterModelStorage::AskAhead()
 {
-    if (!_bundles)
-        ContentRequests::AskAhead([this] { Forget(FetchList(_localization->CurrentLocaleCode())); });
+    const auto locale = _localization->CurrentLocaleCode();
+    if (_bundles)
+        Forget(LoadAsync(locale));
+    else
+        ContentRequests::AskAhead([&] { Forget(FetchList(locale)); });
 }
 
 Task<Shared<std::vector<PosterDto>>> PosterModelStorage::FetchList(const QString& locale) const

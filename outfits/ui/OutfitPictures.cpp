@@ -1,6 +1,7 @@
 #include "outfits/ui/OutfitPictures.h"
 
 #include "content/LoadShownPicture.h"
+#include "outfits/OutfitModelService.h"
 #include "platform/FrameLoop.h"
 
 #include <QCache>
@@ -10,6 +11,8 @@
 namespace Code {
 
 namespace {
+
+constexpr Seconds PauseAfterFailure = 10s;
 
 QString KeyOf(const std::vector<OrderedImagePath>& layers, const OutfitFrame& frame)
 {
@@ -96,8 +99,11 @@ Task<QImage> OutfitPictures::Draw(std::vector<OrderedImagePath> layers, OutfitFr
     if (const auto kept = _kept.lock(); kept && kept->Pictures.contains(key))
         co_return *kept->Pictures.object(key);
 
+    auto named = _outfits ? co_await _outfits->FindImages(layers) : layers;
+    for (; named.empty() && !layers.empty(); named = co_await _outfits->FindImages(layers))
+        co_await DelayRealtime(PauseAfterFailure, stop);
     std::vector<Task<QImage>> loading;
-    for (const auto& layer : layers)
+    for (const auto& layer : named)
         loading.push_back(Load(layer.ImagePath, {1, HeightIn(frame)}, stop));
     auto images = co_await WhenAll(std::move(loading));
     ThrowIfStopped(stop);

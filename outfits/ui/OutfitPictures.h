@@ -9,6 +9,7 @@
 namespace Code {
 
 class IAsyncSpriteCreateService;
+class OutfitModelService;
 
 // How a picture lies in its place on the screen.
 struct OutfitFrame
@@ -28,7 +29,11 @@ struct OutfitFrame
 class OutfitPictures
 {
 public:
-    void Construct(IAsyncSpriteCreateService& sprites) { _sprites = &sprites; }
+    void Construct(IAsyncSpriteCreateService& sprites, OutfitModelService* outfits)
+    {
+        _sprites = &sprites;
+        _outfits = outfits;
+    }
 
     // Draw and Load wait as long as the server is silent.
 
@@ -43,6 +48,7 @@ private:
     struct Kept;
 
     IAsyncSpriteCreateService* _sprites = nullptr;
+    OutfitModelService* _outfits = nullptr;
     std::weak_ptr<Kept> _kept;
 };
 

@@ -1,26 +1,22 @@
 #include "outfits/ui/OutfitTexts.h"
 
-#include "content/IMenuAssetBundlesService.h"
-#include "core/AppSettingsConfig.h"
 #include "core/ILocalizationManager.h"
 #include "outfits/OutfitShop.h"
 #include "platform/Log.h"
 #include "story/model/ChapterPlaceText.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/model/StoryName.h"
 
 #include <QLocale>
 
 namespace Code {
 
-void OutfitTexts::Construct(const AppSettingsConfig& appSettingsConfig, StoriesModelsStorage& storiesModelsStorage,
-    ChaptersModelsStorage& chaptersModelsStorage, IMenuAssetBundlesService& menuAssetBundlesService,
+void OutfitTexts::Construct(StoriesModelsStorage& storiesModelsStorage, ChaptersModelsStorage& chaptersModelsStorage,
     ILocalizationManager& localizationManager)
 {
-    _appSettingsConfig = &appSettingsConfig;
     _storiesModelsStorage = &storiesModelsStorage;
     _chaptersModelsStorage = &chaptersModelsStorage;
-    _menuAssetBundlesService = &menuAssetBundlesService;
     _localizationManager = &localizationManager;
 }
 
@@ -42,10 +38,8 @@ QString OutfitTexts::SectionName(int storyId) const
 
 QString OutfitTexts::StoryName(int storyId) const
 {
-    if (_appSettingsConfig->ContentDelivery != ContentDelivery::Server)
-        return _menuAssetBundlesService->GetStoryNameText(storyId, _localizationManager->CurrentLocaleCode());
     if (const auto story = _storiesModelsStorage->GetStoryModelById(storyId))
-        return story->name;
+        return Code::StoryName(*story, _localizationManager->CurrentLocaleCode());
     Log::Error(QString("StoryModel for story with id %1 is null!").arg(storyId));
     return "";
 }

@@ -9,9 +9,7 @@ namespace Code {
 
 class ChaptersModelsStorage;
 class ILocalizationManager;
-class IMenuAssetBundlesService;
 class StoriesModelsStorage;
-struct AppSettingsConfig;
 struct CharacterOutfitModel;
 struct OutfitEntry;
 
@@ -19,8 +17,7 @@ struct OutfitEntry;
 class OutfitTexts : public IInitializable
 {
 public:
-    void Construct(const AppSettingsConfig& appSettingsConfig, StoriesModelsStorage& storiesModelsStorage,
-        ChaptersModelsStorage& chaptersModelsStorage, IMenuAssetBundlesService& menuAssetBundlesService,
+    void Construct(StoriesModelsStorage& storiesModelsStorage, ChaptersModelsStorage& chaptersModelsStorage,
         ILocalizationManager& localizationManager);
     void Initialize() override;
 
@@ -40,10 +37,8 @@ private:
     QString SeasonAndChapter(const CharacterOutfitModel& outfit) const;
     QString Origin(const QString& people, int storyId) const;
 
-    const AppSettingsConfig* _appSettingsConfig = nullptr;
     StoriesModelsStorage* _storiesModelsStorage = nullptr;
     ChaptersModelsStorage* _chaptersModelsStorage = nullptr;
-    IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
     Subscriptions _changes;
 };

@@ -20,16 +20,14 @@ void StoryBanners::Construct(IAsyncSpriteCreateService& sprites, IMenuAssetBundl
 Task<StoryBanners::Banners> StoryBanners::LoadBanners(
     Shared<StoryModel> story, Shared<ISeasonModel> season, std::stop_token token)
 {
-    Banners banners;
     if (season && season->Id != 0) {
-        banners.loading = co_await LoadSeasonLoadingBanner(season, token);
-        banners.title = co_await LoadSeasonTitleBanner(season, token);
+        const auto addresses = co_await FindOfSeason(story, season);
+        if (!addresses.Loading.isEmpty() && !addresses.Title.isEmpty())
+            if (const auto banners = co_await Load(addresses, token);
+                !banners.loading.isNull() && !banners.title.isNull())
+                co_return banners;
     }
-    if (banners.loading.isNull() || banners.title.isNull()) {
-        banners.loading = co_await LoadStoryBanner(story, token);
-        banners.title = co_await LoadDefaultTitleBanner(story, token);
-    }
-    co_return banners;
+    co_return co_await Load(co_await FindOfStory(story), token);
 }
 
 Task<> StoryBanners::ShowOn(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season)
@@ -41,49 +39,38 @@ Task<> StoryBanners::ShowOn(Ref<LoadingScreen> screen, Shared<StoryModel> story,
 
 Task<QImage> StoryBanners::LoadStoryBanner(Shared<StoryModel> story, std::stop_token token)
 {
-    if (IsFromServer())
-        return Load(story->bannerPath, AssetsGroups::Seasons, token);
-    return Load(story->CardConfig ? story->CardConfig->BannerAssetAddress : QString(), AssetsGroups::Seasons, token);
-}
-
-Task<QImage> StoryBanners::LoadDefaultTitleBanner(Shared<StoryModel> story, std::stop_token token)
-{
-    if (IsFromServer())
-        return Load(story->titleBannerPath, AssetsGroups::Seasons, token);
-    const auto address = story->CardConfig
-                             ? story->CardConfig->GetTitleAssetAddress(_localization->CurrentLocaleCode(), false)
-                             : QString();
-    return Load(address, AssetsGroups::Seasons, token);
-}
-
-Task<QImage> StoryBanners::LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token token)
-{
-    if (IsFromServer()) {
-        const auto model = std::dynamic_pointer_cast<const SeasonModel>(season);
-        return model && !model->BannerPath.isEmpty() ? Load(model->BannerPath, AssetsGroups::Seasons, token)
-                                                     : Finished(QImage());
-    }
-    const auto data = std::dynamic_pointer_cast<const SeasonData>(season);
-    return Load(data ? data->BannerAssetAddress : QString(), AssetsGroups::Seasons, token);
-}
-
-Task<QImage> StoryBanners::LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token token)
-{
-    if (IsFromServer()) {
-        const auto model = std::dynamic_pointer_cast<const SeasonModel>(season);
-        return model && !model->TitleBannerPath.isEmpty() ? Load(model->TitleBannerPath, AssetsGroups::Seasons, token)
-                                                          : Finished(QImage());
-    }
-    const auto data = std::dynamic_pointer_cast<const SeasonData>(season);
-    const auto title = data ? data->GetLocalizedTitleAsset(_localization->CurrentLocaleCode()) : std::nullopt;
-    return title ? Load(title->AssetAddress, AssetsGroups::Seasons, token) : Finished(QImage());
+    co_return co_await Load((co_await FindOfStory(story)).Loading, AssetsGroups::Seasons, token);
 }
 
 Task<QImage> StoryBanners::LoadEndBanner(Shared<StoryModel> story, std::stop_token token)
 {
-    if (IsFromServer())
-        return Load(story->endBannerPath, AssetsGroups::Stats, token);
-    return Load(story->CardConfig ? story->CardConfig->EndBannerAssetAddress : QString(), AssetsGroups::Stats, token);
+    co_return co_await Load((co_await FindOfStory(story)).End, AssetsGroups::Stats, token);
+}
+
+Task<StoryBanners::Addresses> StoryBanners::FindOfStory(Shared<StoryModel> story) const
+{
+    if (_settings->ContentDelivery == ContentDelivery::Server)
+        co_return Addresses{story->bannerPath, story->titleBannerPath, story->endBannerPath};
+    const auto card = co_await _menuBundles->GetStoryConfig(story->id);
+    co_return card
+        ? Addresses{card->BannerAssetAddress, card->GetTitleAssetAddress(_localization->CurrentLocaleCode(), false),
+              card->EndBannerAssetAddress}
+        : Addresses();
+}
+
+Task<StoryBanners::Addresses> StoryBanners::FindOfSeason(Shared<StoryModel> story, Shared<ISeasonModel> season) const
+{
+    if (_settings->ContentDelivery == ContentDelivery::Server) {
+        const auto model = std::dynamic_pointer_cast<const SeasonModel>(season);
+        co_return model ? Addresses{model->BannerPath, model->TitleBannerPath} : Addresses();
+    }
+    const auto card = co_await _menuBundles->GetStoryConfig(story->id);
+    for (const auto& one : card ? card->SeasonsData : std::vector<SeasonData>())
+        if (one.Id == season->Id) {
+            const auto title = one.GetLocalizedTitleAsset(_localization->CurrentLocaleCode());
+            co_return Addresses{one.BannerAssetAddress, title ? title->AssetAddress : QString()};
+        }
+    co_return Addresses();
 }
 
 Task<> StoryBanners::ClearStorage() const
@@ -91,11 +78,19 @@ Task<> StoryBanners::ClearStorage() const
     return _sprites->ClearOnlyGroupsInStorage({AssetsGroups::Seasons});
 }
 
+Task<StoryBanners::Banners> StoryBanners::Load(Addresses addresses, std::stop_token token)
+{
+    const auto loading = Load(addresses.Loading, AssetsGroups::Seasons, token);
+    const auto title = Load(addresses.Title, AssetsGroups::Seasons, token);
+    co_return Banners{co_await loading, co_await title};
+}
+
 Task<QImage> StoryBanners::Load(QString address, AssetsGroups group, std::stop_token token)
 {
+    if (address.isEmpty())
+        co_return QImage();
     try {
-        const QImage banner = IsFromServer() ? co_await _sprites->CreateSpriteFromUrlAsync(address, group, token)
-                                             : co_await _menuBundles->LoadAssetAsync(address);
+        const QImage banner = co_await _sprites->CreateSpriteFromUrlAsync(address, group, token);
         ThrowIfStopped(token); // decoding that was called off only gives no picture
         co_return banner;
     } catch (const Cancelled&) {

@@ -33,14 +33,17 @@ public:
     Task<Banners> LoadBanners(Shared<StoryModel> story, Shared<ISeasonModel> season, std::stop_token token);
     Task<> ShowOn(Ref<LoadingScreen> screen, Shared<StoryModel> story, Shared<ISeasonModel> season);
     Task<QImage> LoadStoryBanner(Shared<StoryModel> story, std::stop_token token);
-    Task<QImage> LoadSeasonLoadingBanner(Shared<ISeasonModel> season, std::stop_token token);
-    Task<QImage> LoadSeasonTitleBanner(Shared<ISeasonModel> season, std::stop_token token);
     Task<QImage> LoadEndBanner(Shared<StoryModel> story, std::stop_token token);
     Task<> ClearStorage() const;
 
 private:
-    bool IsFromServer() const { return _settings->ContentDelivery == ContentDelivery::Server; }
-    Task<QImage> LoadDefaultTitleBanner(Shared<StoryModel> story, std::stop_token token);
+    struct Addresses
+    {
+        QString Loading{}, Title{}, End{};
+    };
+    Task<Addresses> FindOfStory(Shared<StoryModel> story) const;
+    Task<Addresses> FindOfSeason(Shared<StoryModel> story, Shared<ISeasonModel> season) const;
+    Task<Banners> Load(Addresses addresses, std::stop_token token);
     Task<QImage> Load(QString address, AssetsGroups group, std::stop_token token);
 
     IAsyncSpriteCreateService* _sprites = nullptr;

@@ -1,7 +1,7 @@
 #include "story/gameplay/StoryTranslation.h"
 
-#include "content/IMenuAssetBundlesService.h"
 #include "core/ILocalizationManager.h"
+#include "platform/SettledWithin.h"
 #include "story/gameplay/LoadedStories.h"
 #include "story/gameplay/StoryHero.h"
 #include "story/gameplay/StoryModelsLoader.h"
@@ -10,13 +10,13 @@
 #include "story/model/IChaptersServices.h"
 #include "story/model/ISlidesServices.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "story/model/StoryName.h"
 
 namespace Code {
 
 void StoryTranslation::Construct(OpenStory& open, const LoadedStories& loaded, const StoryHero& hero,
     StoryModelsLoader& modelsLoader, IChaptersModelService& chapters, ISlidesModelService& slides,
-    StoriesModelsStorage& stories, IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings,
-    ILocalizationManager& localization)
+    StoriesModelsStorage& stories, const AppSettingsConfig& settings, ILocalizationManager& localization)
 {
     _open = &open;
     _loaded = &loaded;
@@ -25,18 +25,19 @@ void StoryTranslation::Construct(OpenStory& open, const LoadedStories& loaded, c
     _chapters = &chapters;
     _slides = &slides;
     _stories = &stories;
-    _menuBundles = &menuBundles;
     _settings = &settings;
     _localization = &localization;
 }
 
 Task<> StoryTranslation::TakeTitles(std::stop_token token)
 {
-    const auto story = _open->currentStoryModel;
+    constexpr Seconds patience = 5s; // the story can be read without
+    const auto whole = _stories->GetWhole(_open->currentStoryModel, token);
+    co_await SettledWithin(patience, whole, token);
+    if (whole.IsDone() && !whole.IsFailed())
+        _open->currentStoryModel = whole.Result();
     _open->Locale = _localization->CurrentLocaleCode();
-    _open->StoryName = _settings->ContentDelivery == ContentDelivery::Bundles
-                           ? _menuBundles->GetStoryNameText(story->id, _open->Locale)
-                           : story->name;
+    _open->StoryName = StoryName(*_open->currentStoryModel, _open->Locale);
     _open->currentChapterId = _open->currentChapter->id;
     _open->FirstSlideText = co_await Within(CreateFirstSlideText(*_open), token);
 }

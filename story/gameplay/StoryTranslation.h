@@ -8,7 +8,6 @@ namespace Code {
 
 class IChaptersModelService;
 class ILocalizationManager;
-class IMenuAssetBundlesService;
 class ISlidesModelService;
 class LoadedStories;
 class LoadedStory;
@@ -25,7 +24,7 @@ class StoryTranslation
 public:
     void Construct(OpenStory& open, const LoadedStories& loaded, const StoryHero& hero, StoryModelsLoader& modelsLoader,
         IChaptersModelService& chapters, ISlidesModelService& slides, StoriesModelsStorage& stories,
-        IMenuAssetBundlesService& menuBundles, const AppSettingsConfig& settings, ILocalizationManager& localization);
+        const AppSettingsConfig& settings, ILocalizationManager& localization);
 
     Task<> TakeTitles(std::stop_token token);
     // Puts the open chapter into the language that is chosen now. The list of its slides stays the same object, the
@@ -44,7 +43,6 @@ private:
     IChaptersModelService* _chapters = nullptr;
     ISlidesModelService* _slides = nullptr;
     StoriesModelsStorage* _stories = nullptr;
-    IMenuAssetBundlesService* _menuBundles = nullptr;
     const AppSettingsConfig* _settings = nullptr;
     ILocalizationManager* _localization = nullptr;
 };

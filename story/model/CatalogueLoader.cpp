@@ -1,6 +1,5 @@
 #include "story/model/CatalogueLoader.h"
 
-#include "content/IMenuAssetBundlesService.h"
 #include "content/bundles/BundlesLoader.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsCache.h"
@@ -14,8 +13,8 @@ namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-    ISlotsCache& slotsService, ILocalizationManager& localization, IMenuAssetBundlesService& bundles,
-    BundlesLoader* lists, ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations)
+    ISlotsCache& slotsService, ILocalizationManager& localization, BundlesLoader* lists, ISlotsRenewal& slotsRenewal,
+    TranslatedChaptersService& translations)
 {
     _storiesDto = &storiesDto;
     _chaptersDto = &chaptersDto;
@@ -27,7 +26,6 @@ void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoServ
     _lists = lists;
     _slotsRenewal = &slotsRenewal;
     _translations = &translations;
-    _missing = bundles.MissingCame.Subscribe([this] { _isOutdated = true; });
 }
 
 void CatalogueLoader::AskAhead()
@@ -48,7 +46,6 @@ Task<Shared<std::vector<StoryDto>>> CatalogueLoader::FetchStories()
 Task<> CatalogueLoader::LoadStories(
     Shared<std::vector<StoryDto>> records, ContextProgress progress, std::stop_token stop)
 {
-    _isOutdated = false;
     _translations->ForgetAll();
     std::vector<int> ids;
     if (records)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/Event.h"
 #include "platform/FrameLoop.h"
 #include "platform/Progress.h"
 #include "platform/Task.h"
@@ -12,7 +11,6 @@ class BundlesLoader;
 class ChaptersModelsStorage;
 class IChaptersDtoService;
 class ILocalizationManager;
-class IMenuAssetBundlesService;
 class ISeasonsDtoService;
 class ISlotsRenewal;
 class ISlotsCache;
@@ -26,8 +24,8 @@ class CatalogueLoader
 public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
         StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsCache& slotsService,
-        ILocalizationManager& localization, IMenuAssetBundlesService& bundles, BundlesLoader* lists,
-        ISlotsRenewal& slotsRenewal, TranslatedChaptersService& translations);
+        ILocalizationManager& localization, BundlesLoader* lists, ISlotsRenewal& slotsRenewal,
+        TranslatedChaptersService& translations);
 
     // Requests the lists while the player is still logging in, which saves time: they are the same for everybody.
     void AskAhead();
@@ -38,7 +36,7 @@ public:
     // After a story, while the menu is open again already: reads how far the player has got since, on this device and
     // on others.
     Task<> RenewSlots();
-    // Loads the stories once more: after a change of the language, or when a part of the menu's content has come late.
+    // Loads the stories once more, after a change of the language.
     Task<> LoadTextsAnew(std::stop_token stop);
     // Looks for what has been published since the game was started. The old catalogue stays in use until all of the new
     // one has come.
@@ -46,9 +44,6 @@ public:
     // Whether the stories were asked for a moment ago: then there is no news.
     bool IsFresh() const;
     const Stories& LoadedStories() const;
-    // True when content that was missing while the stories were loaded has come since: loading them once more shows
-    // more.
-    bool IsOutdated() const { return _isOutdated; }
 
 private:
     std::map<int, int> CountChapters() const;
@@ -64,8 +59,6 @@ private:
     TranslatedChaptersService* _translations = nullptr;
     BundlesLoader* _lists = nullptr; // null in programs without bundles
     Seconds _askedAt{-1h};
-    bool _isOutdated = false;
-    Subscription _missing;
 };
 
 } // namespace Code

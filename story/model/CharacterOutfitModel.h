@@ -35,7 +35,8 @@ struct CharacterOutfitModel : IOutfitModel
     bool IsShopEntity = false; // sold by itself
     bool IsPackEntity = false; // sold only in a pack
     int PackId = 0;
-    // The person in it, the lowest layer first: addresses on the content server, with content from bundles the assets'.
+    // The person in it, the lowest layer first: addresses on the content server. With content from bundles there is one
+    // address, of the record that names the assets (OutfitModelService::FindImages).
     std::vector<OrderedImagePath> Images{};
 };
 

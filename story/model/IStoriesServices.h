@@ -75,16 +75,18 @@ struct StoriesModelsServiceResult
 {
     Shared<std::vector<StoryDto>> StoryModelsDto; // all records, disabled ones included
     Stories StoryModels;
-    std::vector<Shared<StoryCardConfig>> StoryCardConfigs; // with content in bundles
 };
 
 class IStoriesModelService
 {
 public:
     virtual ~IStoriesModelService() = default;
-    // Fetches the records itself when none are given. Nothing when there are none, or the token has stopped.
+    // Fetches the records itself when none are given. Nothing when there are none, or the token has stopped. With
+    // content in bundles a story may still lack its CardConfig, and all that this names.
     virtual Task<std::optional<StoriesModelsServiceResult>> GetStoriesModels(StoriesModelsServiceArgs args,
         Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token) = 0;
+    // Such a story, with them. Without when they can't be had.
+    virtual Task<Shared<StoryModel>> GetWhole(Shared<StoryDto> record, std::stop_token token) = 0;
 };
 
 } // namespace Code

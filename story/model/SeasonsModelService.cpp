@@ -28,17 +28,11 @@ Task<Shared<OrderedMap<int, Seasons>>> SeasonsModelService::GetAllStoriesSeasons
     const auto records = co_await OrNothing(_dtoService->GetAllStoriesSeasonsDto(locale, stop));
     if (!records)
         co_return nullptr;
-    std::vector<Shared<StoryCardConfig>> cards; // of stories that are out: they name the seasons
     if (contentDelivery != ContentDelivery::Server)
-        cards = (co_await _menuAssetBundlesService->GetStoriesConfigs()).value_or(cards);
-    const auto isOut = [&](int storyId) {
-        return contentDelivery == ContentDelivery::Server ||
-               std::ranges::any_of(cards, [=](const auto& card) { return card && card->Id == storyId; });
-    };
+        co_await _menuAssetBundlesService->GetKnownConfigs(); // they name the seasons
     auto seasons = std::make_shared<OrderedMap<int, Seasons>>();
     for (const auto& [storyId, storyRecords] : *records)
-        if (isOut(storyId))
-            (*seasons)[storyId] = BuildSeasons(storyId, storyRecords, contentDelivery);
+        (*seasons)[storyId] = BuildSeasons(storyId, storyRecords, contentDelivery);
     co_return seasons;
 }
 
@@ -46,12 +40,12 @@ Seasons SeasonsModelService::BuildSeasons(
     int storyId, const std::vector<SeasonDto>& records, ContentDelivery contentDelivery) const
 {
     Seasons seasons;
-    if (contentDelivery == ContentDelivery::Server)
-        for (const auto& record : records)
-            seasons.push_back(std::make_shared<SeasonModel>(record));
-    else
+    if (contentDelivery != ContentDelivery::Server)
         for (const auto& season : _menuAssetBundlesService->GetSeasonDataArray(storyId))
             seasons.push_back(season);
+    if (seasons.empty())
+        for (const auto& record : records)
+            seasons.push_back(std::make_shared<SeasonModel>(record));
     return seasons;
 }
 

@@ -12,7 +12,7 @@ namespace Code {
 
 namespace {
 
-// Takes over what the server's record decides, even if the rest comes from bundles.
+// All but the pictures and sounds.
 std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
 {
     auto story = std::make_shared<StoryModel>();
@@ -27,6 +27,15 @@ std::shared_ptr<StoryModel> BuildCommon(const StoryDto& record)
     story->isFresh = record.is_fresh;
     if (record.status)
         story->status = StoryStatusEnum(*record.status);
+    story->name = record.name;
+    story->description = record.description;
+    story->canChangeHeroName = record.can_change_hero_name;
+    story->isCompositeWardrobe = record.new_wardrobe;
+    story->hasChoiceAppearance = record.has_choice_appearance;
+    story->supportsCharactersWardrobe = record.supports_favourite_wardrobe;
+    story->migratedFromLegacyHeight = record.migrated_from_legacy_height;
+    story->mainTags = record.main_tags;
+    story->cardTags = record.card_tags;
     return story;
 }
 
@@ -81,9 +90,9 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
         co_await giveUp("StoriesDto array is null");
         co_return std::nullopt;
     }
-    std::optional<std::vector<Shared<StoryCardConfig>>> configs;
+    std::optional<StoryCardConfigs> configs;
     if (args.ContentDelivery != ContentDelivery::Server) {
-        configs = co_await _menuAssetBundlesService->GetStoriesConfigs();
+        configs = co_await _menuAssetBundlesService->GetKnownConfigs();
         if (!configs) {
             Log::Error("StoryCardConfig array is null.");
             co_await giveUp("Stories configs array is null");
@@ -91,12 +100,14 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
         }
     }
 
-    StoriesModelsServiceResult result{storiesDto, {}, configs.value_or(std::vector<Shared<StoryCardConfig>>())};
+    StoriesModelsServiceResult result{.StoryModelsDto = storiesDto};
     for (size_t i = 0; i < storiesDto->size(); ++i) {
         const Shared<StoryDto> record(storiesDto, &(*storiesDto)[i]);
         Shared<StoryModel> story;
-        if (record->enabled || args.NeedToLoadHiddenStories)
-            story = co_await (configs ? BuildFromConfig(record, *configs, token)
+        if (configs && !configs->contains(record->id))
+            Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
+        else if (record->enabled || args.NeedToLoadHiddenStories)
+            story = co_await (configs ? BuildFromConfig(record, configs->at(record->id), token)
                                       : BuildFromRecord(record, args.NeedToLoadImages, token));
         if (story)
             result.StoryModels.push_back(story);
@@ -112,18 +123,9 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
     Shared<StoryDto> record, bool needToLoadImages, std::stop_token token)
 {
     auto story = BuildCommon(*record);
-    story->name = record->name;
     story->bannerPath = record->banner;
     story->endBannerPath = record->end_banner;
     story->titleBannerPath = record->title_banner;
-    story->description = record->description;
-    story->canChangeHeroName = record->can_change_hero_name;
-    story->isCompositeWardrobe = record->new_wardrobe;
-    story->hasChoiceAppearance = record->has_choice_appearance;
-    story->supportsCharactersWardrobe = record->supports_favourite_wardrobe;
-    story->migratedFromLegacyHeight = record->migrated_from_legacy_height;
-    story->mainTags = record->main_tags;
-    story->cardTags = record->card_tags;
     story->wardrobeBackground = record->wardrobe_background;
     story->wardrobeMusic = record->wardrobe_music;
 
@@ -136,17 +138,19 @@ Task<Shared<StoryModel>> StoriesModelService::BuildFromRecord(
     co_return story;
 }
 
-// Null without its configuration.
-Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
-    Shared<StoryDto> record, std::vector<Shared<StoryCardConfig>> configs, std::stop_token token)
+Task<Shared<StoryModel>> StoriesModelService::GetWhole(Shared<StoryDto> record, std::stop_token token)
 {
-    const auto found = std::ranges::find_if(configs, [&](const auto& card) { return card && card->Id == record->id; });
-    if (found == configs.end()) {
-        Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
-        co_return nullptr;
-    }
-    const auto config = *found;
+    const auto config = co_await _menuAssetBundlesService->GetStoryConfig(record->id);
+    co_return co_await BuildFromConfig(record, config, token);
+}
+
+// What the bundles say of it counts, as soon as it is known.
+Task<Shared<StoryModel>> StoriesModelService::BuildFromConfig(
+    Shared<StoryDto> record, Shared<StoryCardConfig> config, std::stop_token token)
+{
     auto story = BuildCommon(*record);
+    if (!config)
+        co_return story;
     story->name = config->Name;
     story->bannerPath = config->BannerAssetAddress;
     story->endBannerPath = config->EndBannerAssetAddress;

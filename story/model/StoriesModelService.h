@@ -18,11 +18,12 @@ public:
 
     Task<std::optional<StoriesModelsServiceResult>> GetStoriesModels(StoriesModelsServiceArgs args,
         Shared<std::vector<StoryDto>> storiesDto, ContextProgress progress, std::stop_token token) override;
+    Task<Shared<StoryModel>> GetWhole(Shared<StoryDto> record, std::stop_token token) override;
 
 private:
     Task<Shared<StoryModel>> BuildFromRecord(Shared<StoryDto> record, bool needToLoadImages, std::stop_token token);
     Task<Shared<StoryModel>> BuildFromConfig(
-        Shared<StoryDto> record, std::vector<Shared<StoryCardConfig>> configs, std::stop_token token);
+        Shared<StoryDto> record, Shared<StoryCardConfig> config, std::stop_token token);
 
     IStoriesDtoService* _dtoService = nullptr;
     IMenuAssetBundlesService* _menuAssetBundlesService = nullptr;

@@ -30,7 +30,6 @@ Task<> StoriesModelsStorage::FillStoriesModels(
     if (!result || result->StoryModels.empty())
         throw std::runtime_error("there are no stories");
     _storiesDto = result->StoryModelsDto;
-    _storyCardConfigs = result->StoryCardConfigs;
     SetStoriesModels(result->StoryModels);
 }
 
@@ -38,6 +37,23 @@ void StoriesModelsStorage::SetStoriesModels(Stories stories)
 {
     _storyModels = std::move(stories);
     ChangedData();
+}
+
+Task<Shared<StoryModel>> StoriesModelsStorage::GetWhole(Shared<StoryModel> story, std::stop_token token)
+{
+    const auto records = _storiesDto;
+    if (_settings->ContentDelivery == ContentDelivery::Server || story->CardConfig || !records)
+        co_return story;
+    const auto record = std::ranges::find(*records, story->id, &StoryDto::id);
+    if (record == records->end())
+        co_return story;
+    const auto whole = co_await _modelService->GetWhole({records, &*record}, token);
+    auto stories = _storyModels;
+    for (auto& one : stories)
+        if (one->id == whole->id && !one->CardConfig)
+            one = whole;
+    SetStoriesModels(std::move(stories));
+    co_return whole;
 }
 
 Shared<StoryModel> StoriesModelsStorage::GetStoryModelById(int storyId) const

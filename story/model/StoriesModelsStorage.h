@@ -24,8 +24,9 @@ public:
 
     const Stories& StoriesModels() const { return _storyModels; }
     void SetStoriesModels(Stories stories);
-    const std::vector<Shared<StoryCardConfig>>& StoryCardConfigs() const { return _storyCardConfigs; }
     Shared<StoryModel> GetStoryModelById(int storyId) const;
+    // With the pictures, sounds and points that bundles name only when somebody opens the story.
+    Task<Shared<StoryModel>> GetWhole(Shared<StoryModel> story, std::stop_token token);
     // In record order, disabled stories too.
     std::vector<int> GetStoriesIdsIncludeClosed() const;
 
@@ -37,7 +38,6 @@ private:
     INetworkWarningManager* _networkWarning = nullptr;
 
     Shared<std::vector<StoryDto>> _storiesDto;
-    std::vector<Shared<StoryCardConfig>> _storyCardConfigs;
     Stories _storyModels;
 };
 

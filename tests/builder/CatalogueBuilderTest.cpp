@@ -183,9 +183,10 @@ TEST_F(CatalogueBuilderTest, AnOutfitThatCantBeWornIsSeenByWhoeverHasItAndNotSol
         Finish(models.LoadOutfits());
         Finish(models.LoadPacks());
         Finish(models.LoadShopData());
-        const auto outfit = *models.Find(1);
+        const auto images = Finish(models.FindImages(models.Find(1)->Images)); // its card is seen
+        const bool isSold = models.Find(1)->IsVisibleInShop;
         game->Dispose();
-        return std::pair(outfit.IsVisibleInShop, outfit.Images.size());
+        return std::pair(isSold, images.size());
     };
     const auto [isSold, pictures] = read();
     EXPECT_TRUE(isSold);

@@ -89,7 +89,8 @@ TEST_F(CatalogTest, OnlyStoriesNearTheWindowHaveTheirPicturesInMemory)
     StoryCards cards;
     for (int i = 0; i < 100; ++i) {
         cards.push_back(Card(QString::number(i)));
-        cards.back()->Banner->SetSource(sprites, "banner", {});
+        cards.back()->Banner->SetSource(
+            sprites, "banner", [] { return Finished(std::optional<QString>("banner")); }, {});
     }
     const auto show = [&](double place) {
         FindItem(*screen, "stories")->setProperty("contentY", place);

@@ -38,7 +38,7 @@ struct StoryCardTest : ContentTest
     {
         slotsService.numbers = {{51, 1}, {52, 2}, {54, 4}};
         statuses.Construct(chapters);
-        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, stories);
+        cards.Construct(settings, localization, sprites, slotsService, chapters, statuses, menuBundles, stories);
     }
     std::shared_ptr<StoryCardData> Build(int story, int status = 2, const char* banner = "", const char* title = "")
     {

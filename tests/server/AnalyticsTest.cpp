@@ -20,6 +20,8 @@ struct NamesFake : IMenuAssetBundlesService
     {
         throw std::logic_error("");
     }
+    Task<std::optional<StoryCardConfigs>> GetKnownConfigs() override { throw std::logic_error(""); }
+    Task<Shared<StoryCardConfig>> GetStoryConfig(int) override { throw std::logic_error(""); }
     std::vector<std::shared_ptr<const SeasonData>> GetSeasonDataArray(int) const override { return {}; }
     Task<QImage> LoadAssetAsync(QString) override { return Finished(QImage()); }
     QString GetStoryNameText(int storyId, const QString& locale) const override

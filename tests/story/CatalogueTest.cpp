@@ -211,33 +211,42 @@ TEST_F(CatalogueTest, AStorysSeasonsAreAskedForOnlyWhenTheMenuLacksOne)
     EXPECT_THAT(requests.Asked, Contains(question));
 }
 
-TEST_F(CatalogueTest, AStoryThatIsntOutNeedsNoSeasons)
+TEST_F(CatalogueTest, AStoryWhoseCardHasntComeHasItsSeasonsFromTheServer)
 {
     Serve("Data/SeasonsAll/?locale=ru", R"({"5": [{"id": 7}]})");
     Serve("Data/ChaptersAll/?locale=ru", R"({"5": [{"id": 51, "season_id": 7}]})");
-    Wait(chaptersModels.GetAllChaptersModels("ru", ContentDelivery::Bundles, {}));
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("no catalogue"))); // and so no stories
+    const auto known = Wait(chaptersModels.GetAllChaptersModels("ru", ContentDelivery::Bundles, {}));
+    EXPECT_EQ(known->at(5)->front()->season->Id, 7);
+    EXPECT_THAT(errors, IsEmpty());
 }
 
 TEST_F(CatalogueTest, CardsFromBundlesReplaceWhatTheRecordSays)
 {
     struct : FileDeliveryMenuBundles
     {
-        Task<std::optional<std::vector<Shared<StoryCardConfig>>>> GetStoriesConfigs() override
+        Task<std::optional<StoryCardConfigs>> GetKnownConfigs() override
+        {
+            return Finished(std::optional(StoryCardConfigs{{5, GetStoryConfig(5).Result()}, {6, nullptr}}));
+        }
+        Task<Shared<StoryCardConfig>> GetStoryConfig(int storyId) override
         {
             auto config = std::make_shared<StoryCardConfig>();
-            config->Id = 5;
+            config->Id = storyId;
             config->Name = "from the card";
             config->StatsData.emplace().push_back(
                 {.Id = 1, .AssetAddress = {}, .LocalizedNames = {{"en", "Courage"}, {"en", "Twice"}}});
             config->LayersData = {{.DataType = 1, .Nodes = {{.DataType = 1, .Nodes = {{}}}, {.DataType = 3}}}};
-            return Finished(std::optional(std::vector<Shared<StoryCardConfig>>{nullptr, config}));
+            return Finished(Shared<StoryCardConfig>(config));
         }
     } cards;
     storiesModels.Construct(storiesDto, cards, media, media);
     settings.ContentDelivery = ContentDelivery::Bundles;
-    FillStories(R"([{"id": 4, "enabled": true}, {"id": 5, "enabled": true, "name": "record", "status": 3}])");
-    ASSERT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5));
+    FillStories(R"([{"id": 4, "enabled": true}, {"id": 5, "enabled": true, "name": "record", "status": 3},
+        {"id": 6, "enabled": true, "name": "record"}])");
+    ASSERT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5, 6));
+    EXPECT_EQ(stories.StoriesModels()[1]->name, "record") << "its card hasn't come yet";
+    EXPECT_EQ(Wait(stories.GetWhole(stories.StoriesModels()[1], {}))->name, "from the card");
+    EXPECT_EQ(stories.StoriesModels()[1]->name, "from the card");
     const auto& story = *stories.StoriesModels()[0];
     EXPECT_EQ(story.name, "from the card");
     EXPECT_EQ(story.status, StoryStatusEnum::Finish);

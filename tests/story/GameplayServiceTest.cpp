@@ -100,8 +100,8 @@ struct GameplayServiceTest : ContentTest
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
         loaded.Construct(open, characters, noBundles, slotsService, localProgress, relations);
         storyHero.Construct(open, noBundles, localization);
-        translation.Construct(open, loaded, storyHero, modelsLoader, chaptersModels, slidesModels, stories, menuBundles,
-            settings, localization);
+        translation.Construct(
+            open, loaded, storyHero, modelsLoader, chaptersModels, slidesModels, stories, settings, localization);
         pictures.Construct(banners, noBundles, sprites);
         readersChapter.Construct(
             open, contents, catalogue, chapters, chaptersModels, slotsService, noBundles, settings, localization);

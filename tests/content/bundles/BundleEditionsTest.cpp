@@ -1,4 +1,5 @@
 #include "content/bundles/AssetBundleService.h"
+#include "content/bundles/MenuAssetBundlesService.h"
 #include "story/model/SlideDto.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/support/FullDisk.h"
@@ -197,6 +198,49 @@ TEST_F(BundleEditionsTest, WhatAnOpenStoryReadsStays)
     Silence();
     bundles.Show(first);
     EXPECT_EQ(seeIcon(game), "1");
+}
+
+TEST_F(BundleEditionsTest, AStorysCardLosesNothingWhileItsCorrectionCantBeFetched)
+{
+    const QString place = "Assets/AssetBundles/MainMenu/StoryCardAssets_1/", banner = place + "banner.webp";
+    const auto publish = [&](int edition) {
+        const auto pack = [&](const QString& address, const QByteArray& bytes) {
+            const auto file = address.section('/', -1), version = QString::number(edition);
+            const BundleInfo entry{file, address, file.section('.', 0, 0) + '_' + version + ".bundle", version};
+            Bundle::Write(root + "MainMenu/" + entry.BundleName, {{address, bytes}});
+            return entry;
+        };
+        const StoryCardConfig card{.Id = 1, .Name = QString::number(edition)};
+        Catalog catalogue;
+        catalogue.Configs[1] = pack(place + "StoryCardConfig_1.asset", Json::Write(card));
+        catalogue.Assets[banner] = pack(banner, QByteArray::number(edition));
+        WriteFile(root + "MainMenu/menu_assets_catalog.json", Json::Write(catalogue));
+    };
+    // What the card shows at first; the newer edition comes behind it.
+    const auto see = [&] {
+        BundledGame game(*this);
+        auto& menu = game.game->Get<MenuAssetBundlesService>();
+        const auto card = Finish(menu.GetStoryConfig(1));
+        const auto picture = Finish(menu.FindAsset(banner, AssetKind::Picture));
+        const auto seen = (card ? card->Name : "-") + ' ' + (picture ? picture.Read() : "-");
+        Finish(Delay(10s));
+        return seen;
+    };
+    Publish(1, 1);
+    QDir(root).mkpath("MainMenu");
+    publish(1);
+    EXPECT_EQ(see(), "1 1");
+    publish(2);
+    Silence();
+    EXPECT_EQ(see(), "1 1");
+    server.EndFaults();
+    server.Fail({.path = ".bundle", .kind = "late", .times = 0, .lasts = 3s});
+    EXPECT_EQ(see(), "1 1") << "nobody waits for it";
+    Silence();
+    EXPECT_EQ(see(), "2 2");
+    server.EndFaults();
+    publish(3);
+    EXPECT_EQ(see(), "3 3") << "at once";
 }
 
 } // namespace

@@ -1,4 +1,6 @@
 #include "content/FileCacheService.h"
+#include "platform/Picture.h"
+#include "tests/support/FindItem.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/Setting.h"
@@ -208,31 +210,27 @@ TEST_F(BundleFaultsTest, PostersThatWereRefusedComeIntoTheOpenMenuLater)
     }
 }
 
-// Without a single card it offers to try again.
-TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedComesIntoTheOpenMenuLater)
+// Its name, and all that it takes to read it, come from the server.
+TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedIsInTheMenuAllTheSameAndItsPictureComesLater)
 {
-    Play("bundles 101 401\nserver fault /MainMenu/ 404 times 0\nrestart\ntap guest\nsee Попробовать ещё раз");
-    Play("server faults off\nserver fault storycardconfig_4 404 times 0\ntap Попробовать ещё раз\n" + InMenu);
-    Play("wait 5\ntap Все истории\nsee Фонарщица");
-    EXPECT_TRUE(FindFirst({"Последний трамвай"}, 1s).isNull());
-    Play("server faults off\nsee Последний трамвай");
-}
-
-// Half of each answer is no bundle, though the server said that all was well.
-TEST_F(BundleFaultsTest, AStorysCardIsNeverGivenUp)
-{
-    Play("bundles 101\nserver fault storycardconfig cut times 2\n" + ComeIn);
-    Play("bundles 101 401\nserver fault storycardconfig_4 cut times 6\n" + ComeIn);
-    Play("tap Все истории\nsee Последний трамвай");
-}
-
-// Its card has come by then: while the others wait for their pictures, or the menu for the chapters.
-TEST_F(BundleFaultsTest, SoDoesOneThatWasMissingOnlyWhileTheMenuLoaded)
-{
-    for (const QString slow : {"banner late times 0 lasts 4", "ChaptersAll late times 0 lasts 6"}) {
-        SCOPED_TRACE(slow.toStdString());
-        Play("bundles 101 401\nserver fault storycardconfig_4 404 times 3\nserver fault " + slow + '\n' + ComeIn);
-        Play("tap Все истории\nsee Последний трамвай\nserver faults off");
+    const auto countPictures = [this] {
+        const auto& catalogue = *FindItem(*game->Running().Window().contentItem(), "CatalogScreen");
+        std::function<int(const QQuickItem&)> count = [&](const QQuickItem& within) {
+            const auto* picture = dynamic_cast<const Picture*>(&within);
+            int found = picture && !picture->Image().isNull();
+            for (const auto* child : within.childItems())
+                found += count(*child);
+            return found;
+        };
+        return count(catalogue);
+    };
+    for (const QString refused : {"404", "cut", "silence"}) {
+        SCOPED_TRACE(refused.toStdString());
+        Play("bundles 101 401\nserver fault storycardconfig " + refused + " times 0\n" + ComeIn);
+        Play("tap Все истории\nsee Фонарщица\nsee Последний трамвай\nwait 5");
+        EXPECT_EQ(countPictures(), 0);
+        Play("server faults off\nwait 40");
+        EXPECT_EQ(countPictures(), 2);
     }
 }
 
