@@ -205,11 +205,11 @@ TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
     EXPECT_TRUE(Play(ToPage + "tap restart\nsee restartChapter\nsee «Вырезанная страница»\nsee restartFromChapter\n"));
 }
 
-// The game may have heard of it behind the page, as when a slot is bought.
+// The page hears of it by the tap, or before, as when a slot is bought.
 TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTakesACup)
 {
-    for (const QString meanwhile : {"", "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone popup\nwait 3\n"}) {
-        SCOPED_TRACE(meanwhile.toStdString());
+    for (const QString hearing : {"tap play\n", "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone popup\n"}) {
+        SCOPED_TRACE(hearing.toStdString());
         BeginAnew();
         ASSERT_TRUE(Play(ComeIn + InCatalogue + "server balance donuts 100\n"));
         ReadToSecondChapter();
@@ -221,7 +221,7 @@ TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTa
             Wait(Get<IAccountService>().UpdateAccount());
             return Get<ICurrencyService>().softCurrencyProperty().Value();
         };
-        EXPECT_TRUE(Play(meanwhile + "tap play\ngone Вырезанная страница\ngone LoadingScreen\nsee play\n"));
+        EXPECT_TRUE(Play(hearing + "gone Вырезанная страница\ngone LoadingScreen\nsee play\n"));
         EXPECT_EQ(coffee(), 3);
         EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
         EXPECT_EQ(coffee(), 2);
