@@ -21,11 +21,11 @@
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "builder/manifests/StoryLists.h"
-#include "builder/story/ChapterPacking.h"
 #include "builder/story/JobCompletion.h"
 #include "builder/story/StoryChapterFilesDownloaderService.h"
 #include "builder/story/StoryCommonFilesDownloaderService.h"
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
+#include "builder/story/StoryPacking.h"
 #include "builder/story/StoryPublication.h"
 #include "builder/story/TitlePictures.h"
 #include "builder/story/VideoClipsDownloaderService.h"
@@ -133,7 +133,7 @@ void BindBuilder(Container& app)
     app.Bind<VideoClipsDownloaderService>();
     app.Bind<TitlePictures>();
     app.Bind<WorkChecker>();
-    app.Bind<ChapterPacking>();
+    app.Bind<StoryPacking>();
     app.Bind<StoryChapterFilesDownloaderService>();
     app.Bind<StoryCommonFilesDownloaderService>();
     app.Bind<StoryLocalizedCommonFilesDownloaderService>();

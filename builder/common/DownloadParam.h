@@ -34,6 +34,7 @@ struct DownloadParam
     uint32_t FolderVersion = 0;
     QString Locale = "ru";
 
+    bool IsCommon() const { return BundlesFolder.endsWith("_Common"); }
     bool IsRussian() const { return Locale == "ru"; }
     QString BundlePostfix() const { return BundlesFolder.toLower(); }
 };

@@ -100,8 +100,11 @@ Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBun
 {
     const auto folder = workplace.Published(), published = workplace.OwnPublished();
     const auto readTexts = [&](const std::vector<AssetBundlesData>& from, const SharedFolder& where) {
-        const auto texts = std::ranges::find(from, NameOf(ContentType::Text), &AssetBundlesData::ContentType);
-        return texts == from.end() ? OwnBundles::Files() : own.Read(*texts, where);
+        OwnBundles::Files texts;
+        for (const auto& bundle : from)
+            if (Is(bundle.ContentType, ContentType::Text))
+                texts.merge(own.Read(bundle, where));
+        return texts;
     };
     if (const auto texts = readTexts(bundles, published);
         bundles.size() != before.size() || texts != readTexts(before, folder))

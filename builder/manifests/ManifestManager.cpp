@@ -195,17 +195,20 @@ void ManifestManager::Take(
 void ManifestManager::FollowLists(Bundles& bundles, const std::map<QString, QByteArray>& texts)
 {
     const auto slides = texts.find("slides_config.json");
-    if (slides == texts.end())
+    if (slides == texts.end() && !texts.contains("characters_config.json"))
         return;
-    auto lists = slides->second;
+    auto lists = slides == texts.end() ? QByteArray() : slides->second;
     for (const auto& [name, content] : texts)
-        if (name != slides->first)
+        if (name != "slides_config.json")
             lists += content;
     const auto placeOf = [&](const AssetBundlesData& bundle) {
-        return IsText(bundle) ? lists.size() : lists.indexOf(('/' + bundle.BundleName + '/').toLower().toUtf8());
+        return IsText(bundle) || Is(bundle.ContentType, ContentType::VideoClip)
+                   ? lists.size()
+                   : lists.indexOf(('/' + bundle.BundleName + '/').toLower().toUtf8());
     };
     std::erase_if(bundles, [&](const auto& bundle) { return placeOf(bundle) < 0; });
-    std::ranges::stable_sort(bundles, {}, placeOf);
+    if (slides != texts.end())
+        std::ranges::stable_sort(bundles, {}, placeOf);
 }
 
 void ManifestManager::FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& orders)

@@ -35,8 +35,8 @@ QStringList UpdateStoryBundlesManifest(StoryBundlesManifest& manifest,
 void Take(StoryBundlesManifest& own, const StoryBundlesManifest& all, const std::vector<AssetBundlesData>& made,
     std::optional<int> chapterId);
 
-// A chapter's pictures and sounds come in the order in which its lists, `texts`, name them. What these don't name any
-// more goes.
+// Pictures and sounds that the lists among the `texts` don't name any more go. Those of a chapter come in the order in
+// which its slides name them.
 void FollowLists(std::vector<AssetBundlesData>& bundles, const std::map<QString, QByteArray>& texts);
 
 // Chapters that the story no longer has go, the others get their numbers; `orders` has them by id.

@@ -6,8 +6,8 @@
 #include "builder/common/Required.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/ManifestManager.h"
-#include "builder/story/ChapterPacking.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
+#include "builder/story/StoryPacking.h"
 #include "characters/LookDtoService.h"
 #include "platform/FrameLoop.h"
 #include "story/model/ISlidesServices.h"
@@ -202,7 +202,7 @@ TextFiles WriteMarks(std::vector<SlideDto> russian, DownloadParam param)
 
 void StoryChapterFilesDownloaderService::Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
     ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService,
-    const ChapterPacking& packing, SlidesReview& review)
+    const StoryPacking& packing, SlidesReview& review)
 {
     _packing = &packing;
     _review = &review;

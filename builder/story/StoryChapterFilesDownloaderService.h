@@ -9,12 +9,12 @@
 
 namespace Code {
 
-class ChapterPacking;
 class ISlidesDtoService;
 class ISlidesModelService;
 class LookDtoService;
 class RegularDownloaderService;
 class SlidesReview;
+class StoryPacking;
 struct BodyDto;
 struct EmotionDto;
 
@@ -24,7 +24,7 @@ class StoryChapterFilesDownloaderService
 public:
     void Construct(ISlidesDtoService& slidesDtoService, LookDtoService& looksDtoService,
         ISlidesModelService& slidesModelService, RegularDownloaderService& regularDownloaderService,
-        const ChapterPacking& packing, SlidesReview& review);
+        const StoryPacking& packing, SlidesReview& review);
 
     // Fills the job, and returns the chapter's entry for the list of bundles, still without its bundles. Throws when
     // the chapter has no slides.
@@ -41,7 +41,7 @@ private:
     LookDtoService* _looksDtoService = nullptr;
     ISlidesModelService* _slidesModelService = nullptr;
     RegularDownloaderService* _regularDownloaderService = nullptr;
-    const ChapterPacking* _packing = nullptr;
+    const StoryPacking* _packing = nullptr;
     SlidesReview* _review = nullptr;
 };
 

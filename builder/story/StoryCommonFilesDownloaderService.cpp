@@ -4,6 +4,7 @@
 #include "builder/checks/StoryReview.h"
 #include "builder/common/FileNames.h"
 #include "builder/files/RegularDownloaderService.h"
+#include "builder/story/StoryPacking.h"
 #include "builder/story/TitlePictures.h"
 #include "builder/story/VideoClipsDownloaderService.h"
 #include "characters/LookDtoService.h"
@@ -189,8 +190,10 @@ void AddWhole(const std::vector<Model>& more, const Gaps& gaps, std::vector<Mode
 
 void StoryCommonFilesDownloaderService::Construct(LookDtoService& looks, IItemsDtoService& items,
     IGlossaryDtoService& glossary, IStatGroupsDtoService& statGroups,
-    RegularDownloaderService& regularDownloaderService, VideoClipsDownloaderService& films, const StoryReview& review)
+    RegularDownloaderService& regularDownloaderService, const StoryPacking& packing, VideoClipsDownloaderService& films,
+    const StoryReview& review)
 {
+    _packing = &packing;
     _review = &review;
     _looks = &looks;
     _items = &items;
@@ -274,6 +277,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
         co_await _regularDownloaderService->Download(std::move(wanted), job.Param.SlicedCharacterDownloadSpeed, token);
     for (const auto& file : missing)
         job.Miss(file);
+    co_await _packing->Arrange(job, token);
     const auto gaps = job.Files.ReplaceInRecords(missing);
     for (size_t i = 0; i < favorites.size(); ++i) { // both lists have the same people
         AddWhole(unfinished[i].BodyModels, gaps, favorites[i].BodyModels);

@@ -13,6 +13,7 @@ class IItemsDtoService;
 class IStatGroupsDtoService;
 class LookDtoService;
 class RegularDownloaderService;
+class StoryPacking;
 class StoryReview;
 class VideoClipsDownloaderService;
 struct CharacterDto;
@@ -24,7 +25,7 @@ class StoryCommonFilesDownloaderService
 public:
     void Construct(LookDtoService& looks, IItemsDtoService& items, IGlossaryDtoService& glossary,
         IStatGroupsDtoService& statGroups, RegularDownloaderService& regularDownloaderService,
-        VideoClipsDownloaderService& films, const StoryReview& review);
+        const StoryPacking& packing, VideoClipsDownloaderService& films, const StoryReview& review);
 
     Task<> DownloadCommonFiles(Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token);
 
@@ -37,6 +38,7 @@ private:
     IGlossaryDtoService* _glossary = nullptr;
     IStatGroupsDtoService* _statGroups = nullptr;
     RegularDownloaderService* _regularDownloaderService = nullptr;
+    const StoryPacking* _packing = nullptr;
     VideoClipsDownloaderService* _films = nullptr;
     const StoryReview* _review = nullptr;
 };

@@ -40,8 +40,7 @@ void DownloaderController::Awake()
         emit progressChanged();
     });
     _started = _builder->Started.Subscribe([this](const DownloadParam& param) {
-        (param.BundlesFolder.endsWith("_Common") ? _commonVersion : _chapterVersion) =
-            QString::number(param.FolderVersion);
+        (param.IsCommon() ? _commonVersion : _chapterVersion) = QString::number(param.FolderVersion);
         emit choiceChanged();
     });
     _written = _log->Written.Subscribe([this](const JobLog::Line& line) {

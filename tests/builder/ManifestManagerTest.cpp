@@ -1,5 +1,7 @@
 #include "builder/manifests/ManifestManager.h"
 
+#include "core/AppSettingsConfig.h"
+
 #include <gmock/gmock.h>
 
 using namespace Code;
@@ -63,6 +65,25 @@ TEST(ManifestManagerTest, ARenamedCostumeHasOneBundle)
         EXPECT_EQ(list.CommonBundles[0].BundleName, "fur_7");
         EXPECT_EQ(list.CommonBundles[0].Url, "TL/TL_1/6/fur_7.bundle");
     }
+}
+
+TEST(ManifestManagerTest, WhatNoListNamesAnyMoreGoesAndPicturesComeAsSlidesNameThem)
+{
+    const auto follow = [](const char* list) {
+        auto film = Bundle("film"), texts = Bundle("texts");
+        film.ContentType = NameOf(ContentType::VideoClip);
+        texts.ContentType = NameOf(ContentType::Text);
+        std::vector bundles{film, texts, Bundle("icons"), Bundle("icons_2"), Bundle("icons_3")};
+        ManifestManager::FollowLists(
+            bundles, {{"a.json", "assets/tl/icons/1.png"}, {list, "assets/tl/icons_3/1.png assets/tl/icons/2.png"}});
+        QStringList names;
+        for (const auto& bundle : bundles)
+            names += bundle.BundleName;
+        return names.join(' ');
+    };
+    EXPECT_EQ(follow("slides_config.json"), "icons_3 icons film texts");
+    EXPECT_EQ(follow("characters_config.json"), "film texts icons icons_3");
+    EXPECT_EQ(follow("replicas.xml"), "film texts icons icons_2 icons_3") << "of a translation";
 }
 
 TEST(ManifestManagerTest, TwoWhoPublishTakeNothingFromEachOther)

@@ -1,4 +1,4 @@
-#include "builder/story/ChapterPacking.h"
+#include "builder/story/StoryPacking.h"
 
 #include "builder/common/Workplace.h"
 #include "builder/manifests/StoryLists.h"
@@ -139,19 +139,21 @@ private:
 
 } // namespace
 
-Task<> ChapterPacking::Arrange(StoryJob& job, std::stop_token token) const
+Task<> StoryPacking::Arrange(StoryJob& job, std::stop_token token) const
 {
     OrderedMap<QString, std::vector<AssetFile*>> kinds;
     for (auto* file : job.Files.All()) {
         const auto& record = file->Folder->Record;
-        kinds[record.PreloadBundle ? record.BundleName.chopped(Preload.size()) : record.BundleName].push_back(file);
+        if (record.BundleId == 0) // what is for one thing, such as a costume, lies together
+            kinds[record.PreloadBundle ? record.BundleName.chopped(Preload.size()) : record.BundleName].push_back(file);
     }
     const auto own = _lists->ReadOwn(job.Param.StoryId);
     for (const auto& [name, files] : kinds) {
         std::vector<Piece> pieces;
         for (const auto* file : files)
             pieces.push_back({file->Name, file->Folder->Record.BundleName, file->Folder->Record.PreloadBundle});
-        const bool isFixed = !job.Param.IsSlides || !files.front()->Folder->IsWanted;
+        const bool areListsOld = !job.Param.IsSlides && !job.Param.IsCommon();
+        const bool isFixed = areListsOld || !files.front()->Folder->IsWanted;
         const auto arrange = [=, name = name, folders = job.Folders, before = job.Before,
                                  published = _workplace->OwnPublished()] {
             Kind kind(name, pieces, folders);

@@ -8,11 +8,11 @@ using namespace testing;
 namespace {
 
 // A chapter with a piece of music for every other slide, each of a megabyte.
-struct ChapterPackingTest : BuilderFixture
+struct StoryPackingTest : BuilderFixture
 {
     static constexpr int Pieces = 12, First = 12;
 
-    ChapterPackingTest()
+    StoryPackingTest()
     {
         content.Shorten(401, First + 2 * Pieces);
         for (int piece = 1; piece <= Pieces; ++piece)
@@ -92,7 +92,7 @@ struct ChapterPackingTest : BuilderFixture
     }
 };
 
-TEST_F(ChapterPackingTest, WhatIsLargeComesInTheOrderOfReadingAndStaysWhereItIs)
+TEST_F(StoryPackingTest, WhatIsLargeComesInTheOrderOfReadingAndStaysWhereItIs)
 {
     EXPECT_THAT(Publish(), ElementsAre("1/audios_tlt_1_preload", "1/audios_tlt_1", "1/audios_tlt_1_2",
                                "1/audios_tlt_1_3", "1/audios_tlt_1_4"));
@@ -122,7 +122,7 @@ TEST_F(ChapterPackingTest, WhatIsLargeComesInTheOrderOfReadingAndStaysWhereItIs)
     EXPECT_EQ(ReadFile(Published("TLT/StoryBundlesManifest.json")), list);
 }
 
-TEST_F(ChapterPackingTest, WhatLiesInOneBundleIsPackedAnewOnceItHasToBeFetchedAnyway)
+TEST_F(StoryPackingTest, WhatLiesInOneBundleIsPackedAnewOnceItHasToBeFetchedAnyway)
 {
     Publish();
     PackAsBefore();

@@ -8,12 +8,13 @@ namespace Code {
 class StoryLists;
 class Workplace;
 
-// Decides which of a chapter's pictures and sounds lie together in a bundle, once they are fetched.
+// Decides which pictures and sounds of a chapter, or of what all chapters share, lie together in a bundle, once they
+// are fetched.
 //
 // What lies in a bundle stays there, so that readers keep it whatever is inserted before it. A bundle is given up when
 // something in it has changed, since everybody will fetch that anew, or when most of it isn't needed any more. All that
 // then lies in none is packed in the order of reading.
-class ChapterPacking
+class StoryPacking
 {
 public:
     void Construct(const Workplace& workplace, const StoryLists& lists)
