@@ -1,5 +1,6 @@
 #include "story/model/ChapterContents.h"
 
+#include "content/IAssetBundleService.h"
 #include "content/bundles/PublishedChapter.h"
 #include "content/bundles/StoryManifests.h"
 #include "core/ILocalizationManager.h"
@@ -7,6 +8,7 @@
 #include "story/model/ChaptersModelsStorage.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace Code {
 
@@ -34,8 +36,9 @@ bool IsSame(const ReadingPlace& a, const ReadingPlace& b)
 
 void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
     ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
-    StoryManifests* manifests)
+    const IAssetBundleService& bundles, StoryManifests* manifests)
 {
+    _bundles = &bundles;
     _manifests = manifests;
     _content = {server, requests};
     _settings = &settings;
@@ -116,7 +119,11 @@ Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chap
 void ChapterContents::LearnPublished(
     const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot, SlideLinks slides) const
 {
+    const auto ids = slides | std::views::keys;
+    const std::set published(ids.begin(), ids.end());
+    _chapters->NoteOpened(chapter, published);
     const auto place = FindKnownPlace(chapters, slot);
+    const bool isRead = !place.Left && HasRead(slot, chapter, published);
     int end = place.IsReadOn ? place.ReadBefore : 0;
     if (place.IsReadOn && !place.Left && end == 0 &&
         place.Next->id == chapter.ContentId()) // the server has nothing of it any more
@@ -128,12 +135,22 @@ void ChapterContents::LearnPublished(
         const int following = _slotsService->GetChapterPlace(slot, place.Current->id).NextChapterId;
         if (following != 0 && !FindChapter(chapters, &ChapterModel::id, following))
             last->second = {LeadsToRest};
-        _published[chapter.ContentId()] = {slot.StoryId, version, slides};
-    } else {
-        _published.erase(chapter.ContentId());
     }
-    if (isEnd || !*chapter.slides)
-        Learn(chapter, std::move(slides));
+    const bool isAllRead = isEnd || isRead;
+    _published.erase(chapter.ContentId());
+    if (!isAllRead && *chapter.slides)
+        return;
+    _published[chapter.ContentId()] = {
+        slot.StoryId, version, slides, std::make_shared<ChapterModel>(chapter), isAllRead};
+    Learn(chapter, std::move(slides));
+}
+
+// Whether a slot has finished the chapter with all these slides.
+bool ChapterContents::HasRead(StorySlot slot, const ChapterModel& chapter, const std::set<int>& slides) const
+{
+    const auto notes = _slotsService->GetChapterPlace(slot, _slotsService->GetLastChapter(slot)).Notes;
+    const auto note = std::ranges::find(notes, chapter.ContentId(), &ChapterNote::Id);
+    return note != notes.end() && note->Read.In(slides) == slides;
 }
 
 bool ChapterContents::IsPublished(
@@ -145,12 +162,15 @@ bool ChapterContents::IsPublished(
 // Asks for the Russian slides, as they were written: a translation may lack some.
 Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
 {
-    if (const auto known = _published.find(chapter->ContentId()); known != _published.end()) {
-        const auto published = known->second;
+    if (const auto known = _published.find(chapter->ContentId()); known != _published.end() && known->second.IsAllRead)
+    {
+        auto published = known->second;
         const auto manifest = co_await _manifests->LoadStoryBundlesManifest(published.StoryId, false, {}, stop);
         const auto* now = manifest ? FindChapter(*manifest, chapter->ContentId()) : nullptr;
         if (!now || now->FolderVersion == published.Version) {
             Learn(*chapter, published.Slides);
+            published.Chapter = chapter;
+            _published[chapter->ContentId()] = std::move(published);
             co_return true;
         }
     }
@@ -165,8 +185,28 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
         for (const auto& answers : {slide.choices, slide.items_choices})
             std::ranges::transform(answers, std::back_inserter(links), &SlideWay::slide);
     }
+    _published.erase(chapter->ContentId());
+    co_await AskWhetherMoved(*chapter, slides, stop);
     Learn(*chapter, std::move(slides));
     co_return true;
+}
+
+Task<> ChapterContents::AskWhetherMoved(
+    const ChapterModel& chapter, const SlideLinks& slides, std::stop_token stop) const
+{
+    if (_bundles->GetChapterBundlesData(chapter))
+        co_return;
+    const auto hasSome = [&](const auto& published) {
+        return std::ranges::any_of(
+            published.second.Slides, [&](const auto& one) { return slides.contains(one.first); });
+    };
+    for (auto older = std::ranges::find_if(_published, hasSome); older != _published.end();
+        older = std::ranges::find_if(_published, hasSome))
+    {
+        const auto other = older->second.Chapter;
+        _published.erase(older);
+        co_await Ask(other, stop);
+    }
 }
 
 } // namespace Code

@@ -9,6 +9,7 @@
 namespace Code {
 
 class ChaptersModelsStorage;
+class IAssetBundleService;
 class ILocalizationManager;
 class ISlotsProgress;
 class StoryManifests;
@@ -22,7 +23,7 @@ class ChapterContents
 public:
     void Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
         ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
-        StoryManifests* manifests);
+        const IAssetBundleService& bundles, StoryManifests* manifests);
 
     // Checks what a story's page offers before the player pays a cup for it. True when something has changed: another
     // chapter comes next, or none, or it is paid already.
@@ -55,6 +56,10 @@ public:
 private:
     // Adds the chapter to `refused` when its slides can't be had, so that nobody asks for them again and again.
     Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const;
+    // The studio may have moved slides to this new chapter, and not have published that yet. Chapters whose bundles
+    // still have them are asked for, too: else it would seem that the story's chapters number their slides alike.
+    Task<> AskWhetherMoved(const ChapterModel& chapter, const SlideLinks& slides, std::stop_token stop) const;
+    bool HasRead(StorySlot slot, const ChapterModel& chapter, const std::set<int>& slides) const;
 
     ContentRequests _content;
     const AppSettingsConfig* _settings = nullptr;
@@ -66,9 +71,12 @@ private:
         int StoryId = 0;
         uint32_t Version = 0;
         SlideLinks Slides{};
+        Shared<ChapterModel> Chapter{};
+        bool IsAllRead = false; // then nobody needs to know what the server has beyond it
     };
+    const IAssetBundleService* _bundles = nullptr;
     StoryManifests* _manifests = nullptr;
-    mutable std::map<int, Published> _published; // by ContentId: chapters of which the rest isn't published yet
+    mutable std::map<int, Published> _published; // by ContentId: chapters whose slides are known from their bundles
     mutable Underway _underway;
 };
 

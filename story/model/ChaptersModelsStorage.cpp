@@ -162,6 +162,12 @@ std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetN
     return next;
 }
 
+std::set<int> ChaptersModelsStorage::GetOpenedSlides(const ChapterModel& chapter) const
+{
+    const auto opened = _opened.find(chapter.ContentId());
+    return opened == _opened.end() ? chapter.slides->value_or(std::set<int>()) : opened->second;
+}
+
 Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const
 {
     const auto chapters = GetStoryChapters(slot.StoryId);

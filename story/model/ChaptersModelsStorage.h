@@ -41,6 +41,13 @@ public:
     // is read anew.
     void Learn(const ChapterModel& chapter, SlideLinks slides);
     const ChapterLinks& Links() const { return _links; }
+    // What is published of a chapter may be older than what the server tells of it. These are the slides with which it
+    // opened, and so those that its reader has.
+    void NoteOpened(const ChapterModel& chapter, std::set<int> slides)
+    {
+        _opened[chapter.ContentId()] = std::move(slides);
+    }
+    std::set<int> GetOpenedSlides(const ChapterModel& chapter) const;
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
@@ -72,6 +79,7 @@ private:
     StoryChapters _chapters;
     ChaptersById _openChapters;
     ChapterLinks _links;
+    std::map<int, std::set<int>> _opened; // from bundles, by the chapters' ids in the content
 };
 
 } // namespace Code

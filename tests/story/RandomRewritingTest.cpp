@@ -19,7 +19,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
 
     // Of their own: a seed plays the same story, whoever translates or publishes it.
     std::mt19937 dice, languages, publishers;
-    bool isInParts = false; // published, at any time
+    bool isInParts = false; // published, and not always soon
     int lastName = 0;
     std::map<int, int> since;  // the points of slides, by the round in which they were written
     std::map<int, int> points; // by the ids that their slides have had
@@ -651,7 +651,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
             chapters.push_back(WriteChapter(order));
         Begin(chapters, areNumbersShared);
         Publish();
-        isInParts = qEnvironmentVariableIsSet("REWRITTEN_IN_PARTS");
+        isInParts = seed % 2 == 1;
         Tell();
         for (round = 1; round <= 8; ++round) {
             diary << "\nround " << round;
@@ -729,7 +729,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
 
 } // namespace
 
-// REWRITTEN_PLAYS=1000 REWRITTEN_SEED=1 play others. With REWRITTEN_IN_PARTS bundles are published in parts.
+// REWRITTEN_PLAYS=1000 REWRITTEN_SEED=1 play others.
 TEST_P(RandomRewriting, LocksNobodyOutAndCountsEachPointOnce)
 {
     const int plays = std::max(4, qEnvironmentVariableIntValue("REWRITTEN_PLAYS"));
