@@ -37,7 +37,6 @@ public:
     Shared<std::vector<ItemDto>> GetItemsDto(int) const override { return NotLoaded(); }
     Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int) const override { return NotLoaded(); }
     Shared<std::vector<GlossaryArticleDto>> GetGlossaryArticles(int) const override { return NotLoaded(); }
-    Task<QImage> GetSprite(QString) override { return NotLoaded(); }
     Task<QImage> GetPreviewBackgroundSprite(int) override { return NotLoaded(); }
     Task<std::shared_ptr<const Clip>> GetAudioClip(QString) override { return NotLoaded(); }
     Task<QString> GetVideoClip(int) override { return Finished(QString()); }

@@ -76,8 +76,6 @@ public:
     virtual Shared<std::vector<ItemDto>> GetItemsDto(int storyId) const = 0;
     virtual Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const = 0;
     virtual Shared<std::vector<GlossaryArticleDto>> GetGlossaryArticles(int storyId) const = 0;
-    // Null, and logged, when no loaded bundle has it.
-    virtual Task<QImage> GetSprite(QString assetName) = 0;
     virtual Task<QImage> GetPreviewBackgroundSprite(int chapterId) = 0;
     virtual Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) = 0;
     // A film on the device; null when the slide has none.

@@ -1,11 +1,9 @@
 #include "characters/actors/ActorSpritesStorage.h"
 
-#include "content/IAssetBundleService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "platform/ContentBudget.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
-#include "story/gameplay/OpenStory.h"
 
 #include <map>
 #include <ranges>
@@ -44,25 +42,9 @@ QImage Draw(
 
 } // namespace
 
-void ActorSpritesStorage::Construct(
-    const OpenStory& open, IAssetBundleService& assetBundleService, IAsyncSpriteCreateService& asyncSpriteCreateService)
-{
-    _open = &open;
-    _assetBundleService = &assetBundleService;
-    _sprites = &asyncSpriteCreateService;
-}
-
 Task<QImage> ActorSpritesStorage::GetSpriteByPath(QString imagePath, std::stop_token stop, QSize shown)
 {
-    return Load(imagePath, AssetsGroups::Story, stop, shown);
-}
-
-Task<QImage> ActorSpritesStorage::Load(const QString& path, AssetsGroups group, std::stop_token stop, QSize shown)
-{
-    if (path.isEmpty())
-        return Finished(QImage());
-    return _open->ContentDelivery == ContentDelivery::Server ? _sprites->CreateSpriteFromPath(path, group, stop, shown)
-                                                             : _assetBundleService->GetSprite(path);
+    return _sprites->CreateSpriteFromPath(std::move(imagePath), AssetsGroups::Story, std::move(stop), shown);
 }
 
 QString ActorSpritesStorage::KeyOf(const PersonLayers& look, int height) const
@@ -80,7 +62,7 @@ Task<PersonLayer> ActorSpritesStorage::LoadLayer(QString path, std::shared_ptr<q
     const auto edition = _sprites->EditionOf(path);
     if (const auto* known = _layers.object(edition))
         co_return *known;
-    QImage whole = co_await Load(path, AssetsGroups::None, stop, tallest);
+    QImage whole = co_await _sprites->CreateSpriteFromPath(path, AssetsGroups::None, stop, tallest);
     if (whole.isNull()) {
         *room -= 16 << 20; // it may have waited for room
         co_return PersonLayer();

@@ -10,17 +10,14 @@
 
 namespace Code {
 
-class IAssetBundleService;
 class IAsyncSpriteCreateService;
-struct OpenStory;
 
 // Pictures of people, and the single ones of a story, from wherever its content comes. Each scene has one: what it kept
 // goes with the scene.
 class ActorSpritesStorage : public IDisposable
 {
 public:
-    void Construct(const OpenStory& open, IAssetBundleService& assetBundleService,
-        IAsyncSpriteCreateService& asyncSpriteCreateService);
+    void Construct(IAsyncSpriteCreateService& sprites) { _sprites = &sprites; }
 
     // Null, and logged, when it can't be had. `shown`: the most room in which it appears, in pixels of the screen.
     Task<QImage> GetSpriteByPath(QString imagePath, std::stop_token stop = {}, QSize shown = {});
@@ -47,12 +44,9 @@ private:
     static constexpr int KeptPeople = 4;
     static constexpr int KeptLayers = 24 * 1024; // in kilobytes
 
-    Task<QImage> Load(const QString& path, AssetsGroups group, std::stop_token stop, QSize shown = {});
     // `room` is what all layers of a person may take together, in bytes.
     Task<PersonLayer> LoadLayer(QString path, std::shared_ptr<qint64> room, std::stop_token stop);
 
-    const OpenStory* _open = nullptr;
-    IAssetBundleService* _assetBundleService = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     QCache<QString, QImage> _people{KeptPeople};
     QCache<QString, PersonLayer> _layers{KeptLayers};

@@ -15,6 +15,7 @@
 #include "story/model/ISlidesServices.h"
 
 #include <set>
+#include <span>
 
 namespace Code {
 
@@ -86,8 +87,11 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
     const auto newest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
     const auto fetch = [=, this](BundleEntries entries) { return _waits->FetchSoon(std::move(entries), token); };
     const auto edition = newest ? co_await _manifests->ChooseEdition(newest, fetch, token) : StoryEdition();
-    const bool isLoaded = (edition.Read && co_await LoadStory(edition, slot, progress, token)) ||
-                          (edition.Newer && co_await LoadStory({edition.Newer}, slot, progress, token));
+    bool isLoaded = edition.Read && co_await LoadStory(edition, slot, progress, token);
+    if (!isLoaded && edition.Newer && co_await LoadStory({edition.Newer}, slot, progress, token)) {
+        co_await _manifests->TakeEdition(edition.Newer);
+        isLoaded = true;
+    }
     Report(progress, 1);
     co_return isLoaded;
 }
@@ -206,12 +210,23 @@ Task<> AssetBundleService::BringAll(std::vector<QString> names, size_t needed, P
     return Within(first, std::move(stop));
 }
 
-void AssetBundleService::Want(const std::vector<QString>& names)
+// What is seen comes before what is heard.
+Task<> AssetBundleService::LoadBundlesOf(std::vector<QString> assets)
 {
-    std::set<QString> bundles;
-    for (const auto& name : names)
-        if (bundles.insert(BundleOf(name)).second)
-            Forget(LoadBundleOf(name));
+    const auto chapter = _open->Chapter;
+    if (!chapter)
+        co_return;
+    const auto sounds = Select(chapter->Data.AssetBundles, IsSound);
+    const auto isHeard = [&](const QString& asset) {
+        return std::ranges::any_of(sounds, [&](const auto& entry) { return IsNamed(entry, BundleOf(asset)); });
+    };
+    const auto heard = std::ranges::stable_partition(assets, std::not_fn(isHeard));
+    std::vector<Task<>> coming;
+    for (const auto& asset : std::span(assets.begin(), heard.begin()))
+        coming.push_back(LoadBundleOf(asset));
+    co_await WhenAll(std::move(coming));
+    for (const auto& asset : heard)
+        Forget(LoadBundleOf(asset));
 }
 
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
@@ -251,21 +266,12 @@ bool AssetBundleService::IsComing(const QString& name) const
 {
     const auto isIn = [&](const BundleFiles& files, const BundleEntries& published) {
         return std::ranges::any_of(published, [&, bundle = BundleOf(name)](const auto& entry) {
-            return entry.BundleName.compare(bundle, Qt::CaseInsensitive) == 0 &&
-                   (IsRequired(entry) || ComesWhenSeen(entry)) && !files.Bundles.Get(entry) &&
+            return IsNamed(entry, bundle) && (IsRequired(entry) || ComesWhenSeen(entry)) && !files.Bundles.Get(entry) &&
                    !_fetcher->IsGivenUp(entry);
         });
     };
     return (_open->Chapter && isIn(*_open->Chapter, _open->Chapter->Data.AssetBundles)) ||
            (_open->Story && isIn(*_open->Story, _open->Story->Manifest->CommonBundles));
-}
-
-Task<QImage> AssetBundleService::GetSprite(QString assetName)
-{
-    if (const auto asset = co_await FindAsset(assetName, AssetKind::Picture))
-        co_return co_await _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story);
-    Log::Error("The asset with the key was not found: " + assetName);
-    co_return QImage();
 }
 
 Task<QImage> AssetBundleService::GetPreviewBackgroundSprite(int chapterId)
@@ -303,9 +309,7 @@ Task<QString> AssetBundleService::GetVideoClip(int slideId)
 
 Task<> AssetBundleService::LoadBundleOf(QString asset)
 {
-    const auto isIt = [name = BundleOf(asset)](const AssetBundlesData& entry) {
-        return entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
-    };
+    const auto isIt = [name = BundleOf(asset)](const AssetBundlesData& entry) { return IsNamed(entry, name); };
     const auto story = _open->Story;
     const auto token = _open->Opening.Token();
     if (const auto chapter = _open->Chapter)

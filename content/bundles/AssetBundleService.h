@@ -54,7 +54,6 @@ public:
     Models<FavoriteWardrobeModel> GetFavoriteWardrobeModels(int storyId) const override;
     Records<GlossaryArticleDto> GetGlossaryArticles(int storyId) const override;
 
-    Task<QImage> GetSprite(QString assetName) override;
     Task<QImage> GetPreviewBackgroundSprite(int chapterId) override;
     Task<std::shared_ptr<const Clip>> GetAudioClip(QString assetName) override;
     Task<QString> GetVideoClip(int slideId) override;
@@ -66,7 +65,7 @@ public:
         return Find(name, AssetKind::Picture) || Find(name + "_skeletondata.asset", AssetKind::Record);
     }
     bool IsComing(const QString& name) const override;
-    void Want(const std::vector<QString>& names) override;
+    void Want(const std::vector<QString>& names) override { Forget(LoadBundlesOf(names)); }
     Task<> BringAll(std::vector<QString> names, size_t needed, Progress progress, std::stop_token stop) override;
     void BringNoMore() { _open->Rest.Stop(); }
 
@@ -80,6 +79,7 @@ private:
     // For something that is wanted before its turn, or that only some players come to see. The reader doesn't wait
     // long.
     Task<> LoadBundleOf(QString asset);
+    Task<> LoadBundlesOf(std::vector<QString> assets);
     template <class T>
     T OfStory(int storyId, T StoryRecords::* records) const;
     // As they were written, with the texts of the player's language.

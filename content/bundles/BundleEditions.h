@@ -29,19 +29,23 @@ public:
         QString uri, Shared<List> newest, Naming<List> name, Fetching fetch, std::stop_token token)
     {
         const auto json = co_await ReadKept(uri, token);
-        if (json.isEmpty() || json == Json::Write(*newest))
-            co_return Edition<List>{Hold(uri, newest, name(*newest))};
+        if (json.isEmpty() || json == Json::Write(*newest)) {
+            Hold(uri, newest, name(*newest));
+            co_return Edition<List>{newest};
+        }
         const auto kept = co_await OnWorker([json] { return Parse<List>(json); }, token);
         const auto had = name(*kept), next = name(*newest);
-        const auto missing = co_await _cache->FindMissing(had, next, token);
-        if (!missing.empty() && !co_await fetch(missing)) {
-            Hold(uri, kept, had);
-            co_await DropOthers(uri, next);
-            co_return Edition<List>{kept, newest};
+        auto missing = co_await _cache->FindMissing(had, next, token);
+        if (!missing.empty()) {
+            if (!co_await fetch(missing)) {
+                Hold(uri, kept, had);
+                co_await DropOthers(uri, next);
+                co_return Edition<List>{kept, newest};
+            }
+            missing = co_await _cache->FindMissing(had, next, token); // the disk may be full
         }
         Hold(uri, newest, next);
-        // On a full disk they can be read, and nothing more.
-        if ((co_await _cache->FindMissing(had, next, token)).empty())
+        if (missing.empty())
             co_await Take(uri, newest, name);
         co_return Edition<List>{newest};
     }
@@ -70,12 +74,7 @@ private:
             return std::make_shared<const List>();
         }
     }
-    template <class List>
-    Shared<List> Hold(const QString& uri, Shared<List> list, ListedBundles bundles)
-    {
-        _held[BundleCache::PathOf(uri)].push_back({list, std::move(bundles)});
-        return list;
-    }
+    void Hold(const QString& uri, std::weak_ptr<const void> list, ListedBundles bundles);
     // Keeps these, and those of editions that somebody holds.
     Task<> DropOthers(QString uri, ListedBundles bundles);
 

@@ -16,6 +16,11 @@ inline bool IsText(const AssetBundlesData& entry)
     return Is(entry.ContentType, ContentType::Text) || IsTranslation(entry);
 }
 
+inline bool IsSound(const AssetBundlesData& entry)
+{
+    return Is(entry.ContentType, ContentType::Audio);
+}
+
 inline bool IsRequired(const AssetBundlesData& entry)
 {
     return Is(entry.BundlePriority, BundlePriority::Required);
@@ -32,6 +37,11 @@ inline bool IsClothes(const AssetBundlesData& entry)
 inline bool ComesWhenSeen(const AssetBundlesData& entry)
 {
     return Is(entry.BundleType, BundleType::IntegralCostumes) || entry.BundleName.startsWith("glossary_articles_icons");
+}
+
+inline bool IsNamed(const AssetBundlesData& entry, const QString& name)
+{
+    return entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
 }
 
 // An asset's address names its bundle.

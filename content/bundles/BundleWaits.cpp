@@ -36,8 +36,7 @@ ComingBundles BundleWaits::Begin(
 Task<> BundleWaits::FetchOrMiss(
     std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token)
 {
-    const auto missing = co_await _fetcher->Fetch(files, std::move(entries), std::move(progress), std::move(token));
-    Append(files->Missing, missing);
+    files->Miss(co_await _fetcher->Fetch(files, std::move(entries), std::move(progress), std::move(token)));
 }
 
 Task<> BundleWaits::FetchPictures(
@@ -62,13 +61,13 @@ Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
 
 Task<> BundleWaits::FetchNow(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token)
 {
-    std::erase_if(entries, [&](const auto& entry) {
-        return files->Bundles.Get(entry) || _fetcher->IsGivenUp(entry) ||
-               std::ranges::find(files->Missing, entry.Url, &AssetBundlesData::Url) != files->Missing.end();
-    });
+    std::erase_if(entries, [&](const auto& entry) { return files->Bundles.Get(entry) || _fetcher->IsGivenUp(entry); });
     if (entries.empty())
         co_return;
+    const bool wasMissing = std::ranges::any_of(entries, [&](const auto& entry) { return files->IsMissing(entry); });
     const auto fetching = FetchOnce(files, entries, token);
+    if (wasMissing)
+        co_return Forget(fetching);
     co_await SettledWithin(_isInVain ? 0s : UntilAPictureIsMissed, fetching, token);
     _isInVain = !fetching.IsDone() || fetching.IsFailed() || !fetching.Result().empty();
 }
@@ -82,7 +81,7 @@ Task<BundleEntries> BundleWaits::FetchOnce(
     ++_wanted;
     const auto end = qScopeGuard([this] { --_wanted; });
     const auto missing = co_await _underway.Begin(name, _fetcher->Fetch(files, entries, {}, token));
-    Append(files->Missing, missing);
+    files->Miss(missing);
     co_return missing;
 }
 

@@ -33,7 +33,7 @@ Task<> RestOfBundles::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr
     BundleEntries ofChapter, ofStory;
     std::vector<Expected> next;
     for (size_t i = 0; i < assets.size(); ++i)
-        if (const auto one = left.extract(BundleOf(assets[i])); one && i < needed)
+        if (const auto one = left.extract(BundleOf(assets[i])); one && i < needed && !IsSound(one.mapped().Entry))
             (one.mapped().Of == chapter ? ofChapter : ofStory).push_back(one.mapped().Entry);
         else if (one)
             next.push_back(one.mapped());
@@ -50,16 +50,22 @@ Task<> RestOfBundles::FetchRest(std::shared_ptr<StoryBundles> story, std::shared
     const auto first = chapter->First;
     for (const auto& coming : first)
         co_await WaitUntil([&] { return coming.IsOver(UntilFirstAreGaps); }, token);
-    for (const auto& [files, entry] : next) {
+    for (bool isAway = false; const auto& [files, entry] : next) {
         co_await _waits->UntilNobodyWaits(token);
-        Append(files->Missing, co_await _fetcher->Fetch(files, {entry}, {}, token));
+        const auto missing = co_await _fetcher->Fetch(files, {entry}, {}, token);
+        files->Miss(missing);
+        const bool wasAway = std::exchange(isAway, !missing.empty());
+        if (wasAway && !isAway) { // the reader comes first to what was missed
+            co_await FetchMissing(chapter, token);
+            co_await FetchMissing(story, token);
+        }
     }
     const auto isLeft = [](const AssetBundlesData& entry) {
         return IsRequired(entry) && !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) &&
                !ComesWhenSeen(entry);
     };
-    chapter->Missing = co_await _fetcher->Fetch(chapter, Select(chapter->Data.AssetBundles, isLeft), {}, token);
-    story->Missing = co_await _fetcher->Fetch(story, Select(story->Manifest->CommonBundles, isLeft), {}, token);
+    chapter->Miss(co_await _fetcher->Fetch(chapter, Select(chapter->Data.AssetBundles, isLeft), {}, token));
+    story->Miss(co_await _fetcher->Fetch(story, Select(story->Manifest->CommonBundles, isLeft), {}, token));
     for (Seconds pause = 10s; !chapter->Missing.empty() || !story->Missing.empty(); pause *= 2) {
         co_await FetchMissing(chapter, token);
         co_await FetchMissing(story, token);
@@ -75,8 +81,7 @@ Task<> RestOfBundles::FetchMissing(std::shared_ptr<BundleFiles> files, std::stop
 {
     for (size_t before = SIZE_MAX; !files->Missing.empty() && files->Missing.size() < before;) {
         before = files->Missing.size();
-        const auto missing = co_await _fetcher->Fetch(files, std::exchange(files->Missing, {}), {}, token);
-        Append(files->Missing, missing);
+        files->Miss(co_await _fetcher->Fetch(files, std::exchange(files->Missing, {}), {}, token));
         std::erase_if(files->Missing, [this](const auto& entry) { return _fetcher->IsGivenUp(entry); });
     }
 }

@@ -15,8 +15,8 @@ class RestOfBundles
 public:
     void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests);
 
-    // `assets` are named by the slides. Ends when the first `needed` of them are there, or don't come; the others come
-    // while the player reads.
+    // `assets` are named by the slides. Ends when the pictures among the first `needed` of them are there, or don't
+    // come; all else comes while the player reads.
     Task<> Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
         std::vector<QString> assets, size_t needed, Progress progress, std::stop_token token);
 

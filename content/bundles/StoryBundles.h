@@ -32,6 +32,15 @@ struct BundleFiles
     LoadedBundles Bundles{};
     std::vector<ComingBundles> First{}; // what the reader sees and hears at once, perhaps still on its way
     BundleEntries Missing{};            // those that couldn't be had yet: nobody waits for them
+
+    bool IsMissing(const AssetBundlesData& entry) const
+    {
+        return std::ranges::find(Missing, entry.Url, &AssetBundlesData::Url) != Missing.end();
+    }
+    void Miss(const BundleEntries& entries)
+    {
+        Append(Missing, Select(entries, [this](const auto& entry) { return !IsMissing(entry); }));
+    }
 };
 
 struct StoryBundles : BundleFiles

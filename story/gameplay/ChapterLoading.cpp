@@ -51,9 +51,8 @@ Task<bool> ChapterLoading::LoadContent(std::shared_ptr<LoadedStory> story, Story
     if (!co_await LoadBundles(story, content, isWardrobe))
         co_return false;
     const bool isServer = content.delivery == ContentDelivery::Server;
-    // Pictures and sounds of single files would pile up from chapter to chapter, so those of the last one are dropped.
-    // Bundles are let go of as a whole.
-    if (isServer && !isWardrobe) {
+    // Pictures and sounds would pile up from chapter to chapter, so those of the last one are dropped.
+    if (!isWardrobe) {
         co_await _sprites->ClearStorageExcept({AssetsGroups::MainMenu, AssetsGroups::Seasons, AssetsGroups::Stats});
         co_await _sounds->ClearAudioClipsInStorage();
     }

@@ -3,8 +3,10 @@
 #include "builder/BuilderBindings.h"
 #include "builder/JobLog.h"
 #include "builder/StoryBuilder.h"
+#include "content/AssetsGroups.h"
 #include "content/FileCacheService.h"
 #include "content/IAssetBundleService.h"
+#include "content/IAsyncSpriteCreateService.h"
 #include "content/ILoadImageFromWeb.h"
 #include "devserver/GameServer.h"
 #include "platform/Container.h"
@@ -183,6 +185,10 @@ struct BundledGame
         test.Finish(Delay(1s)); // files may still come behind the reader
     }
     IAssetBundleService& Bundles() { return game->Get<IAssetBundleService>(); }
+    Task<QImage> GetSprite(const QString& name)
+    {
+        return game->Get<IAsyncSpriteCreateService>().CreateSpriteFromPath(name, AssetsGroups::None);
+    }
     Task<bool> OpenChapter(int id, bool isWardrobe = false)
     {
         auto chapter = std::make_shared<ChapterModel>();

@@ -58,9 +58,9 @@ struct CorrectionsTest : BuilderFixture
         return {{"line", bundles.GetText("replicas", 401001, "ru").toUtf8()},
             {"translation", bundles.GetText("replicas", 401001, "en").toUtf8()},
             {"banner", pixelsOf(menu.LoadAssetAsync(card->BannerAssetAddress))},
-            {"picture", pixelsOf(bundles.GetSprite(slides->at(0).background))},
+            {"picture", pixelsOf(player.GetSprite(slides->at(0).background))},
             {"sound", QByteArray::number(sound ? qint64(sound->Frames()) : 0)},
-            {"look", pixelsOf(bundles.GetSprite(slides->at(1).character->sprite))},
+            {"look", pixelsOf(player.GetSprite(slides->at(1).character->sprite))},
             {"film", ReadFile(Finish(bundles.GetVideoClip(401001)))}};
     }
     void Write(const QString& file, int correction) const

@@ -32,7 +32,7 @@ struct Reader : BundledGame
         ASSERT_EQ(bundled.isEmpty(), source.isEmpty());
         if (source.isEmpty())
             return;
-        const auto found = test.Finish(Bundles().GetSprite(bundled));
+        const auto found = test.Finish(GetSprite(bundled));
         const auto expected = DecodeImage(ReadFile(Content + "media" + source));
         EXPECT_TRUE(found == expected) << source.toStdString() << " became " << bundled.toStdString();
     }

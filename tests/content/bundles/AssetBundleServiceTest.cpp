@@ -45,8 +45,8 @@ struct AssetBundleServiceTest : BuilderFixture
         const auto& source = all->at(index);
         const auto& slide = slides->at(index);
         EXPECT_EQ(game.Bundles().GetText("replicas", slide.id, "ru"), source.text);
-        EXPECT_TRUE(Finish(game.Bundles().GetSprite(slide.background)) ==
-                    DecodeImage(ReadFile(content + "media" + source.background)));
+        EXPECT_TRUE(
+            Finish(game.GetSprite(slide.background)) == DecodeImage(ReadFile(content + "media" + source.background)));
         if (source.music.isEmpty())
             return;
         const auto music = Finish(game.Bundles().GetAudioClip(slide.music));
@@ -156,7 +156,7 @@ TEST_F(AssetBundleServiceTest, PicturesThatComeLateAreLetComeAndTheRestWaitsForT
     const auto background = game.Bundles().GetSlidesDto(1)->front().background;
     Finish(game.game->Get<ILoadImageFromWeb>().BringAll({background}, 1, {}, {}));
     EXPECT_LT(loop.RealTime() - start, 4s);
-    EXPECT_TRUE(Finish(game.Bundles().GetSprite(background)).isNull());
+    EXPECT_TRUE(Finish(game.GetSprite(background)).isNull());
     EXPECT_LT(loop.RealTime() - start, 4s) << "nobody waits for it again";
     const auto& sprites = game.game->Get<IAsyncSpriteCreateService>();
     EXPECT_FALSE(sprites.IsMissing(background));
@@ -166,7 +166,7 @@ TEST_F(AssetBundleServiceTest, PicturesThatComeLateAreLetComeAndTheRestWaitsForT
         Finish(Delay(100ms));
     EXPECT_FALSE(isRestAsked());
     Finish(Delay(1s));
-    EXPECT_FALSE(Finish(game.Bundles().GetSprite(background)).isNull());
+    EXPECT_FALSE(Finish(game.GetSprite(background)).isNull());
     EXPECT_TRUE(isRestAsked());
     EXPECT_EQ(server.CountRequests("/backgrounds_tl_1_preload"), 1);
 }
@@ -232,7 +232,7 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     EXPECT_TRUE(sprites.IsThere(slides->front().background));
     EXPECT_TRUE(sprites.IsThere(hair));
     EXPECT_FALSE(sprites.IsThere(last));
-    EXPECT_FALSE(Finish(bundles.GetSprite(last)).isNull()) << "who is quicker sees it all the same";
+    EXPECT_FALSE(Finish(game.GetSprite(last)).isNull()) << "who is quicker sees it all the same";
     Finish(Delay(30s)); // until its film is there too
     EXPECT_LT(needed, (server.Written() - before) / 2) << "most of it comes behind the reader";
     EXPECT_TRUE(QFile::exists(Finish(bundles.GetVideoClip(101011))));
@@ -271,11 +271,11 @@ TEST_F(AssetBundleServiceTest, PicturesAndSoundsNeverHoldUpAChapter)
         const auto before = loop.RealTime();
         game.AwaitRest();
         for (int slide = 0; slide < 5; ++slide)
-            Finish(bundles.GetSprite(background));
+            Finish(game.GetSprite(background));
         EXPECT_LT(loop.RealTime() - before, 30s);
         server.EndFaults();
         Finish(Delay(60s));
-        EXPECT_FALSE(Finish(bundles.GetSprite(background)).isNull()) << "it goes on coming";
+        EXPECT_FALSE(Finish(game.GetSprite(background)).isNull()) << "it goes on coming";
         game.game->Get<FileCacheService>().ClearFilesCache();
     }
 }
