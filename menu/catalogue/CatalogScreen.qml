@@ -54,6 +54,7 @@ CatalogScreenBehaviour {
 
                 x: screen.margin
                 width: screen.width - 2 * screen.margin
+                isNear: group.alpha > 0
                 onClicked: screen.open(index)
             }
         }

@@ -8,6 +8,7 @@ Button {
 
     property var story // as in a StoryRow, with its description
     property bool hasProgress: false
+    property bool isNear: true // to the window: else it needs no picture
 
     implicitWidth: 984
     implicitHeight: 363
@@ -36,8 +37,8 @@ Button {
             Binding {
                 target: picture
                 property: "banner"
-                value: entry.story ? entry.story.banner : null
-                when: !!entry.story
+                value: entry.isNear && entry.story ? entry.story.banner : null
+                when: entry.isNear && !!entry.story
             }
         }
 

@@ -11,6 +11,7 @@ Item {
     property string text
     property string allText
     property var stories: []
+    property bool isNear: true // to the window: else it needs no pictures
     readonly property bool isSingle: stories.length === 1
     readonly property bool isWide: width > Theme.frame.maxContent
     readonly property real margin: Math.max(Theme.frame.margin, (width - Theme.frame.maxContent) / 2 + Theme.frame.margin)
@@ -103,8 +104,20 @@ Item {
                 onClicked: row.chosen(index)
 
                 StoryArt {
-                    banner: modelData.banner
-                    title: modelData.title
+                    id: art
+
+                    Binding {
+                        target: art
+                        property: "banner"
+                        value: row.isNear ? modelData.banner : null
+                        when: row.isNear
+                    }
+                    Binding {
+                        target: art
+                        property: "title"
+                        value: row.isNear ? modelData.title : null
+                        when: row.isNear
+                    }
                 }
             }
         }
@@ -117,6 +130,7 @@ Item {
         width: parent.width - 2 * x
         sourceComponent: CatalogEntryView {
             story: row.stories[0]
+            isNear: row.isNear
             hasProgress: true
             onClicked: row.chosen(0)
         }
