@@ -101,7 +101,9 @@ QString PreviewScreen::Origin() const
 
 Task<> PreviewScreen::ShowRoom()
 {
-    const auto story = _storiesModelsStorage->GetStoryModelById(_entry.StoryId());
+    auto story = _storiesModelsStorage->GetStoryModelById(_entry.StoryId());
+    if (story)
+        story = co_await _storiesModelsStorage->GetWhole(story, Life());
     if (!story || story->wardrobeBackground.isEmpty())
         co_return;
     _room = co_await _sprites->CreateSpriteFromUrlAsync(

@@ -8,6 +8,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/model/StoriesModelsStorage.h"
 #include "story/stage/BackgroundCompositionSystem.h"
 #include "story/stage/BackgroundLoader.h"
 
@@ -32,8 +33,9 @@ std::vector<SlideBackInfo> FindAnimations(const std::vector<SlideGroupModel>& gr
 void StoryWardrobeBackdrop::Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
     IAsyncSpriteCreateService& asyncSpriteCreateService, IAsyncAudioClipsCreateService& asyncAudioClipsCreateService,
     IMenuAssetBundlesService& menuAssetBundlesService, IMainAudioSource& mainAudioSource, Mixer& mixer,
-    ILoadImageFromWeb& files)
+    ILoadImageFromWeb& files, StoriesModelsStorage& stories)
 {
+    _stories = &stories;
     _open = &open;
     _backgroundLoader = &backgroundLoader;
     _sprites = &asyncSpriteCreateService;
@@ -92,6 +94,7 @@ void StoryWardrobeBackdrop::Leave()
 
 Task<StoryWardrobeBackdrop::Layers> StoryWardrobeBackdrop::Load(Shared<StoryModel> story, std::stop_token leaving)
 {
+    story = co_await _stories->GetWhole(story, leaving);
     const QString& address = story->wardrobeBackground;
     if (address.isEmpty()) {
         const auto slide = FirstSlide();
@@ -116,6 +119,7 @@ Task<> StoryWardrobeBackdrop::PlayMusic(Shared<StoryModel> story, std::stop_toke
 {
     if (!_mainAudioSource->IsOnSound())
         co_return;
+    story = co_await _stories->GetWhole(story, leaving);
     std::shared_ptr<const Clip> music;
     if (!story->wardrobeMusic.isEmpty()) {
         music = co_await _clips->CreateAudioClipFromUrlAsync(story->wardrobeMusic, AssetsGroups::Story, leaving);

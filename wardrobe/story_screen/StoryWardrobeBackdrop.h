@@ -17,6 +17,7 @@ class ILoadImageFromWeb;
 class IMainAudioSource;
 class IMenuAssetBundlesService;
 struct SlideModel;
+class StoriesModelsStorage;
 
 // What surrounds whoever is dressed outside the story: the story's own room and its music, else those of the first
 // slide.
@@ -26,7 +27,7 @@ public:
     void Construct(const OpenStory& open, BackgroundLoader& backgroundLoader,
         IAsyncSpriteCreateService& asyncSpriteCreateService,
         IAsyncAudioClipsCreateService& asyncAudioClipsCreateService, IMenuAssetBundlesService& menuAssetBundlesService,
-        IMainAudioSource& mainAudioSource, Mixer& mixer, ILoadImageFromWeb& files);
+        IMainAudioSource& mainAudioSource, Mixer& mixer, ILoadImageFromWeb& files, StoriesModelsStorage& stories);
 
     // Ends when the picture is there, or after some seconds: then it appears later. The music begins when it has come.
     Task<> Show(BackgroundCompositionSystem& background, Shared<StoryModel> story);
@@ -51,6 +52,7 @@ private:
     IMenuAssetBundlesService* _menuBundles = nullptr;
     IMainAudioSource* _mainAudioSource = nullptr;
     ILoadImageFromWeb* _files = nullptr;
+    StoriesModelsStorage* _stories = nullptr;
     std::unique_ptr<AudioSource> _audioSource;
     Routine _visit;
 };
