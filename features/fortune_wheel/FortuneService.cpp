@@ -7,14 +7,16 @@
 #include "features/fortune_wheel/FortuneWheelReader.h"
 #include "features/fortune_wheel/FortuneWheelServerService.h"
 #include "server/IAccountService.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
 void FortuneService::Construct(FortuneWheelServerService& server, FortuneWheelReader& reader,
     FortuneWheelController& controller, FortuneWheelNotices& notices, FortunePersistentDataStorage& storage,
     FortuneWheelCharactersIconStorage& icons, IAccountService& account,
-    SimpleLoadingScreenContainer::Factory& loadingScreens, FortuneWheelViewFactory& widgets)
+    SimpleLoadingScreenContainer::Factory& loadingScreens, FortuneWheelViewFactory& widgets, PlayerReturns* returns)
 {
+    _returns = returns;
     _server = &server;
     _reader = &reader;
     _controller = &controller;
@@ -66,6 +68,8 @@ void FortuneService::Create(FortuneWheelCheckResponseDto check)
         _widget = nullptr;
         Forget(_account->UpdateAccount());
     });
+    if (_returns)
+        _return = _returns->WhenSeenAgain(*_widget, [this] { Forget(UpdateCheckFortuneWheelAsync()); });
     _controller->Begin(*_widget, std::move(check));
     Forget(ShowCharacters());
 }

@@ -15,6 +15,7 @@ class FortuneWheelNotices;
 class FortuneWheelReader;
 class FortuneWheelServerService;
 class IAccountService;
+class PlayerReturns;
 
 // Opens the wheel, and calls the player to it.
 class FortuneService : public IFortuneService, public IFortuneViewNotification, public IPlayerMemory
@@ -23,7 +24,7 @@ public:
     void Construct(FortuneWheelServerService& server, FortuneWheelReader& reader, FortuneWheelController& controller,
         FortuneWheelNotices& notices, FortunePersistentDataStorage& storage, FortuneWheelCharactersIconStorage& icons,
         IAccountService& account, SimpleLoadingScreenContainer::Factory& loadingScreens,
-        FortuneWheelViewFactory& widgets);
+        FortuneWheelViewFactory& widgets, PlayerReturns* returns);
 
     void ShowFortuneWidget() override;
     Task<> ShowFortuneWidgetAsync(bool showLoadingScreen) override;
@@ -34,7 +35,7 @@ public:
     Task<> BeginDay() { return _widget ? UpdateCheckFortuneWheelAsync() : CheckNotification(); }
     bool IsNotificationEnabled() const override { return _isNotificationEnabled; }
 
-    // To be called after a purchase, for a wheel that is open.
+    // To be called after a purchase or a return, for a wheel that is open.
     Task<> UpdateCheckFortuneWheelAsync();
 
     void BeginPlayer() override;
@@ -55,12 +56,13 @@ private:
     IAccountService* _account = nullptr;
     SimpleLoadingScreenContainer::Factory* _loadingScreens = nullptr;
     FortuneWheelViewFactory* _widgets = nullptr;
+    PlayerReturns* _returns = nullptr;
 
     Ref<IFortuneWheelView> _widget;
     std::weak_ptr<void> _opening;
     bool _isNotificationEnabled = false;
     std::stop_source _player;
-    Subscription _closing;
+    Subscription _closing, _return;
 };
 
 } // namespace Code

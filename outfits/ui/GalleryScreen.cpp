@@ -2,12 +2,14 @@
 
 #include "characters/IOutfitContainerService.h"
 #include "story/IOutfitWardrobe.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
 void GalleryScreen::Construct(IOutfitContainerService& outfitContainerService,
-    PreviewScreen::Factory& previewScreenFactory, IOutfitWardrobe& wardrobe)
+    PreviewScreen::Factory& previewScreenFactory, IOutfitWardrobe& wardrobe, PlayerReturns& returns)
 {
+    _returns = &returns;
     _outfits = &outfitContainerService;
     _previewScreenFactory = &previewScreenFactory;
     _wardrobe = &wardrobe;
@@ -17,7 +19,10 @@ void GalleryScreen::Awake()
 {
     _subscriptions += _cards.Preview.Subscribe([this](const OutfitEntry& entry) { ShowPreview(entry); });
     _subscriptions += _outfits->OutfitsUpdated.Subscribe([this] { ShowOutfits(); });
+    const auto askAnew = [this] { Forget(_outfits->RefreshData()); }; // another device may have got some
+    _subscriptions += _returns->WhenSeenAgain(*this, askAnew);
     ShowOutfits();
+    askAnew();
 }
 
 void GalleryScreen::OnDestroy()

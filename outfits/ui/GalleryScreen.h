@@ -7,6 +7,7 @@ namespace Code {
 
 class IOutfitContainerService;
 class IOutfitWardrobe;
+class PlayerReturns;
 
 // All outfits that the player owns. From here they are put on.
 class GalleryScreen : public UIScreen
@@ -22,7 +23,7 @@ public:
     };
 
     void Construct(IOutfitContainerService& outfitContainerService, PreviewScreen::Factory& previewScreenFactory,
-        IOutfitWardrobe& wardrobe);
+        IOutfitWardrobe& wardrobe, PlayerReturns& returns);
 
 signals:
     void changed();
@@ -38,6 +39,7 @@ private:
     IOutfitContainerService* _outfits = nullptr;
     PreviewScreen::Factory* _previewScreenFactory = nullptr;
     IOutfitWardrobe* _wardrobe = nullptr;
+    PlayerReturns* _returns = nullptr;
 
     OutfitCollectionView* _collectionView = nullptr;
     bool _isEmpty = false;

@@ -151,6 +151,12 @@ TEST_F(OutfitsInGameTest, NobodyIsLedToStarsForAnOutfitThatTheyHaveBoughtElsewhe
         << "the page was open all the time";
 }
 
+TEST_F(OutfitsInGameTest, TheOwnOutfitsThatStandOpenLearnOfOneThatCameFromElsewhere)
+{
+    EXPECT_TRUE(
+        Play(ComeIn + "tap Профиль\ntap gallery\nsee GalleryScreen\nwait 2\nserver outfit 1\naway 3\nsee outfit0_0"));
+}
+
 // The hero's coat belongs to it.
 TEST_F(OutfitsInGameTest, TheWardrobeLeadsNobodyToAnOutfitThatTheyHaveBoughtElsewhere)
 {

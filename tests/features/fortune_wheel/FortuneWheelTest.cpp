@@ -101,6 +101,15 @@ TEST_F(FortuneWheelTest, WhatHasBecomeDearerIsntPaidBeforeItWasRead)
     }
 }
 
+using SeenWheelTest = GameTest;
+
+TEST_F(SeenWheelTest, WhoComesBackToItReadsWhatATurnCostsByNow)
+{
+    EXPECT_TRUE(
+        Play(ComeIn + "server prize coffee 1 coffee 1\ntap Колесо\ntap spinFree\nsee takeReward\ntap takeReward\n"
+                      "see spinFive\nwait 1\nserver spinprice 1 25\naway 3\nsee 1 раз за 25"));
+}
+
 // Whatever the server gives is shown, in one turn for all, and the balance is the server's.
 TEST_F(FortuneWheelTest, EveryPrizeIsHandedOver)
 {
