@@ -31,6 +31,14 @@ Shared<std::vector<StatModel>> StatsService::GetStats(int storyId) const
     return found == _stats.end() ? nullptr : found->second;
 }
 
+Task<Shared<std::vector<StatModel>>> StatsService::LoadStats(int storyId, std::stop_token stop)
+{
+    const auto story = GetStats(storyId) ? nullptr : _stories->GetStoryModelById(storyId);
+    if (story)
+        co_await _stories->GetWhole(story, stop);
+    co_return GetStats(storyId);
+}
+
 std::optional<StatModel> StatsService::GetStatModel(int storyId, int characterId) const
 {
     const auto stats = GetStats(storyId);

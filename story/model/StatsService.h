@@ -2,6 +2,7 @@
 
 #include "platform/Container.h"
 #include "platform/Event.h"
+#include "platform/Task.h"
 #include "story/model/StoryModel.h"
 
 namespace Code {
@@ -18,6 +19,8 @@ public:
 
     // Empty for a story without stats.
     Shared<std::vector<StatModel>> GetStats(int storyId) const;
+    // Where they come with the story's record, this waits until that has come.
+    Task<Shared<std::vector<StatModel>>> LoadStats(int storyId, std::stop_token stop);
     std::optional<StatModel> GetStatModel(int storyId, int characterId) const;
 
 private:

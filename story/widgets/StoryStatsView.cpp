@@ -51,8 +51,9 @@ Task<> StoryStatsView::SetSavedStats(StorySlot slot, int chapterId, Shared<Chapt
 
 Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations before)
 {
-    const auto models = _statsService->GetStats(storyId);
-    if (!models)
+    const int shown = ++_shown;
+    const auto models = co_await _statsService->LoadStats(storyId, Life());
+    if (!models || shown != _shown)
         co_return;
     const auto pointsIn = [](const ChapterRelations& relations, int character) {
         const auto found = relations.find(character);

@@ -74,6 +74,7 @@ private:
     bool _isRead = true; // the points are known
     Ref<PopupWindowSystem> _name;
     Routine _reading;
+    int _shown = 0; // how often: only the last time counts
 };
 
 } // namespace Code
