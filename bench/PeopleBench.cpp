@@ -1,10 +1,8 @@
 #include "characters/actors/ActorSpritesStorage.h"
-#include "content/FileDelivery.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/Images.h"
 #include "platform/ThreadTime.h"
-#include "story/gameplay/OpenStory.h"
 #include "tests/ui/FakeSprites.h"
 
 #include <benchmark/benchmark.h>
@@ -50,14 +48,12 @@ void APersonOfTwelveLayers(benchmark::State& state)
 {
     const bool isOnlyFaceNew = state.range(0);
     FrameLoop loop;
-    OpenStory open;
-    FileDeliveryAssetBundles bundles;
     Seconds onMainThread{};
     for (auto _ : state) {
         state.PauseTiming();
         SpritesFromFiles sprites;
         ActorSpritesStorage people;
-        people.Construct(open, bundles, sprites);
+        people.Construct(sprites);
         const auto show = [&](const QString& face) {
             const auto person = people.GetPerson(TwelveLayers(face));
             while (!person.IsDone()) {
