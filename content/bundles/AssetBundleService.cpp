@@ -107,14 +107,8 @@ Task<bool> AssetBundleService::LoadStory(StoryEdition edition, StorySlot slot, P
     const auto isSame = [&] { return _open->Story && _open->Story->Manifest->StoryId == slot.StoryId; };
     if (isSame())
         story->Bundles = _open->Story->Bundles.Of(bundles);
-    const auto required = Select(bundles, IsRequired);
-    const auto isNeededNow = [](const AssetBundlesData& entry) {
-        return !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) && !ComesWhenSeen(entry) &&
-               !IsClothes(entry);
-    };
-    if (!co_await _fetcher->FetchTexts(story, required, ScaledProgress(progress, 0, 0.3F), token))
+    if (!co_await _fetcher->FetchTexts(story, Select(bundles, IsRequired), progress, token))
         co_return false;
-    co_await _waits->FetchPictures(story, Select(required, isNeededNow), ScaledProgress(progress, 0.3F, 0.9F), token);
     co_await Read(story, token);
     Open(story, isSame() ? _open->Chapter : nullptr); // its chapter may be read on, should no other one open
     co_return true;
@@ -276,12 +270,15 @@ bool AssetBundleService::IsComing(const QString& name) const
 
 Task<QImage> AssetBundleService::GetPreviewBackgroundSprite(int chapterId)
 {
+    const auto story = _open->Story;
     const auto name =
-        _open->Story ? _open->Story->Configs.PreviewBackgrounds.value(QString("Chapter.Preview.Back.%1").arg(chapterId))
-                     : QString();
-    const auto asset =
-        name.isEmpty() ? FoundAsset() : _open->Story->Bundles.FindIn("preview_backgrounds", name, AssetKind::Picture);
-    return asset ? _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story) : Finished(QImage());
+        story ? story->Configs.PreviewBackgrounds.value(QString("Chapter.Preview.Back.%1").arg(chapterId)) : QString();
+    if (name.isEmpty())
+        co_return QImage();
+    const auto isIt = [](const AssetBundlesData& entry) { return entry.BundleName.contains("preview_backgrounds"); };
+    co_await _waits->FetchNow(story, Select(story->Manifest->CommonBundles, isIt), _open->Opening.Token());
+    const auto asset = story->Bundles.FindIn("preview_backgrounds", name, AssetKind::Picture);
+    co_return asset ? co_await _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story) : QImage();
 }
 
 Task<std::shared_ptr<const Clip>> AssetBundleService::GetAudioClip(QString assetName)

@@ -26,12 +26,6 @@ inline bool IsRequired(const AssetBundlesData& entry)
     return Is(entry.BundlePriority, BundlePriority::Required);
 }
 
-inline bool IsClothes(const AssetBundlesData& entry)
-{
-    return Is(entry.BundleType, BundleType::SlicedCostumes) || Is(entry.BundleType, BundleType::Hairstyles) ||
-           Is(entry.BundleType, BundleType::Accessories);
-}
-
 // Only when the reader comes to see it: costumes that are one picture with whoever wears them, and what the glossary
 // shows.
 inline bool ComesWhenSeen(const AssetBundlesData& entry)
