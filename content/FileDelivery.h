@@ -15,7 +15,7 @@ public:
     Task<> InitializeAssetBundles(ContextProgress) override { return Finished(); }
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(int, bool, Progress) override { return NotLoaded(); }
     Task<bool> LoadStoryBundles(StorySlot, Progress) override { return NotLoaded(); }
-    Task<bool> LoadChapterBundles(Shared<ChapterModel>, ISlidesModelService&, Progress, bool, std::stop_token) override
+    Task<bool> LoadChapterBundles(Shared<ChapterModel>, Progress, bool, std::stop_token) override
     {
         return NotLoaded();
     }

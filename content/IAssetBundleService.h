@@ -11,7 +11,6 @@
 
 namespace Code {
 
-class ISlidesModelService;
 struct AccessoryDto;
 struct AppearanceDto;
 struct BodyDto;
@@ -56,8 +55,8 @@ public:
     virtual Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) = 0;
     virtual Task<bool> LoadStoryBundles(StorySlot slot, Progress progress) = 0;
-    virtual Task<bool> LoadChapterBundles(Shared<ChapterModel> chapter, ISlidesModelService& slidesModelService,
-        Progress progress, bool isWardrobe, std::stop_token token) = 0;
+    virtual Task<bool> LoadChapterBundles(
+        Shared<ChapterModel> chapter, Progress progress, bool isWardrobe, std::stop_token token) = 0;
     virtual std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const = 0;
 
     // Each of these is empty when the story's bundles aren't loaded.

@@ -12,7 +12,6 @@
 #include "content/bundles/AssetBundleService.h"
 #include "content/bundles/BundleAddresses.h"
 #include "story/model/ChapterModel.h"
-#include "story/model/ISlidesServices.h"
 #include "story/model/ItemModel.h"
 #include "story/model/SlideTextTables.h"
 #include "story/model/SlideWalk.h"
@@ -124,7 +123,7 @@ Task<> StoryProofreading::ReadChapter(ChapterBundlesData chapter, std::stop_toke
     const auto button = QString("Собрать серию %1").arg(chapter.ChapterOrder);
     const auto model = std::make_shared<ChapterModel>();
     model->id = chapter.ChapterId;
-    const bool isOpen = co_await _bundles.LoadChapterBundles(model, _game.Get<ISlidesModelService>(), {}, true, token);
+    const bool isOpen = co_await _bundles.LoadChapterBundles(model, {}, true, token);
     const auto slides = _bundles.GetSlidesDto(_story.StoryId);
     co_await _bundles.BringAll({}, 0, {}, token);
     co_await _game.Disk().UntilAllIsOpen(token); // readers don't wait for all of it

@@ -12,7 +12,6 @@
 #include "platform/Log.h"
 #include "platform/Sound.h"
 #include "save/ISlotsProgress.h"
-#include "story/model/ISlidesServices.h"
 
 #include <set>
 #include <span>
@@ -137,7 +136,7 @@ Task<> AssetBundleService::Read(std::shared_ptr<ChapterBundles> chapter, std::st
 }
 
 Task<bool> AssetBundleService::LoadChapterBundles(
-    Shared<ChapterModel> model, ISlidesModelService&, Progress progress, bool isWardrobe, std::stop_token token)
+    Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token)
 {
     if (co_await LoadChapter(model, progress, isWardrobe, token))
         co_return true;

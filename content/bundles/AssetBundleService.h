@@ -35,8 +35,8 @@ public:
     Task<Shared<StoryBundlesManifest>> LoadStoryBundlesManifest(
         int storyId, bool isRepeatAfterFailed, Progress progress) override;
     Task<bool> LoadStoryBundles(StorySlot slot, Progress progress) override;
-    Task<bool> LoadChapterBundles(Shared<ChapterModel> model, ISlidesModelService& slidesModelService,
-        Progress progress, bool isWardrobe, std::stop_token token) override;
+    Task<bool> LoadChapterBundles(
+        Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token) override;
     std::optional<ChapterBundlesData> GetChapterBundlesData(const ChapterModel& chapter) const override;
 
     Records<SlideDto> GetSlidesDto(int storyId) const override;

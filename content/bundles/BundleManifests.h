@@ -51,7 +51,7 @@ struct ChapterBundlesData
     int ChapterOrder = 0;
     int ChapterId = 0;
     uint32_t FolderVersion = 0;
-    int PreloadSlides = -1; // with these the chapter can begin; -1 for all
+    int PreloadSlides = -1; // for games already out: with these a chapter begins; -1 for all
     std::vector<AssetBundlesData> AssetBundles{};
 };
 BOOST_DESCRIBE_STRUCT(ChapterBundlesData, (), (ChapterOrder, ChapterId, FolderVersion, PreloadSlides, AssetBundles))

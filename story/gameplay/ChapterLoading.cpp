@@ -90,7 +90,7 @@ Task<bool> ChapterLoading::LoadBundles(std::shared_ptr<LoadedStory> story, Story
         BeginStoryBundles(*story);
     bool isLoaded = co_await Within(*std::exchange(story->OpeningBundles, std::nullopt), content.token);
     isLoaded &= co_await _bundles->LoadChapterBundles(
-        story->Known().currentChapter, *_slides, _screen->Part(0.5F, 0.55F), isWardrobe, content.token);
+        story->Known().currentChapter, _screen->Part(0.5F, 0.55F), isWardrobe, content.token);
     co_return isLoaded;
 }
 

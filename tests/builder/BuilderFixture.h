@@ -16,7 +16,6 @@
 #include "reader/WithoutScreen.h"
 #include "server/IConnect.h"
 #include "story/model/ChapterModel.h"
-#include "story/model/ISlidesServices.h"
 #include "tests/support/Await.h"
 
 #include <QDirIterator>
@@ -193,7 +192,7 @@ struct BundledGame
     {
         auto chapter = std::make_shared<ChapterModel>();
         chapter->id = id;
-        return Bundles().LoadChapterBundles(chapter, game->Get<ISlidesModelService>(), {}, isWardrobe, {});
+        return Bundles().LoadChapterBundles(chapter, {}, isWardrobe, {});
     }
     // A chapter that lacks something for good is waited for for ever.
     bool Open(int chapter)
