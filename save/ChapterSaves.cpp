@@ -78,6 +78,8 @@ void ChapterSaves::Keep() const
     _device->KeepData(CHAPTERS_ON_SERVER_KEY, [this] {
         std::vector<SlotStates> slots_;
         for (const auto& [slot, known] : _slots) {
+            if (known.sent.empty())
+                continue;
             auto& states = slots_.emplace_back(slot.StoryId, slot.Index).States;
             // What the server has confirmed makes earlier states obsolete: after a restart it reports at least that
             // one.

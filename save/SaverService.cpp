@@ -217,12 +217,11 @@ Task<SavedAnswer<UserStoriesProgressCache>> SaverService::LoadUserStoriesProgres
         ThrowIfStopped(player); // else it would be remembered as the next player's
         auto& [progress, text] = answer;
         _lanes->NoteAnswer(askedAt);
-        const auto nothing = [](const Json::Value&) { return std::set<QString>(); };
         if (!progress.GetStoryIds().empty())
             _serverMemory->Note(LIST_ON_SERVER, [text] { return text; });
-        else if (const auto last = _serverMemory->FindInsteadOf<Json::Value>(LIST_ON_SERVER, {"stories"}, nothing);
-            last && !last->IsLost)
-            progress = BuildStoriesProgress(Json::Write(last->Saved));
+        else if (const auto last = _serverMemory->Find<Json::Value>(LIST_ON_SERVER);
+            last && !_serverMemory->NoteLapse(LIST_ON_SERVER))
+            progress = BuildStoriesProgress(Json::Write(*last));
         co_return SavedAnswer{std::move(progress), askedAt};
     } catch (const Cancelled&) {
         throw;

@@ -48,6 +48,8 @@ Task<Shared<StoryModel>> StoriesModelsStorage::GetWhole(Shared<StoryModel> story
     if (record == records->end())
         co_return story;
     const auto whole = co_await _modelService->GetWhole({records, &*record}, token);
+    if (!whole->CardConfig) // it can't be had now
+        co_return whole;
     auto stories = _storyModels;
     for (auto& one : stories)
         if (one->id == whole->id && !one->CardConfig)

@@ -36,6 +36,13 @@ struct ChosenSlotTest : Test, SaveWorld
         Wait(Slots(run).SaveNewChapterAsync({7, slot}, FakeChapters::Make(7, order), before, 0));
         Pass(10s);
     }
+    void ReadIn(GameRun& run, std::initializer_list<int> order)
+    {
+        for (const int slot : order) {
+            Choose(run, slot);
+            Begin(run, slot);
+        }
+    }
     UserGameData SavedGlobals() { return *Json::Read<UserGameData>(Vera().gameData); }
     // It writes the stories' records without what it doesn't know.
     void PlayOlderGame(int active)
@@ -84,10 +91,7 @@ TEST_F(ChosenSlotTest, TheSlotThatWasChosenElsewhereIsReadOnAlsoWhenAnotherOneRe
 {
     Subscribe(true);
     auto& run = PlayOnPage(phone);
-    for (const int slot : {1, 2, 3}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {1, 2, 3});
     Kill(phone);
     Choose(PlayOnPage(tablet), 1);
     Subscribe(false);
@@ -103,10 +107,7 @@ TEST_F(ChosenSlotTest, TheSlotThatWasChosenElsewhereIsReadOnAlsoWhenAnotherOneRe
 TEST_F(ChosenSlotTest, WhoReadsWhileThePageLoadsStaysInThatSlot)
 {
     auto& run = PlayOnPage(phone);
-    for (const int slot : {2, 1}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {2, 1});
     Choose(PlayOnPage(tablet), 2);
 
     server.wayBack = 1s;
@@ -124,10 +125,7 @@ TEST_F(ChosenSlotTest, WhoReadsWhileThePageLoadsStaysInThatSlot)
 TEST_F(ChosenSlotTest, WhoChoosesASlotWhileThePageLoadsKeepsItWhateverTheOtherDevicesClockSays)
 {
     auto& run = PlayOnPage(phone);
-    for (const int slot : {2, 1}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {2, 1});
     Kill(phone);
     loop.MoveClock(1h);
     Choose(PlayOnPage(tablet), 2);
@@ -149,10 +147,7 @@ TEST_F(ChosenSlotTest, WhoChoosesASlotWhileThePageLoadsKeepsItWhateverTheOtherDe
 TEST_F(ChosenSlotTest, NorDoesAChoiceCountThatTheOtherDeviceMadeBeforeByAClockThatIsAhead)
 {
     auto& run = PlayOnPage(phone);
-    for (const int slot : {2, 1}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {2, 1});
     loop.MoveClock(1h);
     Choose(PlayOnPage(tablet), 2);
     loop.MoveClock(-1h);
@@ -174,10 +169,7 @@ TEST_F(ChosenSlotTest, AnOlderGameTakesNoChoiceBackAndWhatItHasChosenCounts)
 {
     Vera().stories[7].ownSlots = 3;
     auto& run = PlayOnPage(phone);
-    for (const int slot : {1, 2}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {1, 2});
     PlayOlderGame(1);
     Wait(OpenMenu(run, stories));
     EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 2);
@@ -199,10 +191,7 @@ TEST_F(ChosenSlotTest, SavesOfAnOlderGameAreReadOnWhereTheServerSaysAndRestInThe
 {
     Subscribe(true);
     auto& run = PlayOnPage(phone);
-    for (const int slot : {3, 1, 2}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {3, 1, 2});
     Kill(phone);
     PlayOlderGame(3);
     Subscribe(false);
@@ -283,10 +272,7 @@ TEST_F(ChosenSlotTest, NorDoesItLoseThatWhenTheGameEndsAtOnce)
 TEST_F(ChosenSlotTest, WhoNamesASlotDoesntTakeBackWhatWasChosenElsewhere)
 {
     auto& run = PlayOnPage(phone);
-    for (const int slot : {2, 1}) {
-        Choose(run, slot);
-        Begin(run, slot);
-    }
+    ReadIn(run, {2, 1});
     Choose(PlayOnPage(tablet), 2);
 
     const auto edited = Slots(run).GetSlotViewModels(7).at(1);

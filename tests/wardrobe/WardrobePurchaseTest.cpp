@@ -17,18 +17,25 @@ struct Wheel : IFortuneService
     UIWidget* FortuneWheelWidget() const override { return nullptr; }
 };
 
+struct OutfitsOnServer : FakeOutfits
+{
+    Task<bool> RefreshData() override { return answer.GetTask(); }
+    TaskSource<bool> answer;
+};
+
 struct WardrobePurchaseTest : StoryWidgetsFixture
 {
     using Result = SelectionProcessingResult;
 
     Wheel wheel;
-    FakeOutfits outfits;
+    OutfitsOnServer outfits;
     WardrobePiece piece{.Model = std::make_shared<BaseWardrobeItemModel>(), .Offer = WardrobeOffer::Buy, .Price = 25};
 
     WardrobePurchaseTest()
     {
         app->BindInstance<Wheel, IFortuneService>(wheel);
-        app->BindInstance<FakeOutfits, IOutfitContainerService>(outfits);
+        outfits.answer.Finish(true);
+        app->BindInstance<OutfitsOnServer, IOutfitContainerService>(outfits);
     }
     Task<WardrobePurchase::Outcome> Obtain(bool isChanged = true)
     {
@@ -108,6 +115,13 @@ TEST_F(WardrobePurchaseTest, APieceOfAnOutfitLeadsToTheOutfit)
     EXPECT_EQ(ClosePopups(), 1);
     EXPECT_EQ(explained.Result().Result, Result::Error);
     EXPECT_EQ(Obtain(false).Result().Result, Result::AlreadySelected);
+
+    outfits.answer = {};
+    const auto unanswered = Obtain();
+    EXPECT_TRUE(app->Get<WardrobePurchase>().IsWaiting.Value());
+    EXPECT_EQ(ClosePopups(), 1);
+    EXPECT_EQ(unanswered.Result().Result, Result::Error);
+    outfits.answer.Finish(true);
 
     constexpr int bought = 7; // on another device
     auto owned = std::make_shared<BaseWardrobeItemModel>();

@@ -5,6 +5,7 @@
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/store/IStoreService.h"
 #include "features/fortune_wheel/IFortuneService.h"
+#include "platform/SettledWithin.h"
 #include "server/AnalyticsEvent.h"
 #include "story/gameplay/OpenStory.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -14,6 +15,8 @@ namespace Code {
 namespace {
 
 using enum SelectionProcessingResult;
+
+constexpr Seconds Patience = 3s;
 
 // Keeps the sign on as long as it lives.
 class Waiting
@@ -67,7 +70,7 @@ Task<bool> WardrobePurchase::IsOwnedByNow(WardrobePiece piece, std::stop_token c
     if (!_outfits)
         co_return false;
     const Waiting waiting(IsWaiting);
-    co_await Within(_outfits->RefreshData(), closed);
+    co_await SettledWithin(Patience, _outfits->RefreshData(), closed);
     co_return std::ranges::any_of(piece.Model->OutfitIds, [this](int id) { return _outfits->IsPurchased(id); });
 }
 
