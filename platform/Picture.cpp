@@ -1,7 +1,11 @@
 #include "platform/Picture.h"
 
+#include "platform/PlacedShader.h"
+
 #include <QQuickWindow>
+#include <QSGGeometryNode>
 #include <QSGImageNode>
+#include <QSGMaterial>
 
 namespace Code {
 
@@ -16,13 +20,102 @@ QRectF Centred(const QSizeF& size, const QRectF& within)
 
 struct PictureNode : QSGNode
 {
-    explicit PictureNode(QQuickWindow& window) : shown(window.createImageNode())
+    virtual void Show(const QRectF& part, const QRectF& place, const Picture& picture) = 0;
+    PictureTexture texture;
+};
+
+struct PlainNode : PictureNode
+{
+    explicit PlainNode(QQuickWindow& window) : shown(window.createImageNode())
     {
         shown->setFiltering(QSGTexture::Linear);
         appendChildNode(shown);
     }
+    void Show(const QRectF& part, const QRectF& place, const Picture& picture) override
+    {
+        shown->setMipmapFiltering(picture.HasMipmap() ? QSGTexture::Linear : QSGTexture::None);
+        shown->setTexture(texture.Get());
+        shown->setRect(place);
+        shown->setSourceRect(part);
+    }
     QSGImageNode* shown;
-    PictureTexture texture;
+};
+
+struct RoundShader : PlacedShader
+{
+    RoundShader() : PlacedShader("corners") {}
+    void updateSampledImage(
+        RenderState& state, int, QSGTexture** texture, QSGMaterial* material, QSGMaterial*) override;
+};
+
+struct RoundMaterial : QSGMaterial
+{
+    RoundMaterial() { setFlag(Blending); }
+    QSGMaterialType* type() const override
+    {
+        static QSGMaterialType type;
+        return &type;
+    }
+    QSGMaterialShader* createShader(QSGRendererInterface::RenderMode) const override { return new RoundShader(); }
+    int compare(const QSGMaterial* other) const override { return this < other ? -1 : this > other; }
+
+    QSGTexture* texture = nullptr;
+};
+
+void RoundShader::updateSampledImage(RenderState& state, int, QSGTexture** texture, QSGMaterial* material, QSGMaterial*)
+{
+    *texture = static_cast<RoundMaterial*>(material)->texture;
+    (*texture)->commitTextureOperations(state.rhi(), state.resourceUpdateBatch());
+}
+
+struct Vertex
+{
+    float x, y, pictureX, pictureY;
+    float fromCentreX, fromCentreY, width, height;
+    float radius;
+};
+
+const QSGGeometry::AttributeSet& Attributes()
+{
+    static const QSGGeometry::Attribute attributes[] = {
+        QSGGeometry::Attribute::create(0, 2, QSGGeometry::FloatType, true),
+        QSGGeometry::Attribute::create(1, 2, QSGGeometry::FloatType),
+        QSGGeometry::Attribute::create(2, 4, QSGGeometry::FloatType),
+        QSGGeometry::Attribute::create(3, 1, QSGGeometry::FloatType),
+    };
+    static const QSGGeometry::AttributeSet set = {std::size(attributes), sizeof(Vertex), attributes};
+    return set;
+}
+
+struct RoundNode : PictureNode
+{
+    RoundNode()
+    {
+        shown.setGeometry(&geometry);
+        shown.setMaterial(&material);
+        shown.setFlag(OwnedByParent, false);
+        appendChildNode(&shown);
+    }
+    void Show(const QRectF& part, const QRectF& place, const Picture& picture) override
+    {
+        auto* texture = material.texture = this->texture.Get();
+        texture->setFiltering(QSGTexture::Linear);
+        texture->setMipmapFiltering(picture.HasMipmap() ? QSGTexture::Linear : QSGTexture::None);
+        const QSizeF whole = texture->textureSize();
+        auto* corner = static_cast<Vertex*>(geometry.vertexData());
+        for (const auto [right, down] : {std::pair(0, 0), {0, 1}, {1, 0}, {1, 1}}) {
+            const QPointF at(right * place.width(), down * place.height()),
+                fromCentre = at - QRectF({}, place.size()).center();
+            *corner++ = {float(place.x() + at.x()), float(place.y() + at.y()),
+                float((part.x() + right * part.width()) / whole.width()),
+                float((part.y() + down * part.height()) / whole.height()), float(fromCentre.x()), float(fromCentre.y()),
+                float(place.width()), float(place.height()), float(picture.Radius())};
+        }
+        shown.markDirty(DirtyGeometry | DirtyMaterial);
+    }
+    QSGGeometry geometry{Attributes(), 4};
+    RoundMaterial material;
+    QSGGeometryNode shown;
 };
 
 } // namespace
@@ -53,16 +146,16 @@ QSGNode* Picture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
         delete node;
         return nullptr;
     }
-    if (!node)
-        node = new PictureNode(*window());
+    if (!node) {
+        const bool hasShaders = window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software;
+        node = _radius > 0 && hasShaders ? static_cast<PictureNode*>(new RoundNode()) : new PlainNode(*window());
+    }
     node->texture.Load(_image, *this, _fitsWindow, _mipmap);
-    node->shown->setMipmapFiltering(_mipmap ? QSGTexture::Linear : QSGTexture::None);
     const QRectF picture({}, node->texture.Get()->textureSize()), item = boundingRect();
-    node->shown->setTexture(node->texture.Get());
-    node->shown->setRect(
-        _fillMode == Fit ? Centred(picture.size().scaled(item.size(), Qt::KeepAspectRatio), item) : item);
-    node->shown->setSourceRect(
-        _fillMode == Crop ? Centred(item.size().scaled(picture.size(), Qt::KeepAspectRatio), picture) : picture);
+    const auto part =
+        _fillMode == Crop ? Centred(item.size().scaled(picture.size(), Qt::KeepAspectRatio), picture) : picture;
+    node->Show(
+        part, _fillMode == Fit ? Centred(picture.size().scaled(item.size(), Qt::KeepAspectRatio), item) : item, *this);
     return node;
 }
 

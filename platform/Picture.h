@@ -17,6 +17,8 @@ class Picture : public PictureItem
     // For large pictures whose items hardly change their size: takes no more memory than the shown size needs
     // (PictureTexture::Load).
     Q_PROPERTY(bool fitsWindow MEMBER _fitsWindow)
+    // Of its corners, which costs nothing; without shaders they are square.
+    Q_PROPERTY(double radius MEMBER _radius)
     QML_ELEMENT
 public:
     enum FillMode
@@ -33,6 +35,8 @@ public:
     void SetImage(const QImage& image);
     FillMode Fill() const { return _fillMode; }
     void SetFill(FillMode mode);
+    bool HasMipmap() const { return _mipmap; }
+    double Radius() const { return _radius; }
 
 signals:
     void imageChanged();
@@ -46,6 +50,7 @@ private:
     QImage _image;
     FillMode _fillMode = Stretch;
     bool _mipmap = false, _fitsWindow = false;
+    double _radius = 0;
 };
 
 } // namespace Code

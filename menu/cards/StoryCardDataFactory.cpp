@@ -9,6 +9,10 @@
 #include "save/ISlotsProgress.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
+#include "ui/screens/UICanvas.h"
+
+#include <QGuiApplication>
+#include <QScreen>
 
 namespace Code {
 
@@ -16,8 +20,20 @@ namespace {
 
 const QString OfKey = "StoriesInfo.Of";
 
-// As large as a card among others is ever shown. Its title takes as much height as it needs.
-constexpr QSize CardRoom(360, 450), TitleRoom(360, 1);
+// As large as a card among others is shown, in units of the frame. Its title takes as much height as it needs.
+constexpr QSize CardRoom(300, 375), TitleRoom(270, 1);
+
+// On the sharpest screen, and never less than in the frame's own size.
+QSize InPixels(QSize room)
+{
+    double scale = 1;
+    for (const auto* screen : QGuiApplication::screens()) {
+        const QSizeF pixels = QSizeF(screen->size()) * screen->devicePixelRatio();
+        const auto& frame = UICanvas::ReferenceResolution;
+        scale = std::max(scale, std::min(pixels.width() / frame.width(), pixels.height() / frame.height()));
+    }
+    return room * scale;
+}
 
 // Bundles name the pictures in a record of their own, which comes when somebody shows them.
 Task<std::optional<QString>> FindInBundles(
@@ -145,12 +161,14 @@ void StoryCardDataFactory::SetPictures(const StoryCardData& card, bool useLowAss
 {
     const auto& story = *card.StoryModel;
     const auto locale = _localization->CurrentLocaleCode();
+    const QSize cardRoom = useLowAssets ? InPixels(CardRoom) : QSize();
+    const QSize titleRoom = useLowAssets ? InPixels(TitleRoom) : QSize();
     if (_settings->ContentDelivery == ContentDelivery::Server) {
         const auto set = [&](CardPicture& picture, const QString& path, QSize room) {
             picture.SetSource(*_sprites, path, [path] { return Finished(std::optional(path)); }, room);
         };
-        set(*card.Banner, story.bannerPath, useLowAssets ? CardRoom : QSize());
-        set(*card.BannerTitle, story.titleBannerPath, useLowAssets ? TitleRoom : QSize());
+        set(*card.Banner, story.bannerPath, cardRoom);
+        set(*card.BannerTitle, story.titleBannerPath, titleRoom);
         return;
     }
     const auto set = [&](CardPicture& picture, const QString& name, QSize room, auto read) {
@@ -158,10 +176,10 @@ void StoryCardDataFactory::SetPictures(const StoryCardData& card, bool useLowAss
             *_sprites, name, [=, id = story.id, bundles = _menuBundles] { return FindInBundles(bundles, id, read); },
             room);
     };
-    set(*card.Banner, "banner", useLowAssets ? CardRoom : QSize(), [=](const StoryCardConfig& config) {
+    set(*card.Banner, "banner", cardRoom, [=](const StoryCardConfig& config) {
         return useLowAssets ? config.BannerLowAssetAddress : config.BannerAssetAddress;
     });
-    set(*card.BannerTitle, locale, useLowAssets ? TitleRoom : QSize(),
+    set(*card.BannerTitle, locale, titleRoom,
         [=](const StoryCardConfig& config) { return config.GetTitleAssetAddress(locale, useLowAssets); });
 }
 

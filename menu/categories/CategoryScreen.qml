@@ -71,7 +71,7 @@ CategoryScreenBehaviour {
                             readonly property real above: contents.y + parent.y + y - page.contentY // of it, in the window
 
                             objectName: "row" + modelData.name
-                            isNear: group.alpha > 0 && above < 1.2 * page.height && above + height > -0.2 * page.height
+                            isNear: group.alpha > 0 && above < 1.1 * page.height && above + height > -0.1 * page.height
                             opacity: 1 - late
                             transform: Translate {
                                 y: 36 * Math.pow(late, 3)

@@ -15,17 +15,19 @@ StoryWidgetBehaviour {
         look: widget.isHighlighted ? Theme.surface.panel.edged(Theme.colour.lamp, Theme.faded(Theme.colour.lamp, 0.4)) : Theme.surface.panel
     }
 
-    RoundedArt {
+    Item {
         id: art
         width: parent.width
         height: widget.isShortView ? 480 : 540
-        radius: Theme.radius.card
 
         Repeater {
             model: widget.story ? [widget.story] : []
 
             StoryArt {
                 required property var modelData
+
+                anchors.fill: parent
+                radius: Theme.radius.card
                 banner: modelData.banner
                 title: modelData.title
             }

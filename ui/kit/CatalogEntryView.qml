@@ -22,20 +22,16 @@ Button {
             look: Theme.surface.panel
         }
 
-        RoundedArt {
+        StoryArt {
             id: art
             x: 18
             y: 18
             width: 261
             height: parent.height - 2 * y
-            radius: Theme.radius.tile
+            faded: false
 
-            StoryArt {
-                id: picture
-                faded: false
-            }
             Binding {
-                target: picture
+                target: art
                 property: "banner"
                 value: entry.isNear && entry.story ? entry.story.banner : null
                 when: entry.isNear && !!entry.story

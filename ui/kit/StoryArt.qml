@@ -2,16 +2,15 @@ import QtQuick
 import Platform
 import Game
 
-// A story's picture with its title art on the faded foot. Put it into a StoryCard.
+// A story's picture with its title art on the faded foot, in a box with round corners and a lit edge. Long lists show
+// many of them: nothing in it needs a layer.
 Item {
     id: art
 
     property alias banner: banner.image
     property alias title: title.image
     property bool faded: true
-    property alias mipmap: banner.mipmap // for pictures much larger than the card
-
-    anchors.fill: parent
+    property real radius: Theme.radius.tile
 
     Glyph {
         visible: banner.implicitWidth === 0
@@ -26,12 +25,14 @@ Item {
         id: banner
         anchors.fill: parent
         fillMode: Picture.Crop
-        mipmap: true
+        fitsWindow: true
+        radius: art.radius
     }
 
     Fade {
         visible: art.faded
         anchors.fill: parent
+        radius: art.radius
         from: 0.55
     }
 
@@ -44,6 +45,12 @@ Item {
         }
         width: parent.width * 0.9
         height: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
-        mipmap: banner.mipmap
+        fitsWindow: true
+    }
+
+    Surface {
+        anchors.fill: parent
+        radius: art.radius
+        look: Theme.surface.panel.filled("transparent", "transparent").flat()
     }
 }

@@ -2,7 +2,7 @@ import QtQuick
 import Platform
 import Game
 
-// A story in a row of stories: its art, how far it has been read, its name and a line about it. The art goes inside.
+// A story in a row of stories: its art, how far it has been read, its name and a line about it.
 Button {
     id: card
 
@@ -10,7 +10,7 @@ Button {
     property string tags
     property string mark
     property real progress: -1
-    default property alias art: art.contents
+    readonly property alias art: art
 
     implicitWidth: 300
     implicitHeight: width * 1.25 + 15 + title.height + about.height
@@ -26,10 +26,9 @@ Button {
             look: Theme.surface.panel
         }
 
-        RoundedArt {
+        StoryArt {
             id: art
             anchors.fill: frame
-            radius: frame.radius
         }
 
         ProgressBar {

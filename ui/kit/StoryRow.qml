@@ -94,6 +94,8 @@ Item {
             model: row.isSingle ? [] : row.stories
 
             delegate: StoryCard {
+                id: card
+
                 required property int index
                 required property var modelData
 
@@ -103,21 +105,17 @@ Item {
                 progress: modelData.progress
                 onClicked: row.chosen(index)
 
-                StoryArt {
-                    id: art
-
-                    Binding {
-                        target: art
-                        property: "banner"
-                        value: row.isNear ? modelData.banner : null
-                        when: row.isNear
-                    }
-                    Binding {
-                        target: art
-                        property: "title"
-                        value: row.isNear ? modelData.title : null
-                        when: row.isNear
-                    }
+                Binding {
+                    target: card.art
+                    property: "banner"
+                    value: row.isNear ? modelData.banner : null
+                    when: row.isNear
+                }
+                Binding {
+                    target: card.art
+                    property: "title"
+                    value: row.isNear ? modelData.title : null
+                    when: row.isNear
                 }
             }
         }
