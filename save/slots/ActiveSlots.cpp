@@ -79,14 +79,21 @@ SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save) const
 
 std::optional<qint64> ActiveSlots::Play(StorySlot slot)
 {
-    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
-    auto& times = flags.PlayedAt;
-    const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
+    const auto& times = Times(slot.StoryId);
     const auto isEarlier = [&](const auto& other) {
         return other.first == slot.Index || other.second < times.at(slot.Index);
     };
+    const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
     if (times.contains(named) && times.contains(slot.Index) && std::ranges::all_of(times, isEarlier))
         return std::nullopt;
+    return Begin(slot);
+}
+
+qint64 ActiveSlots::Begin(StorySlot slot)
+{
+    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
+    auto& times = flags.PlayedAt;
+    const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
     const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), LatestOf(times) + 2);
     times.try_emplace(named, now - 1); // else the server's word would count until it has heard of this
     times[slot.Index] = now;

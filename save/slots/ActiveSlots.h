@@ -28,9 +28,11 @@ public:
     bool IsOpen(StorySlot slot) const;
     SlotViewState StateOf(const SaverSystem::StoryModel& save) const;
 
-    // The player changes to the slot, or begins to read there. Gives the time, later than all others of the story, also
+    // The player changes to the slot, or opens it to read. Gives the time, later than all others of the story, also
     // where another device's clock is ahead; nothing where the slot was the last one anyway.
     std::optional<qint64> Play(StorySlot slot);
+    // The player begins a chapter there. That counts more than what another device has chosen before and tells later.
+    qint64 Begin(StorySlot slot);
     // A save of an older game tells when it was played. That decides what rests, and never makes another slot active.
     void TakeOver(StorySlot slot, qint64 playedAt);
 

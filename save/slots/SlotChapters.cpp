@@ -86,7 +86,7 @@ Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
                                                                                   : ChapterSaveResult::ReadOnElsewhere;
     if (before.IsBegunElsewhere)
         co_return ChapterSaveResult::ReadOnElsewhere;
-    _active->Play(slot);
+    _active->Begin(slot);
     if (_progress->GetLastChapter(slot) == 0 && previousChapter) // so there are no points, either
         _relations->AddChapterRelations(slot, previousChapter->id, {});
     _restart->ForgetLeftovers(slot, currentChapter->order);

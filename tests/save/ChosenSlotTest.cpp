@@ -208,6 +208,23 @@ TEST_F(ChosenSlotTest, SavesOfAnOlderGameAreReadOnWhereTheServerSaysAndRestInThe
     }
 }
 
+TEST_F(ChosenSlotTest, AChoiceThatComesLateTakesNobodyOutOfTheChapterThatTheyHaveBegunSince)
+{
+    auto& run = PlayOnPage(phone);
+    ReadIn(run, {1, 2});
+    auto& other = PlayOnPage(tablet);
+    server.fate = [&](const auto&) { return server.sender == &other.queue ? Fate::Lost : Fate::Answered; };
+    Forget(Slots(other).SelectSlotModelView({7, 1}, true));
+    Pass(1min);
+    Begin(run, 2, 2);
+    server.fate = [](const auto&) { return Fate::Answered; };
+    Pass(1min);
+    for (auto* device : {&phone, &tablet}) {
+        Kill(*device);
+        EXPECT_EQ(Slots(PlayOnPage(*device)).GetActiveSlot(7).Index, 2);
+    }
+}
+
 // The server takes a new slot late, and tells of it later still.
 TEST_F(ChosenSlotTest, ANewSlotKeepsItsNameWhoeverOpensItAtOnce)
 {
