@@ -24,17 +24,17 @@ void ActiveSlots::Construct(SlotsProgress& progress, ISaverService& saver)
     _saver = &saver;
 }
 
-const std::map<int, qint64>& ActiveSlots::Times(int storyId) const
+const StoryFlagsData& ActiveSlots::Flags(int storyId) const
 {
-    static const std::map<int, qint64> none;
+    static const StoryFlagsData none;
     const auto& all = _saver->GetGameData().storyFlags;
     const auto flags = all.find(storyId);
-    return flags == all.end() || !flags->second ? none : flags->second->PlayedAt;
+    return flags == all.end() || !flags->second ? none : *flags->second;
 }
 
 qint64 ActiveSlots::TimeOf(StorySlot slot) const
 {
-    const auto& times = Times(slot.StoryId);
+    const auto& times = Flags(slot.StoryId).PlayedAt;
     if (const auto known = times.find(slot.Index); known != times.end())
         return known->second;
     const bool isOlderGamesChoice = slot.Index == _progress->Stories().GetActiveSlot(slot.StoryId);
@@ -44,10 +44,14 @@ qint64 ActiveSlots::TimeOf(StorySlot slot) const
 std::vector<int> ActiveSlots::GetOpen(int storyId) const
 {
     const auto saved = _progress->GetSavedSlots(storyId);
+    const auto all = std::views::iota(ISlotsProgress::DEFAULT_START_SLOT, ISlotsProgress::MAX_SLOTS + 1);
+    const auto timeOf = [&](int index) { return TimeOf({storyId, index}); };
+    const int last = std::ranges::max(all, {}, timeOf);
+    const bool isLastBegunAnew = Flags(storyId).Restarts.contains(last);
     std::vector<std::tuple<bool, bool, qint64, int>> order;
-    for (int index = ISlotsProgress::DEFAULT_START_SLOT; index <= ISlotsProgress::MAX_SLOTS; ++index) {
-        const StorySlot slot{storyId, index};
-        order.emplace_back(_progress->GetLastChapter(slot) == 0, !saved.contains(index), -TimeOf(slot), index);
+    for (const int index : all) {
+        const bool isRead = _progress->GetLastChapter({storyId, index}) != 0 || (index == last && isLastBegunAnew);
+        order.emplace_back(!isRead, !saved.contains(index), -timeOf(index), index);
     }
     std::ranges::sort(order);
     const int counted = _progress->GetOpenSlotsCount(storyId);
@@ -73,13 +77,13 @@ SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save) const
     if (slot == Get(slot.StoryId))
         return SlotViewState::Active;
     const bool isNew = save.GameData->slotMetaData->ViewState == SlotViewState::Available &&
-                       _progress->GetLastChapter(slot) == 0 && !Times(slot.StoryId).contains(slot.Index);
+                       _progress->GetLastChapter(slot) == 0 && !Flags(slot.StoryId).PlayedAt.contains(slot.Index);
     return isNew ? SlotViewState::Available : SlotViewState::Inactive;
 }
 
 std::optional<qint64> ActiveSlots::Play(StorySlot slot)
 {
-    const auto& times = Times(slot.StoryId);
+    const auto& times = Flags(slot.StoryId).PlayedAt;
     const auto isEarlier = [&](const auto& other) {
         return other.first == slot.Index || other.second < times.at(slot.Index);
     };

@@ -6,6 +6,7 @@ namespace Code {
 
 class ISaverService;
 class SlotsProgress;
+struct StoryFlagsData;
 
 // In which of its save slots each story goes on, and which of them are open.
 //
@@ -14,7 +15,8 @@ class SlotsProgress;
 // each slot counts. So all devices agree, and no save is loaded to find it out:
 //
 // - As many slots are open as the server counts: first those in which something was read, then others that are saved,
-//   then empty ones, and of each kind those that were played last. Other saves rest.
+//   then empty ones, and of each kind those that were played last. Other saves rest. Who begins the last one anew goes
+//   on there, though nothing is read in it.
 // - The story goes on in the open slot that was played last.
 // - Older games don't write the record, but each save that they send names the active slot to the server. One without a
 //   time was chosen there, after all others.
@@ -37,7 +39,7 @@ public:
     void TakeOver(StorySlot slot, qint64 playedAt);
 
 private:
-    const std::map<int, qint64>& Times(int storyId) const;
+    const StoryFlagsData& Flags(int storyId) const;
     qint64 TimeOf(StorySlot slot) const;
 
     SlotsProgress* _progress = nullptr;

@@ -1,3 +1,4 @@
+#include "save/IResetProgressService.h"
 #include "save/ISlotsRenewal.h"
 #include "tests/save/SaveWorld.h"
 
@@ -205,6 +206,21 @@ TEST_F(ChosenSlotTest, SavesOfAnOlderGameAreReadOnWhereTheServerSaysAndRestInThe
         Kill(*device);
         EXPECT_EQ(Slots(PlayOnPage(*device)).GetActiveSlot(7).Index, 2);
         EXPECT_TRUE(Slots(*device->run).GetSlotViewModels(7).at(1)->IsResting);
+    }
+}
+
+TEST_F(ChosenSlotTest, WhoBeginsAnewGoesOnThereThoughAnotherSaveRests)
+{
+    Vera().stories[7].ownSlots = 1;
+    Subscribe(true);
+    auto& run = PlayOnPage(phone);
+    ReadIn(run, {1, 2});
+    Subscribe(false);
+    OpenPage(run);
+    Wait(run.Get<IResetProgressService>().ResetStoryProgress({7, 2}));
+    for (auto* const now : {&run, &PlayOnPage(tablet)}) {
+        EXPECT_EQ(Slots(*now).GetActiveSlot(7).Index, 2);
+        EXPECT_TRUE(Slots(*now).GetSlotViewModels(7).at(1)->IsResting);
     }
 }
 
