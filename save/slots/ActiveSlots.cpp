@@ -1,6 +1,7 @@
 #include "save/slots/ActiveSlots.h"
 
 #include "platform/FrameLoop.h"
+#include "platform/MachineSleep.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsProgress.h"
 #include "save/slots/SlotsProgress.h"
@@ -10,6 +11,8 @@
 namespace Code {
 
 namespace {
+
+constexpr Seconds LongestAnswer = 1min;
 
 qint64 LatestOf(const std::map<int, qint64>& times)
 {
@@ -81,7 +84,7 @@ SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save) const
     return isNew ? SlotViewState::Available : SlotViewState::Inactive;
 }
 
-std::optional<qint64> ActiveSlots::Play(StorySlot slot)
+std::optional<qint64> ActiveSlots::Play(StorySlot slot, Seconds at)
 {
     const auto& times = Flags(slot.StoryId).PlayedAt;
     const auto isEarlier = [&](const auto& other) {
@@ -90,19 +93,28 @@ std::optional<qint64> ActiveSlots::Play(StorySlot slot)
     const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
     if (times.contains(named) && times.contains(slot.Index) && std::ranges::all_of(times, isEarlier))
         return std::nullopt;
-    return Begin(slot);
+    return Note(slot, at);
 }
 
-qint64 ActiveSlots::Begin(StorySlot slot)
+void ActiveSlots::Begin(StorySlot slot)
+{
+    Note(slot, WorldTime());
+}
+
+qint64 ActiveSlots::Note(StorySlot slot, Seconds at)
 {
     auto flags = _saver->GetStoryFlagsData(slot.StoryId);
     auto& times = flags.PlayedAt;
     const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
-    const auto now = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), LatestOf(times) + 2);
-    times.try_emplace(named, now - 1); // else the server's word would count until it has heard of this
-    times[slot.Index] = now;
+    const auto ago = WorldTime() - at;
+    const bool isLast = ago <= LongestAnswer;
+    const auto time = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch() - qint64(ago / 1ms),
+        isLast ? LatestOf(times) + 2 : times[slot.Index]);
+    if (isLast)
+        times.try_emplace(named, time - 1); // else the server's word would count until it has heard of this
+    times[slot.Index] = time;
     Forget(_saver->SaveStoryFlagsData(slot.StoryId, flags));
-    return now;
+    return time;
 }
 
 // It is sent with the next change.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/FrameLoop.h"
 #include "save/StorySaveRecords.h"
 
 namespace Code {
@@ -30,17 +31,19 @@ public:
     bool IsOpen(StorySlot slot) const;
     SlotViewState StateOf(const SaverSystem::StoryModel& save) const;
 
-    // The player changes to the slot, or opens it to read. Gives the time, later than all others of the story, also
-    // where another device's clock is ahead; nothing where the slot was the last one anyway.
-    std::optional<qint64> Play(StorySlot slot);
+    // The player changed to the slot, or opened it to read, when WorldTime was this. Gives the time, later than all
+    // others of the story, also where another device's clock is ahead; nothing where the slot was the last one anyway.
+    // After more than a minute without an answer another device may have gone on elsewhere since: then that counts.
+    std::optional<qint64> Play(StorySlot slot, Seconds at);
     // The player begins a chapter there. That counts more than what another device has chosen before and tells later.
-    qint64 Begin(StorySlot slot);
+    void Begin(StorySlot slot);
     // A save of an older game tells when it was played. That decides what rests, and never makes another slot active.
     void TakeOver(StorySlot slot, qint64 playedAt);
 
 private:
     const StoryFlagsData& Flags(int storyId) const;
     qint64 TimeOf(StorySlot slot) const;
+    qint64 Note(StorySlot slot, Seconds at);
 
     SlotsProgress* _progress = nullptr;
     ISaverService* _saver = nullptr;

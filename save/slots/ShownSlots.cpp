@@ -3,6 +3,7 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
+#include "platform/MachineSleep.h"
 #include "platform/SettledWithin.h"
 #include "save/ICatalogueMemory.h"
 #include "save/IChapterDataManager.h"
@@ -142,7 +143,7 @@ Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 
 Task<> ShownSlots::LoadStory(int storyId)
 {
-    const auto begunAt = FrameLoop::Current().RealTime();
+    const auto begunAt = WorldTime();
     const auto shown = _active->Get(storyId);
     FillOpenSlots(storyId);
     std::map<int, Task<bool>> loads;
@@ -153,7 +154,7 @@ Task<> ShownSlots::LoadStory(int storyId)
         co_return co_await BeginStory(storyId);
     co_await MoveOldSubscribersSlot(storyId);
     if (_chosen.StoryId == storyId && _chosenAt >= begunAt) // later than all that the server has told
-        Forget(Choose(_chosen));
+        Forget(Choose(_chosen, _chosenAt));
     FillOpenSlots(storyId);
     const auto active = _active->Get(storyId);
     auto asked = _progress->GetSavedSlots(storyId);
@@ -180,6 +181,7 @@ void ShownSlots::TellIfOther(StorySlot shown)
 // since it was shown here.
 Task<> ShownSlots::PrepareSlot(StorySlot slot)
 {
+    const auto openedAt = WorldTime();
     std::optional<Task<bool>> loading;
     const bool isChoice = _progress->GetOpenSlotsCount(slot.StoryId) > 0; // and not a guess without the list
     if (isChoice) {
@@ -196,7 +198,7 @@ Task<> ShownSlots::PrepareSlot(StorySlot slot)
     _cache->Get(slot); // throws while it can't be loaded
     const bool isStillMeant = _chosen == slot;
     if (isChoice && isStillMeant)
-        Forget(Choose(slot));
+        Forget(Choose(slot, openedAt));
 }
 
 // Asks for the slot's save and for its last chapter's. False when one of them can't be read: what can't be read is
@@ -325,12 +327,12 @@ Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
 }
 
 // Older games go by the slot's own save, so it leaves at once.
-Task<> ShownSlots::Choose(StorySlot slot)
+Task<> ShownSlots::Choose(StorySlot slot, Seconds at)
 {
     _chosen = slot;
-    _chosenAt = FrameLoop::Current().RealTime();
+    _chosenAt = at;
     const auto before = _active->Get(slot.StoryId);
-    const auto playedAt = _active->Play(slot);
+    const auto playedAt = _active->Play(slot, at);
     TellIfOther(before);
     const auto note = [&](StoryGameData& data) { data.slotMetaData->ChosenAt = *playedAt; };
     if (playedAt && slot != before && _cache->Change(slot, note))
@@ -341,7 +343,7 @@ Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProg
 {
     if (!_active->IsOpen(selected))
         co_return;
-    const auto saving = Choose(selected);
+    const auto saving = Choose(selected, WorldTime());
     if (!isNeedUpdateProgressFromServer)
         co_return Forget(saving);
     co_await saving;

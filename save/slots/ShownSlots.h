@@ -69,7 +69,7 @@ private:
     bool IsKnown(StorySlot slot) const;
     std::vector<int> LastReadFirst() const;
 
-    Task<> Choose(StorySlot slot);
+    Task<> Choose(StorySlot slot, Seconds at);
     void TellIfOther(StorySlot shown);
     std::shared_ptr<SlotViewModel> MakeView(StorySlot slot, bool isOpen) const;
 

@@ -241,6 +241,29 @@ TEST_F(ChosenSlotTest, AChoiceThatComesLateTakesNobodyOutOfTheChapterThatTheyHav
     }
 }
 
+TEST_F(ChosenSlotTest, WhatWasChosenOrOpenedWithoutANetworkIsntNewerThanWhatWasReadElsewhereSince)
+{
+    auto& run = PlayOnPage(phone);
+    ReadIn(run, {2, 1});
+    auto& other = PlayOnPage(tablet);
+    for (const bool isOpened : {true, false}) {
+        SCOPED_TRACE(isOpened);
+        Choose(run, 1);
+        OpenPage(other);
+        server.fate = [&](const auto&) { return server.sender == &run.queue ? Fate::Lost : Fate::Answered; };
+        Forget(OrLogged(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default)));
+        Forget(OrLogged(isOpened ? Slots(run).PrepareSlot({7, 1}) : Slots(run).SelectSlotModelView({7, 1}, true)));
+        Pass(5min, 1s);
+        Choose(other, 2);
+        server.fate = [](const auto&) { return Fate::Answered; };
+        Pass(1min);
+        for (auto* const device : {&run, &other}) {
+            Wait(OpenMenu(*device, stories));
+            EXPECT_EQ(Slots(*device).GetActiveSlot(7).Index, 2);
+        }
+    }
+}
+
 // The server takes a new slot late, and tells of it later still.
 TEST_F(ChosenSlotTest, ANewSlotKeepsItsNameWhoeverOpensItAtOnce)
 {
