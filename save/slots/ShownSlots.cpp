@@ -153,8 +153,8 @@ Task<> ShownSlots::LoadStory(int storyId)
     if (_progress->GetOpenSlotsCount(storyId) == 0)
         co_return co_await BeginStory(storyId);
     co_await MoveOldSubscribersSlot(storyId);
-    if (_chosen.StoryId == storyId && _chosenAt >= begunAt) // later than all that the server has told
-        Forget(Choose(_chosen, _chosenAt));
+    if (_chosen.StoryId == storyId && _chosenAt >= begunAt)
+        KeepChoice(_chosen);
     FillOpenSlots(storyId);
     const auto active = _active->Get(storyId);
     auto asked = _progress->GetSavedSlots(storyId);
@@ -339,6 +339,13 @@ Task<> ShownSlots::Choose(StorySlot slot, Seconds at)
         co_await _cache->Save(slot);
 }
 
+// The server has told what other devices have chosen: before this, whatever their clocks say.
+void ShownSlots::KeepChoice(StorySlot slot)
+{
+    if (slot == _chosen)
+        Forget(Choose(slot, _chosenAt));
+}
+
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
     if (!_active->IsOpen(selected))
@@ -348,6 +355,7 @@ Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProg
         co_return Forget(saving);
     co_await saving;
     co_await _progress->Refresh();
+    KeepChoice(selected);
 }
 
 // Each save tells the server in which slot the story goes on, and another device may have chosen one since the page was

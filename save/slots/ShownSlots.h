@@ -70,6 +70,7 @@ private:
     std::vector<int> LastReadFirst() const;
 
     Task<> Choose(StorySlot slot, Seconds at);
+    void KeepChoice(StorySlot slot);
     void TellIfOther(StorySlot shown);
     std::shared_ptr<SlotViewModel> MakeView(StorySlot slot, bool isOpen) const;
 

@@ -145,24 +145,49 @@ TEST_F(ChosenSlotTest, WhoChoosesASlotWhileThePageLoadsKeepsItWhateverTheOtherDe
     EXPECT_EQ(Vera().stories[7].activeSlot, 1);
 }
 
+// Whether the page is still loading or has been open for a while.
 TEST_F(ChosenSlotTest, NorDoesAChoiceCountThatTheOtherDeviceMadeBeforeByAClockThatIsAhead)
 {
-    auto& run = PlayOnPage(phone);
-    ReadIn(run, {2, 1});
-    loop.MoveClock(1h);
-    Choose(PlayOnPage(tablet), 2);
-    loop.MoveClock(-1h);
+    for (const bool isLoading : {true, false}) {
+        SCOPED_TRACE(isLoading);
+        auto& run = PlayOnPage(phone);
+        ReadIn(run, {2, 1});
+        loop.MoveClock(1h);
+        Choose(PlayOnPage(tablet), 2);
+        loop.MoveClock(-1h);
 
-    server.wayBack = 2s;
-    const auto page = Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default);
-    Pass(1s);
-    const auto choice = Slots(run).SelectSlotModelView({7, 1}, true);
-    Wait(page), Wait(choice);
-    server.wayBack = 0s;
-    Pass(10s);
-    for (auto* device : {&phone, &tablet}) {
-        Kill(*device);
-        EXPECT_EQ(Slots(Play(*device)).GetActiveSlot(7).Index, 1);
+        server.wayBack = 2s;
+        const auto page = isLoading ? Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default) : Finished();
+        Pass(1s);
+        const auto choice = Slots(run).SelectSlotModelView({7, 1}, true);
+        Wait(page), Wait(choice);
+        server.wayBack = 0s;
+        Pass(10s);
+        for (auto* device : {&phone, &tablet}) {
+            Kill(*device);
+            EXPECT_EQ(Slots(Play(*device)).GetActiveSlot(7).Index, 1);
+        }
+    }
+}
+
+TEST_F(ChosenSlotTest, WhoChoseWithoutANetworkAndWentOnElsewhereStaysThere)
+{
+    Vera().stories[7].ownSlots = 3;
+    for (const bool isLoading : {true, false}) {
+        SCOPED_TRACE(isLoading);
+        auto& run = PlayOnPage(phone);
+        ReadIn(run, {2, 3, 1});
+        server.fate = [&](const auto&) { return server.sender == &run.queue ? Fate::Lost : Fate::Answered; };
+        const auto page = isLoading ? Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default) : Finished();
+        Pass(1s);
+        const auto choice = Slots(run).SelectSlotModelView({7, 2}, true);
+        Pass(10min);
+        Choose(PlayOnPage(tablet), 3);
+        server.fate = [](const auto&) { return Fate::Answered; };
+        Wait(page), Wait(choice);
+        Pass(1min);
+        EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 3);
+        EXPECT_EQ(Slots(PlayOnPage(tablet)).GetActiveSlot(7).Index, 3);
     }
 }
 
