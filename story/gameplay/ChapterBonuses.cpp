@@ -103,6 +103,12 @@ Task<> ChapterBonuses::GetExpected()
     }
 }
 
+bool ChapterBonuses::IsThere(int storyId, int contentId) const
+{
+    const auto chapters = _chapters->GetStoryChapters(storyId);
+    return chapters && FindChapter(*chapters, &ChapterModel::id, contentId);
+}
+
 int ChapterBonuses::FindContentId(const ChapterBonusDto& bonus) const
 {
     const auto chapters = _chapters->GetStoryChapters(bonus.storyID);

@@ -35,6 +35,8 @@ public:
     // Asks for all bonuses that are still owed.
     Task<> GetExpected();
     int FindContentId(const ChapterBonusDto& bonus) const override;
+    // Whether the content still has the chapter under this id.
+    bool IsThere(int storyId, int contentId) const;
 
 private:
     using Expected = std::vector<ChapterBonusDto>;

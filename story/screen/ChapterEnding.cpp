@@ -40,6 +40,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
     if (std::exchange(_isShown, true))
         co_return;
     _chapter = _open->currentChapter;
+    _readAs = _chapter->ContentId();
     const int storyId = _open->currentStoryId();
     _signalBus->Fire(EndChapterSignal{storyId, _chapter->id, _chapter->name, _chapter->order});
     AnalyticsEvent::StoryFinished(_analytics->GetStoryAnalyticsParam(storyId), _chapter->order);
@@ -128,7 +129,8 @@ Task<> ChapterEnding::Save()
     if (_chapter->order == 1)
         _gameplay->CompleteFirstChapter();
     co_await _isSeen.GetTask();
-    if (const auto given = co_await _bonuses->Get(bonus, _chapter->ContentId()))
+    const int contentId = _bonuses->IsThere(bonus.storyID, _readAs) ? _readAs : _chapter->ContentId();
+    if (const auto given = co_await _bonuses->Get(bonus, contentId))
         _end.Bonus = given->Donuts;
     ShowNow();
 }

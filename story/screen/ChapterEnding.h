@@ -60,6 +60,7 @@ private:
     // The chapter that has ended, and the one behind it. They are kept here, as OpenStory changes when the next one is
     // loaded.
     Shared<ChapterModel> _chapter, _next;
+    int _readAs = 0; // its id in the content when it ended: its last slides may belong to another one by now
     Ref<ILastSlideScreen> _screen;
     ChapterEnd _end;
     bool _isShown = false;

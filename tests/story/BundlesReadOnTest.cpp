@@ -64,6 +64,44 @@ TEST_F(GameTest, WhoHasFinishedAChapterFromBundlesWaitsForTheOneThatWasJoinedToI
     EXPECT_EQ(Get<OpenStory>().CurrentSlideId, 102001);
 }
 
+// The studio has made a chapter of its second half, and publishes that later.
+TEST_F(GameTest, WhoReadsAChapterFromBundlesThatWasSplitSinceGetsItsOwnBonus)
+{
+    const OwnContent content;
+    for (const int chapter : {101, 102})
+        content.Shorten(chapter, 4);
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    ASSERT_TRUE(Play("bundles 101 102\n" + ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\n" +
+                     "see phrase\nslide 101002\nwait 6\ntap topPanel\ntap exit\nmenu\n"));
+    qunsetenv("LAMPLIGHT_CONTENT"); // else the samples' bundles were taken, which tests share
+    const auto edit = [&](const QString& list, const std::function<void(Json::Value&)>& change) {
+        auto records = *Json::Read<Json::Value>(ReadFile(content.ListPath(list)));
+        change(records);
+        WriteFile(content.ListPath(list), Json::Write(records));
+    };
+    for (const char* list : {"Slides/101", "Bodies/101", "Emotions/101"})
+        QFile::copy(content.ListPath(list), content.ListPath(QString(list).replace("101", "105")));
+    content.Shorten(101, 2);
+    edit("Slides/105", [](Json::Value& slides) {
+        auto& items = slides.EditItems();
+        items.erase(items.begin(), items.begin() + 2);
+    });
+    const auto split = [](Json::Value& chapters) {
+        auto& items = chapters.EditItems();
+        for (auto& chapter : items)
+            chapter.Set("order", chapter["order"].Int() + (chapter["id"].Int() != 101));
+        auto second = items.front();
+        second.Set("id", 105);
+        second.Set("order", 2);
+        items.insert(items.begin() + 1, second);
+    };
+    edit("Chapters/1", split);
+    edit("ChaptersAll", [&](Json::Value& stories) { split(stories.Edit("1")); });
+    EXPECT_TRUE(Play("restart\nmenu\ntap Фонарщица\ntap play\nsee phrase\nslide 101004\nwait 6\ntap story\n"
+                     "see Первая серия позади. Это вам за знакомство.\n"));
+}
+
 // It was one page when they finished it. Then the studio writes it, and publishes that later.
 TEST_F(GameTest, WhoHasReadThatAChapterFromBundlesWillFollowReadsItOnceItIsPublished)
 {
