@@ -213,7 +213,11 @@ Task<> StoryBuilder::Build(StoryData story, std::stop_token token, bool isHidden
     if (const auto none = QString("У истории %1 ещё нет серий. Их список: Chapters/%2")
             .arg(Quoted(story.Story->name), QString::number(story.Story->id));
         story.Chapters.empty())
-        co_return story.Story->status == StoryStatusEnum::Soon ? _log->Tell(none) : _log->Fail(none);
+    {
+        if (story.Story->status != StoryStatusEnum::Soon)
+            throw std::runtime_error(none.toStdString());
+        co_return _log->Tell(none);
+    }
     _log->Tell("История " + Quoted(story.Story->name));
     Attempts attempts(*_log), unfinished(*_log);
     // Hidden chapters that are built now need their title pictures, too: they may come out without another build.

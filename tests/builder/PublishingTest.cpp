@@ -630,6 +630,9 @@ TEST_F(PublishingTest, AllHasWhatPlayersSeeAndIsReadyForWhatComesOut)
     EXPECT_NO_THROW(Finish(BuildAll(*tool)));
     EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId, 402));
     EXPECT_TRUE(said.contains("Скрыты серии: 2. Чтобы серия вышла, поставьте ей \"enabled\": true"));
+    WriteFile(content.ListPath("Chapters/4"), ""); // somebody is just writing it
+    EXPECT_THROW(Finish(BuildAll(*tool)), std::runtime_error);
+    EXPECT_THAT(PublishedChapters(), ElementsAre(ChapterId, 402));
 }
 
 TEST_F(PublishingTest, WhatAHiddenChapterLacksIsToldAndKeepsNothingFromPlayers)
