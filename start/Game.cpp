@@ -23,11 +23,12 @@ namespace {
 
 constexpr auto Version = "1.0.0";
 
-// Otherwise the memory of pictures that are gone stays with the game, in pieces.
+// Otherwise the memory of pictures and lists that are gone stays with the game, in pieces.
 void GiveBackLargeMemory()
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 250'000);
+    mallopt(M_ARENA_MAX, 2);
 #endif
 }
 

@@ -13,18 +13,10 @@ Task<QByteArray> BundleEditions::ReadKept(QString uri, std::stop_token token) co
     return _downloads->AreOnDisk() ? Finished(QByteArray()) : _cache->ReadList(std::move(uri), std::move(token));
 }
 
-void BundleEditions::Hold(const QString& uri, std::weak_ptr<const void> list, ListedBundles bundles)
-{
-    auto& held = _held[BundleCache::PathOf(uri)];
-    std::erase_if(held, [](const Held& one) { return one.By.expired(); });
-    held.push_back({std::move(list), std::move(bundles)});
-}
-
 Task<> BundleEditions::DropOthers(QString uri, ListedBundles bundles)
 {
-    for (const auto& one : _held[BundleCache::PathOf(uri)])
-        if (!one.By.expired())
-            bundles.insert(bundles.end(), one.Bundles.begin(), one.Bundles.end());
+    for (const auto& held : _held[BundleCache::PathOf(uri)])
+        std::ranges::move(held.Name(), std::back_inserter(bundles));
     return _cache->KeepOnly(std::move(bundles));
 }
 

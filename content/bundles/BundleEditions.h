@@ -30,7 +30,7 @@ public:
     {
         const auto json = co_await ReadKept(uri, token);
         if (json.isEmpty() || json == Json::Write(*newest)) {
-            Hold(uri, newest, name(*newest));
+            Hold(uri, newest, name);
             co_return Edition<List>{newest};
         }
         const auto kept = co_await OnWorker([json] { return Parse<List>(json); }, token);
@@ -38,13 +38,13 @@ public:
         auto missing = co_await _cache->FindMissing(had, next, token);
         if (!missing.empty()) {
             if (!co_await fetch(missing)) {
-                Hold(uri, kept, had);
+                Hold(uri, kept, name);
                 co_await DropOthers(uri, next);
                 co_return Edition<List>{kept, newest};
             }
             missing = co_await _cache->FindMissing(had, next, token); // the disk may be full
         }
-        Hold(uri, newest, next);
+        Hold(uri, newest, name);
         if (missing.empty())
             co_await Take(uri, newest, name);
         co_return Edition<List>{newest};
@@ -61,7 +61,7 @@ private:
     struct Held
     {
         std::weak_ptr<const void> By;
-        ListedBundles Bundles;
+        std::function<ListedBundles()> Name; // only when it is asked: for outfits there are thousands
     };
     Task<QByteArray> ReadKept(QString uri, std::stop_token token) const;
     // One that is damaged names nothing.
@@ -74,7 +74,16 @@ private:
             return std::make_shared<const List>();
         }
     }
-    void Hold(const QString& uri, std::weak_ptr<const void> list, ListedBundles bundles);
+    template <class List>
+    void Hold(const QString& uri, const Shared<List>& list, const Naming<List>& name)
+    {
+        auto& held = _held[BundleCache::PathOf(uri)];
+        std::erase_if(held, [](const Held& one) { return one.By.expired(); });
+        held.push_back({list, [list = std::weak_ptr(list), name] {
+                            const auto living = list.lock();
+                            return living ? name(*living) : ListedBundles();
+                        }});
+    }
     // Keeps these, and those of editions that somebody holds.
     Task<> DropOthers(QString uri, ListedBundles bundles);
 
