@@ -21,7 +21,8 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
     std::mt19937 dice, languages, publishers;
     bool isInParts = false; // published, and not always soon
     int lastName = 0;
-    std::map<int, int> since;  // the points of slides, by the round in which they were written
+    std::map<int, int> since;  // the points of slides, by the round in which they came out
+    std::set<int> waiting;     // those of slides that didn't yet
     std::map<int, int> points; // by the ids that their slides have had
     std::set<int> missed;      // where there was nothing to take
     int round = 0;
@@ -70,6 +71,17 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
                 points[Know(chapter.id, studio->NumberOf(chapter, slide.id))] = slide.point;
     }
 
+    // What is read in this round comes without the slides that are still waiting.
+    void NoteWaiting()
+    {
+        for (const auto& chapter : studio->chapters)
+            if (!bundles->Waiting().contains(QString("Slides/%1").arg(chapter.id)))
+                for (const auto& slide : chapter.slides)
+                    waiting.erase(slide.point);
+        for (const int point : waiting)
+            since[point] = round;
+    }
+
     StudioBundles::Part ChooseToPublish(StudioBundles::Tables written) override
     {
         if (!isInParts)
@@ -96,6 +108,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
     {
         Studio::Slide slide{.point = 1000 + ++lastName, .id = 1000 + lastName};
         since[slide.point] = round;
+        waiting.insert(slide.point);
         points[slide.id] = slide.point;
         switch (Roll(6)) {
         case 0:
@@ -628,6 +641,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
         diary << (areNumbersShared ? "each chapter numbers its slides from 1" : "");
         lastName = round = begun = cups = 0;
         since.clear();
+        waiting.clear();
         points.clear();
         missed = {0}; // detours
         known.clear();
@@ -655,6 +669,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
         Tell();
         for (round = 1; round <= 8; ++round) {
             diary << "\nround " << round;
+            NoteWaiting();
             if (Roll(3) == 0) {
                 diary << ", the other device";
                 TakeOtherDevice();
