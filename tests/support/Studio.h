@@ -83,6 +83,8 @@ public:
     {
         SaveChapters(".en", "Translated %1");
         for (const auto& chapter : chapters) {
+            if (chapter.slides.empty())
+                continue;
             auto& slides = _translated[chapter.id];
             slides.clear();
             for (const auto& slide : chapter.slides)
@@ -148,8 +150,16 @@ private:
             const int first = chapter.slides.empty() ? 0 : chapter.slides.front().point;
             list.Add(Json::Value::Object({{"id", chapter.id}, {"order", chapter.order}, {"enabled", chapter.isOpen},
                 {"name", QString("Chapter of %1").arg(first)}}));
-            Save(QString("Slides/%1").arg(chapter.id) + language, Write(chapter, text));
+            if (language.isEmpty() || !chapter.slides.empty()) // nobody translates nothing
+                Save(QString("Slides/%1").arg(chapter.id) + language, Write(chapter, text));
         }
+        // One that comes back is written anew: it has to be published again.
+        std::erase_if(_written, [this](const auto& one) {
+            const auto isIts = [&](const Chapter& chapter) {
+                return one.first.section('.', 0, 0) == QString("Slides/%1").arg(chapter.id);
+            };
+            return one.first.startsWith("Slides/") && std::ranges::none_of(chapters, isIts);
+        });
         Save(QString("Chapters/%1").arg(Story) + language, list);
         Save("ChaptersAll" + language, Json::Value::Object({{QString::number(Story), list}}));
     }

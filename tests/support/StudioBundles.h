@@ -71,11 +71,15 @@ private:
         const auto stories = co_await builder.Load(true, true, {});
         const auto story = *std::ranges::find(stories, Studio::Story, [](const auto& one) { return one.Story->id; });
         Tables made;
+        // Chapters are made of these, too: none opens that offers what is gone.
+        const bool isCatalogueNew = !part.AreOnlyTexts && std::ranges::any_of(part.From, [](const QString& table) {
+            return table == QString("Items/%1").arg(Studio::Story) || table == QString("outfits/%1").arg(Studio::Story);
+        });
         const auto make = [&](QStringList kinds, auto job) -> Task<> {
             const auto from = Take(part.From, kinds);
             std::optional<uint32_t> version; // a translation has that of its original
             for (const char* locale : {"ru", "en"}) {
-                if (from.empty())
+                if (from.empty() && !isCatalogueNew)
                     co_return;
                 const auto making = job(DownloadParam{.IncludeHiddenChapters = true, .Locale = locale}, version);
                 co_await Settled(making);
