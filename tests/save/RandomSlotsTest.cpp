@@ -90,10 +90,22 @@ private:
         const StorySlot slot{Story, open[size_t(Pick(int(open.size())))]};
         Note(device) << "chooses " << slot.Index;
         const bool isNews = slot != Slots(device).GetActiveSlot(Story) || chosen == slot.Index;
+        const bool isLast = IsTold(&device == &phone ? tablet : phone); // else the clocks decide
         Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
-        chosen = isNews ? std::optional(slot.Index) : std::nullopt;
+        chosen = isNews && isLast ? std::optional(slot.Index) : std::nullopt;
         if (Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
+    }
+    // Whether the server has heard of all that was chosen on the device.
+    bool IsTold(const Device& device)
+    {
+        const auto timesIn = [](const UserGameData& data) {
+            const auto flags = data.storyFlags.find(Story);
+            return flags == data.storyFlags.end() ? std::map<int, qint64>() : flags->second->PlayedAt;
+        };
+        auto told = timesIn(Json::Read<UserGameData>(Player().gameData).value_or(UserGameData()));
+        return std::ranges::all_of(timesIn(device.run->Get<ISaverService>().GetGameData()),
+            [&](const auto& own) { return told[own.first] >= own.second; });
     }
     // The next chapter is begun.
     void Read(Device& device)
