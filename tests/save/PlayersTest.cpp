@@ -250,8 +250,10 @@ public:
             Note(*deviceOf.at(server.sender))
                 << std::array{"", "LOST ", "SILENT ", "ANSWER LOST ", "LATE ", "EXPIRED "}[int(fate)]
                 << call.Url.section('/', 4).toStdString() << ' ' << call.RawData.toStdString();
-            // Its device can't tell what never arrived from what did.
             const auto sender = deviceOf.at(server.sender);
+            if (fate == Fate::Answered)
+                heardAt[{sender, call.Url.section('/', 4)}] = loop.RealTime();
+            // Its device can't tell what never arrived from what did.
             if ((fate == Fate::Lost || fate == Fate::Silent) && call.Url.contains("save_story"))
                 NoteWrite(*sender, *std::ranges::find(people, sender->run->account.UserId.Value(), &Person::name),
                     DocumentOf(call));
@@ -479,8 +481,11 @@ private:
         }
         Check(device, person, {slot, place, points}, *save->GameData, askedAt);
         const auto& writes = person.writes[ChapterSaves(slot)];
-        const bool isOld = std::ranges::any_of( // what was read may be from before
-            writes, [&](const auto& write) { return write.first != &device && write.second > askedAt - Moment; });
+        const auto toldAt = heardAt[{&device, QString("user/load_chapter/%1/%2").arg(storyId).arg(slot.Index)}];
+        const bool isOld = std::ranges::any_of( // what was read may be from before, also where the server was silent
+            writes, [&](const auto& write) {
+                return write.first != &device && write.second > std::min(askedAt, toldAt) - Moment;
+            });
         book.ways[&device] = {{{loop.RealTime(), place}}, isOld};
         book.states.insert({place, points});
         if (Happens(0.1))
@@ -823,6 +828,7 @@ private:
     std::map<const Device*, OpenStory> openStories;                         // on the screen when the player went away
     Fate fate = Fate::Answered;                                             // of the last call
     std::map<std::pair<const Device*, QString>, Devserver::Player> answers; // by document
+    std::map<std::pair<const Device*, QString>, Seconds> heardAt;           // by address
     int count = 0;
 };
 
