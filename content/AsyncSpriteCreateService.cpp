@@ -55,7 +55,7 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromPath(
         co_return asset ? co_await CreateSpriteFromBundle(asset, group, stop, shown) : QImage();
     }
     co_return co_await Create(EditionOf(path), group, stop, shown,
-        [files = _files, path, stop](const Decode& decode) { return files->Read(path, decode, stop); });
+        [files = _files, path, stop](const Decoder& decode) { return files->Read(path, decode, stop); });
 }
 
 bool AsyncSpriteCreateService::IsThere(const QString& path) const
@@ -84,21 +84,41 @@ Task<QImage> AsyncSpriteCreateService::CreateSpriteFromBundle(
     FoundAsset asset, AssetsGroups group, std::stop_token stop, QSize shown)
 {
     return Create(asset.Key(), group, stop, shown,
-        [asset, stop](const Decode& decode) { return OnWorker([=] { return decode(asset.Read()); }, stop); });
+        [asset, stop](const Decoder& decode) { return OnWorker([=] { return decode(asset.Read()); }, stop); });
 }
 
 Task<QImage> AsyncSpriteCreateService::Create(
-    QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decode)> read)
+    QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decoder)> read)
 {
     ThrowIfStopped(stop);
-    const auto known = [this, key, shown]() -> const StorageElement* {
-        const auto* kept = _spritesStorage.object(key);
-        return kept && IsEnough(kept->Room, shown) ? kept : nullptr;
-    };
-    if (const auto* kept = known())
+    if (const auto* kept = FindKept(key, shown))
         co_return kept->Sprite;
+    if (group == AssetsGroups::None)
+        co_return co_await Decode(key, group, stop, shown, read);
+    // Who preloads a picture and who shows it may ask at the same time.
+    std::erase_if(_decoding, [](const auto& one) { return one.second.IsDone(); });
+    if (const auto other = _decoding.find(key); other != _decoding.end()) {
+        co_await Within(other->second, stop);
+        if (const auto* kept = FindKept(key, shown))
+            co_return kept->Sprite;
+    }
+    const auto decoding = Decode(key, group, stop, shown, read);
+    _decoding.insert_or_assign(key, Settled(decoding));
+    co_return co_await decoding;
+}
+
+const AsyncSpriteCreateService::StorageElement* AsyncSpriteCreateService::FindKept(
+    const QString& key, QSize shown) const
+{
+    const auto* kept = _spritesStorage.object(key);
+    return kept && IsEnough(kept->Room, shown) ? kept : nullptr;
+}
+
+Task<QImage> AsyncSpriteCreateService::Decode(
+    QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decoder)> read)
+{
     const auto isFull = std::make_shared<std::atomic<bool>>(false);
-    const Decode decode = [isFull, shrink = _shrink, shown, seen = AsLargeAsSeen()](const QByteArray& bytes) {
+    const Decoder decode = [isFull, shrink = _shrink, shown, seen = AsLargeAsSeen()](const QByteArray& bytes) {
         try {
             return DecodeImage(bytes, [&](QSize whole) { return Shrunk(seen(whole), shrink, shown); });
         } catch (const NoRoomError&) { // the file isn't to blame
@@ -114,7 +134,7 @@ Task<QImage> AsyncSpriteCreateService::Create(
         }
         if (sprite.isNull())
             throw ImageError("there are too many large pictures");
-        if (group != AssetsGroups::None && !known())
+        if (group != AssetsGroups::None && !FindKept(key, shown))
             _spritesStorage.insert(key, new StorageElement{group, sprite, shown}, sprite.sizeInBytes() / 1024);
         co_return sprite;
     } catch (const Cancelled&) {

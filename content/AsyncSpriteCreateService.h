@@ -41,9 +41,12 @@ private:
     static constexpr qint64 EnoughRoom = 192 << 20; // for the largest while it is decoded
 
     // Takes the picture from the storage, if it is there. Otherwise `read` gets its bytes, and has them decoded.
-    using Decode = std::function<QImage(const QByteArray& bytes)>;
+    using Decoder = std::function<QImage(const QByteArray& bytes)>;
     Task<QImage> Create(
-        QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decode)> read);
+        QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decoder)> read);
+    const StorageElement* FindKept(const QString& key, QSize shown) const;
+    Task<QImage> Decode(
+        QString key, AssetsGroups group, std::stop_token stop, QSize shown, std::function<Task<QImage>(Decoder)> read);
     Task<> MakeRoom();
     void Clear(const std::function<bool(AssetsGroups)>& isCleared);
 
@@ -52,6 +55,7 @@ private:
     std::vector<IAssetSource*> _bundles;
     int _shrink = 1;
     QCache<QString, StorageElement> _spritesStorage{MostMemory};
+    std::map<QString, Task<>> _decoding; // what will be kept
 };
 
 } // namespace Code

@@ -408,6 +408,16 @@ TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
     EXPECT_THAT(warnings.failures, IsEmpty()) << "nobody is told of what nobody waits for";
 }
 
+// Preloading and the stage do.
+TEST_F(MediaLoadersTest, APictureThatTwoAskForAtOnceIsInMemoryOnce)
+{
+    const auto canal = Files().PathOf(Canal);
+    Files().BringAll({canal});
+    const auto one = Sprites().CreateSpriteFromPath(canal, AssetsGroups::Story),
+               other = Sprites().CreateSpriteFromPath(canal, AssetsGroups::Story);
+    EXPECT_EQ(Finish(one).cacheKey(), Finish(other).cacheKey());
+}
+
 // Whoever reads a file waits three seconds for it, each for itself, and only once.
 TEST_F(MediaLoadersTest, AFileThatDoesntComeIsAGapUntilItHasCome)
 {
