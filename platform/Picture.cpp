@@ -68,14 +68,14 @@ void RoundShader::updateSampledImage(RenderState& state, int, QSGTexture** textu
     (*texture)->commitTextureOperations(state.rhi(), state.resourceUpdateBatch());
 }
 
-struct Vertex
+struct RoundCorner
 {
     float x, y, pictureX, pictureY;
     float fromCentreX, fromCentreY, width, height;
     float radius;
 };
 
-const QSGGeometry::AttributeSet& Attributes()
+const QSGGeometry::AttributeSet& RoundAttributes()
 {
     static const QSGGeometry::Attribute attributes[] = {
         QSGGeometry::Attribute::create(0, 2, QSGGeometry::FloatType, true),
@@ -83,7 +83,7 @@ const QSGGeometry::AttributeSet& Attributes()
         QSGGeometry::Attribute::create(2, 4, QSGGeometry::FloatType),
         QSGGeometry::Attribute::create(3, 1, QSGGeometry::FloatType),
     };
-    static const QSGGeometry::AttributeSet set = {std::size(attributes), sizeof(Vertex), attributes};
+    static const QSGGeometry::AttributeSet set = {std::size(attributes), sizeof(RoundCorner), attributes};
     return set;
 }
 
@@ -102,7 +102,7 @@ struct RoundNode : PictureNode
         texture->setFiltering(QSGTexture::Linear);
         texture->setMipmapFiltering(picture.HasMipmap() ? QSGTexture::Linear : QSGTexture::None);
         const QSizeF whole = texture->textureSize();
-        auto* corner = static_cast<Vertex*>(geometry.vertexData());
+        auto* corner = static_cast<RoundCorner*>(geometry.vertexData());
         for (const auto [right, down] : {std::pair(0, 0), {0, 1}, {1, 0}, {1, 1}}) {
             const QPointF at(right * place.width(), down * place.height()),
                 fromCentre = at - QRectF({}, place.size()).center();
@@ -113,7 +113,7 @@ struct RoundNode : PictureNode
         }
         shown.markDirty(DirtyGeometry | DirtyMaterial);
     }
-    QSGGeometry geometry{Attributes(), 4};
+    QSGGeometry geometry{RoundAttributes(), 4};
     RoundMaterial material;
     QSGGeometryNode shown;
 };
