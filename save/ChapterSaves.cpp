@@ -127,13 +127,18 @@ std::set<StorySlot> ChapterSaves::SlotsWithUnsent() const
     return slots_;
 }
 
-void ChapterSaves::AddUnsentTo(UserStoriesProgressCache& progress) const
+void ChapterSaves::AddUntoldTo(UserStoriesProgressCache& progress, Seconds askedAt) const
 {
-    for (const auto& [slot, known] : _slots)
-        for (const auto& unsent : known.unsent) {
-            const auto state = ChapterState::Of(unsent.save);
+    for (const auto& [slot, known] : _slots) {
+        const auto add = [&](const ChapterState& state) {
             progress.SetChapter(slot, {state.ChapterId, state.SlideId, state.IsDone});
-        }
+        };
+        for (const auto& [state, takenAt] : known.sent)
+            if (takenAt && *takenAt + SaveLanes::TimeUntilTold > askedAt)
+                add(state);
+        for (const auto& unsent : known.unsent)
+            add(ChapterState::Of(unsent.save));
+    }
 }
 
 bool ChapterSaves::NotePossible(const ChapterDto& save)

@@ -44,8 +44,8 @@ public:
     Task<ChapterSaveResult> Add(const ChapterDto& save);
     std::vector<ChapterDto> Unsent(StorySlot slot) const; // oldest first
     std::set<StorySlot> SlotsWithUnsent() const;
-    // Puts the unsent saves over what the server has listed: for the player they count already.
-    void AddUnsentTo(UserStoriesProgressCache& progress) const;
+    // Puts over the server's list what it couldn't tell yet when it was asked: for the player that counts already.
+    void AddUntoldTo(UserStoriesProgressCache& progress, Seconds askedAt) const;
 
     // The save is about to leave. From now on the server may have it, also if the game ends before the answer.
     void NoteSending(const ChapterDto& save);

@@ -172,7 +172,7 @@ Task<> SaverService::Update(bool mayBeKnown)
     if (askedAt < _countedAt) // a slot may have been bought since
         TakeCounts(progress, _progress);
     _countedAt = std::max(_countedAt, askedAt);
-    _chapters->AddUnsentTo(progress);
+    _chapters->AddUntoldTo(progress, askedAt);
     _progress = std::move(progress);
     _progressAskedAt = _serverMemory->IsInDoubt(LIST_ON_SERVER) ? std::nullopt : std::optional(askedAt);
     if (HasUnsentGameData())

@@ -350,6 +350,19 @@ TEST_F(ChosenSlotTest, NorDoesItLoseThatWhenTheGameEndsAtOnce)
         }
 }
 
+TEST_F(ChosenSlotTest, AListThatWasAskedForWhileAChapterWasSavedDoesntTakeItBack)
+{
+    auto& run = PlayOnPage(phone);
+    server.backend.lag = 2s;
+    server.wayBack = 4s;
+    const auto beginning = Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0);
+    for (int i = 0; i < 6000 && server.calls.back() != "user/save_chapter/"; ++i)
+        Pass(10ms, 10ms);
+    const auto list = run.Get<ISaverService>().UpdateSaveData();
+    Wait(beginning), Wait(list);
+    EXPECT_EQ(Slots(run).GetLastChapter({7, 1}), 701);
+}
+
 TEST_F(ChosenSlotTest, WhoNamesASlotDoesntTakeBackWhatWasChosenElsewhere)
 {
     auto& run = PlayOnPage(phone);
