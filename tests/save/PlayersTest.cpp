@@ -124,6 +124,9 @@ struct SlotBook
     const Device* restartedOn = nullptr;                  // and nothing was read since
     Place restartedFrom{};
     std::set<const Device*> restarting{}; // also when it was cut off: both outcomes are fine
+    // Since a restart, until they open the story where the server has it. What they couldn't send before is void, but
+    // is shown as long as the server is too slow to tell so.
+    std::set<const Device*> behind{};
     std::map<const Device*, Way> ways{};
     Remembered name{""}, costume{"0"};
 
@@ -486,7 +489,9 @@ private:
             writes, [&](const auto& write) {
                 return write.first != &device && write.second > std::min(askedAt, toldAt) - Moment;
             });
-        book.ways[&device] = {{{loop.RealTime(), place}}, isOld};
+        if (StateOnServer(server.PlayerOf(person.name), storyId, slot.Index) == std::pair(place, points))
+            book.behind.erase(&device);
+        book.ways[&device] = {{{loop.RealTime(), place}}, isOld || book.behind.contains(&device)};
         book.states.insert({place, points});
         if (Happens(0.1))
             co_return co_await Restart(device, person, slot, 1 + Pick(place.chapter));
@@ -683,6 +688,7 @@ private:
         auto& book = person.slotBooks[slot];
         Note(device) << "restarts slot " << slot.Index << " of story " << slot.StoryId << " from chapter " << chapter;
         book.restarting.insert(&device);
+        book.behind = {&phone, &tablet};
         book.ways.clear();
         book.restartedOn = nullptr; // an earlier restart says nothing of how this one ends
         const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(slot)->Data[slot.StoryId];
