@@ -720,7 +720,9 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
             }
             Tell();
         }
-        // In the end all is open, and one chapter more: whoever isn't stuck reads that.
+        // In the end all is open, and one chapter more: whoever isn't stuck reads that. Where nothing can be taken, no
+        // chapter is published, so one of the things is there again.
+        studio->withdrawn.erase(1901);
         for (auto& chapter : studio->chapters) {
             chapter.isOpen = true;
             if (chapter.slides.empty())
