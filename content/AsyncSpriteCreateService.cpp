@@ -95,16 +95,22 @@ Task<QImage> AsyncSpriteCreateService::Create(
         co_return kept->Sprite;
     if (group == AssetsGroups::None)
         co_return co_await Decode(key, group, stop, shown, read);
-    // Who preloads a picture and who shows it may ask at the same time.
-    std::erase_if(_decoding, [](const auto& one) { return one.second.IsDone(); });
-    if (const auto other = _decoding.find(key); other != _decoding.end()) {
-        co_await Within(other->second, stop);
+    // Who preloads a picture and who shows it may ask at the same time. Where there is no room for it, none waits
+    // longer.
+    for (auto other = _decoding.find(key); other != _decoding.end() && !other->second.IsDone();
+        other = _decoding.find(key))
+    {
+        const auto picture = other->second;
+        co_await Within(Settled(picture), stop);
         if (const auto* kept = FindKept(key, shown))
             co_return kept->Sprite;
+        if (!picture.IsFailed() && picture.Result().isNull())
+            co_return QImage();
     }
-    const auto decoding = Decode(key, group, stop, shown, read);
-    _decoding.insert_or_assign(key, Settled(decoding));
-    co_return co_await decoding;
+    const auto picture = _decoding.insert_or_assign(key, Decode(key, group, stop, shown, read)).first->second;
+    co_await Settled(picture);
+    _decoding.erase(key);
+    co_return picture.Result();
 }
 
 const AsyncSpriteCreateService::StorageElement* AsyncSpriteCreateService::FindKept(

@@ -55,7 +55,7 @@ private:
     std::vector<IAssetSource*> _bundles;
     int _shrink = 1;
     QCache<QString, StorageElement> _spritesStorage{MostMemory};
-    std::map<QString, Task<>> _decoding; // what will be kept
+    std::map<QString, Task<QImage>> _decoding; // what will be kept
 };
 
 } // namespace Code

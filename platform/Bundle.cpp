@@ -213,6 +213,10 @@ void Bundle::List()
         Zip::ReadFile(archive, zip_uint64_t(i), name, bytesLeft, [](const char*, qint64) {});
         _names.push_back(name);
         const QFileInfo file(name);
+        zip_stat_t about;
+        zip_stat_init(&about);
+        zip_stat_index(archive, zip_uint64_t(i), 0, &about);
+        _keys.push_back(QString("%1/%2/%3").arg(file.fileName()).arg(about.size).arg(about.crc));
         for (const auto& key : std::set{name, file.fileName(), file.completeBaseName()})
             _places.emplace(key, int(i));
     }
@@ -235,6 +239,12 @@ QString Bundle::Find(const QString& name, AssetKind kind) const
 {
     const int index = IndexOf(name, kind);
     return index < 0 ? QString() : _names[index];
+}
+
+QString Bundle::KeyOf(const QString& name) const
+{
+    const int index = IndexOf(name, AssetKind::Any);
+    return index < 0 ? QString() : _keys[size_t(index)];
 }
 
 QByteArray Bundle::Read(const QString& name, AssetKind kind) const

@@ -40,6 +40,8 @@ public:
     const std::vector<QString>& GetAllAssetNames() const { return _names; }
     // The address of the asset, or of the first of its kind for an empty name; null when there is none.
     QString Find(const QString& name, AssetKind kind = AssetKind::Any) const;
+    // The same for the same asset in any bundle: places lie in that of their chapter and in that of the title cards.
+    QString KeyOf(const QString& name) const;
     // Null when there is none. Throws ArchiveError.
     QByteArray Read(const QString& name, AssetKind kind = AssetKind::Any) const;
     // The same for whoever reads it piece by piece. It needs no memory when it isn't packed, as most sounds aren't.
@@ -52,7 +54,7 @@ private:
 
     QString _name;
     FileBytes _bytes;
-    std::vector<QString> _names;
+    std::vector<QString> _names, _keys;
     std::multimap<QString, int> _places; // the asset's number, by each name under which it is found
 };
 

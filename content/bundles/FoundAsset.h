@@ -14,8 +14,7 @@ struct FoundAsset
     explicit operator bool() const { return In != nullptr; }
     QByteArray Read() const { return In->Read(Address); }
     FileBytes Open() const { return In->Open(Address, AssetKind::Any); }
-    // Another version of the bundle is another file.
-    QString Key() const { return In->Name() + '/' + Address; }
+    QString Key() const { return In->KeyOf(Address); }
 };
 
 } // namespace Code

@@ -34,6 +34,17 @@ TEST_F(BundleTest, AssetsAreFoundByEachOfTheirNames)
     EXPECT_FALSE(bundle->Read("empty").isNull());
 }
 
+TEST_F(BundleTest, AnAssetHasOneKeyInAllBundlesUntilItIsChanged)
+{
+    const auto keyOf = [](const QString& name, const QByteArray& bytes) {
+        const QTemporaryDir other;
+        Bundle::Write(other.filePath("b.bundle"), {{name, bytes}, {"a.json", "{}"}});
+        return Bundle::Open(other.filePath("b.bundle"))->KeyOf(name);
+    };
+    EXPECT_EQ(keyOf("places/lamp.png", "picture"), keyOf("titles/lamp.png", "picture"));
+    EXPECT_NE(keyOf("places/lamp.png", "picture"), keyOf("places/lamp.png", "another"));
+}
+
 TEST_F(BundleTest, WhatIsntPackedIsReadWhereItLies)
 {
     Bundle::Write(path, assets);
