@@ -159,7 +159,8 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     if (place.SavedAs == 0)
         place.SavedAs = place.Order;
     place.IsDone = isDone;
-    place.Note(chapter->ContentId(), _chapters->GetOpenedSlides(*chapter));
+    place.Note(
+        chapter->ContentId(), _chapters->GetOpenedSlides(*chapter), _chapters->GetSlidesBefore(*chapter, slideId));
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
     place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
     place.Ahead.Add(_chapters->GetIdsBehind(slot.StoryId, *chapter));

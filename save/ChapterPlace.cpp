@@ -61,7 +61,7 @@ Json::Value IdRows::ToJson() const
     return Json::Value::Array({_rows.begin(), _rows.end()});
 }
 
-void ChapterPlace::Note(int contentId, const std::set<int>& slides)
+void ChapterPlace::Note(int contentId, const std::set<int>& slides, const std::set<int>& passed)
 {
     const auto known = std::ranges::find(Notes, contentId, &ChapterNote::Id);
     ChapterNote note{.Id = contentId};
@@ -71,6 +71,7 @@ void ChapterPlace::Note(int contentId, const std::set<int>& slides)
     }
     note.Number = Order;
     note.Paid.Add(slides);
+    note.Passed.Add(passed);
     if (IsDone)
         note.Read.Add(slides);
     Notes.push_back(std::move(note));

@@ -34,11 +34,12 @@ struct ChapterNote
 {
     int Id = 0; // in the content
     int Number = 0;
-    IdRows Paid{}; // all that it had each time it was opened: its cup has paid for them. Empty in older games' saves
-    IdRows Read{}; // all that it had when it was finished
+    IdRows Paid{};   // all that it had each time it was opened: its cup has paid for them. Empty in older games' saves
+    IdRows Read{};   // all that it had when it was finished
+    IdRows Passed{}; // what lay before the slide on which its reader stood when they saved
     friend bool operator==(const ChapterNote&, const ChapterNote&) = default;
 };
-BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read))
+BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read, Passed))
 
 // A chapter that was gone while it was being read, so that another one was read in its place.
 struct LeftChapter
@@ -70,7 +71,7 @@ struct ChapterPlace : ChapterGameData
     int SavedAs = 0;
     bool IsDone = false;
 
-    void Note(int contentId, const std::set<int>& slides);
+    void Note(int contentId, const std::set<int>& slides, const std::set<int>& passed);
     void NoteLeft(LeftChapter left);
     void NoteNext(int id, const std::set<int>& slides);
     // Where the chapter was finished, also while the reader goes on with slides that were added later.

@@ -121,7 +121,7 @@ void ChapterContents::LearnPublished(
 {
     const auto ids = slides | std::views::keys;
     const std::set published(ids.begin(), ids.end());
-    _chapters->NoteOpened(chapter, published);
+    _chapters->NoteOpened(chapter, slides);
     const auto place = FindKnownPlace(chapters, slot);
     const bool isRead = !place.Left && HasRead(slot, chapter, published);
     int end = place.IsReadOn ? place.ReadBefore : 0;

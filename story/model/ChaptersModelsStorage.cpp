@@ -165,7 +165,23 @@ std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetN
 std::set<int> ChaptersModelsStorage::GetOpenedSlides(const ChapterModel& chapter) const
 {
     const auto opened = _opened.find(chapter.ContentId());
-    return opened == _opened.end() ? chapter.slides->value_or(std::set<int>()) : opened->second;
+    if (opened == _opened.end())
+        return chapter.slides->value_or(std::set<int>());
+    const auto ids = opened->second | std::views::keys;
+    return {ids.begin(), ids.end()};
+}
+
+std::set<int> ChaptersModelsStorage::GetSlidesBefore(const ChapterModel& chapter, int slideId) const
+{
+    const auto& known = _opened.contains(chapter.ContentId()) ? _opened : _links;
+    const auto links = known.find(chapter.ContentId());
+    if (links == known.end() || !links->second.contains(slideId))
+        return {};
+    auto before = GetOpenedSlides(chapter);
+    before.erase(slideId);
+    for (const int id : FindBehind(links->second, slideId))
+        before.erase(id);
+    return before;
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const

@@ -43,11 +43,12 @@ public:
     const ChapterLinks& Links() const { return _links; }
     // What is published of a chapter may be older than what the server tells of it. These are the slides with which it
     // opened, and so those that its reader has.
-    void NoteOpened(const ChapterModel& chapter, std::set<int> slides)
+    void NoteOpened(const ChapterModel& chapter, SlideLinks slides)
     {
         _opened[chapter.ContentId()] = std::move(slides);
     }
     std::set<int> GetOpenedSlides(const ChapterModel& chapter) const;
+    std::set<int> GetSlidesBefore(const ChapterModel& chapter, int slideId) const; // of these
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
@@ -79,7 +80,7 @@ private:
     StoryChapters _chapters;
     ChaptersById _openChapters;
     ChapterLinks _links;
-    std::map<int, std::set<int>> _opened; // from bundles, by the chapters' ids in the content
+    ChapterLinks _opened; // from bundles
 };
 
 } // namespace Code

@@ -27,21 +27,6 @@ Chapters InOrder(Chapters chapters)
     return chapters;
 }
 
-std::set<int> FindBehind(const SlideLinks& links, int slideId)
-{
-    std::set<int> behind;
-    for (std::vector<int> ways{slideId}; !ways.empty();) {
-        const auto slide = links.find(ways.back());
-        ways.pop_back();
-        if (slide != links.end())
-            for (const int next : slide->second)
-                if (links.contains(next) && behind.insert(next).second)
-                    ways.push_back(next);
-    }
-    behind.erase(slideId);
-    return behind;
-}
-
 // Finds what a slot has saved among the chapters of today.
 class SavedPlaces
 {
@@ -180,9 +165,11 @@ public:
 
     // An earlier chapter that is closed is passed over, as nobody would wait for it.
     static bool IsOut(const ChapterModel& chapter) { return chapter.isEnabled && !chapter.IsEmpty(); }
+    // What they had come through in another chapter wasn't, whatever its id had stood for.
     bool WasAhead(const Shared<ChapterModel>& chapter)
     {
-        return Notes.LastSave().Ahead.Has(chapter->id) && !Notes.IsNoted(chapter->id) && Notes.CanDecide(chapter);
+        return Notes.LastSave().Ahead.Has(chapter->id) && !Notes.IsNoted(chapter->id) && Notes.CanDecide(chapter) &&
+               Notes.Find(&ChapterNote::Passed, *chapter).empty();
     }
 
     // An earlier chapter that was gone while it was read, if they have seen only the first slide of what they read
@@ -288,6 +275,21 @@ ReadingPlace FindFirst(Chapters chapters, const AppSettingsConfig& settings)
 }
 
 } // namespace
+
+std::set<int> FindBehind(const SlideLinks& links, int slideId)
+{
+    std::set<int> behind;
+    for (std::vector<int> ways{slideId}; !ways.empty();) {
+        const auto slide = links.find(ways.back());
+        ways.pop_back();
+        if (slide != links.end())
+            for (const int next : slide->second)
+                if (links.contains(next) && behind.insert(next).second)
+                    ways.push_back(next);
+    }
+    behind.erase(slideId);
+    return behind;
+}
 
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings)
 {

@@ -1027,6 +1027,22 @@ TEST_F(RewrittenStoriesTest, NorIsWhatBelongsToAnOldCup)
 }
 
 // Each has 110 KB of them.
+// They stood behind it when it was split off, and it got the id of a chapter that they hadn't read then.
+TEST_F(RewrittenStoriesTest, WhatWasReadInTheMiddleOfAChapterIsntReadAgain)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}});
+    ASSERT_TRUE(Open());
+    ReadTo(13);
+    studio->chapters = {
+        {102, 1, true, {{1001, 11}, {1002, 12}}}, {101, 2, true, {{1003, 13}}}, {103, 3, true, {{1004, 21}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 13);
+    ASSERT_FALSE(Read());
+    ASSERT_TRUE(Finish(device->game->OpenNext()));
+    EXPECT_EQ(Slide(), 21);
+}
+
 TEST_F(RewrittenStoriesTest, WhoseLastSlideIsGoneNeedsTheSlidesOfNearChaptersOnly)
 {
     std::vector<Studio::Chapter> chapters;
