@@ -13,6 +13,8 @@
 #include "story/log/IStoryChronicleService.h"
 #include "story/model/ChaptersModelsStorage.h"
 
+#include <ranges>
+
 namespace Code {
 
 namespace {
@@ -159,8 +161,11 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     if (place.SavedAs == 0)
         place.SavedAs = place.Order;
     place.IsDone = isDone;
+    // The studio may have given it another id since it was published, and numbered its slides anew.
+    const auto opened = _chapters->GetOpened(*chapter);
+    const auto slides = opened.Slides | std::views::keys;
     place.Note(
-        chapter->ContentId(), _chapters->GetOpenedSlides(*chapter), _chapters->GetSlidesBefore(*chapter, slideId));
+        isDone ? chapter->ContentId() : opened.Id, {slides.begin(), slides.end()}, FindBefore(opened.Slides, slideId));
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
     place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
     place.Ahead.Add(_chapters->GetIdsBehind(slot.StoryId, *chapter));

@@ -96,8 +96,8 @@ void ReadersChapter::LearnSlides(const ChapterModel& chapter) const
             slides.try_emplace(slide->id, slide->Targets());
     if (_open->ContentDelivery == ContentDelivery::Bundles) {
         const auto published = _bundles->GetChapterBundlesData(chapter);
-        _contents->LearnPublished(
-            chapter, published ? published->FolderVersion : 0, _open->chapters, _open->Slot(), std::move(slides));
+        _contents->LearnPublished(chapter, published.value_or(ChapterBundlesData{.ChapterId = chapter.ContentId()}),
+            _open->chapters, _open->Slot(), std::move(slides));
     } else {
         _contents->Learn(chapter, std::move(slides));
     }

@@ -1,11 +1,11 @@
 #include "story/model/ChapterContents.h"
 
-#include "content/IAssetBundleService.h"
 #include "content/bundles/PublishedChapter.h"
 #include "content/bundles/StoryManifests.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsProgress.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/ReadSlides.h"
 
 #include <algorithm>
 #include <ranges>
@@ -36,9 +36,8 @@ bool IsSame(const ReadingPlace& a, const ReadingPlace& b)
 
 void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
     ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
-    const IAssetBundleService& bundles, StoryManifests* manifests)
+    StoryManifests* manifests)
 {
-    _bundles = &bundles;
     _manifests = manifests;
     _content = {server, requests};
     _settings = &settings;
@@ -61,7 +60,13 @@ Task<bool> ChapterContents::SettleDoubt(StorySlot slot, std::stop_token stop) co
 
 ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot slot) const
 {
-    return FindReadingPlace(chapters, _chapters->Links(), *_slotsService, slot, *_settings);
+    auto place = FindReadingPlace(chapters, _chapters->Links(), *_slotsService, slot, *_settings);
+    // Until the studio has published it under its new id, it is the very chapter in which they were.
+    if (place.IsElsewhere && !place.Left) {
+        const auto notes = _slotsService->GetChapterPlace(slot, place.Current->id).Notes;
+        place.IsElsewhere = notes.empty() || notes.back().Id != _chapters->GetOpened(*place.Current).Id;
+    }
+    return place;
 }
 
 Task<ReadingPlace> ChapterContents::FindPlace(
@@ -116,14 +121,13 @@ Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chap
         co_await AskOnce(next, refused, {});
 }
 
-void ChapterContents::LearnPublished(
-    const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot, SlideLinks slides) const
+void ChapterContents::LearnPublished(const ChapterModel& chapter, const ChapterBundlesData& published,
+    const Chapters& chapters, StorySlot slot, SlideLinks slides) const
 {
     const auto ids = slides | std::views::keys;
-    const std::set published(ids.begin(), ids.end());
-    _chapters->NoteOpened(chapter, slides);
+    _chapters->NoteOpened(chapter, {published.ChapterId, slides});
     const auto place = FindKnownPlace(chapters, slot);
-    const bool isRead = !place.Left && HasRead(slot, chapter, published);
+    const bool isRead = !place.Left && HasRead(slot, chapter, {ids.begin(), ids.end()});
     int end = place.IsReadOn ? place.ReadBefore : 0;
     if (place.IsReadOn && !place.Left && end == 0 &&
         place.Next->id == chapter.ContentId()) // the server has nothing of it any more
@@ -140,8 +144,14 @@ void ChapterContents::LearnPublished(
     _published.erase(chapter.ContentId());
     if (!isAllRead && *chapter.slides)
         return;
+    // What the studio has moved to another chapter is no part of this one, though it is read here until then.
+    if (*chapter.slides)
+        std::erase_if(slides, [&](const auto& one) {
+            return !Has(chapter, one.first) &&
+                   std::ranges::any_of(chapters, [&](const auto& other) { return Has(*other, one.first); });
+        });
     _published[chapter.ContentId()] = {
-        slot.StoryId, version, slides, std::make_shared<ChapterModel>(chapter), isAllRead};
+        slot.StoryId, published.FolderVersion, slides, std::make_shared<ChapterModel>(chapter), isAllRead};
     Learn(chapter, std::move(slides));
 }
 
@@ -186,26 +196,27 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
             std::ranges::transform(answers, std::back_inserter(links), &SlideWay::slide);
     }
     _published.erase(chapter->ContentId());
-    co_await AskWhetherMoved(*chapter, slides, stop);
+    co_await AskWhetherMoved(slides, stop);
     Learn(*chapter, std::move(slides));
     co_return true;
 }
 
-Task<> ChapterContents::AskWhetherMoved(
-    const ChapterModel& chapter, const SlideLinks& slides, std::stop_token stop) const
+Task<> ChapterContents::AskWhetherMoved(const SlideLinks& slides, std::stop_token stop) const
 {
-    if (_bundles->GetChapterBundlesData(chapter))
-        co_return;
-    const auto hasSome = [&](const auto& published) {
-        return std::ranges::any_of(
-            published.second.Slides, [&](const auto& one) { return slides.contains(one.first); });
-    };
-    for (auto older = std::ranges::find_if(_published, hasSome); older != _published.end();
-        older = std::ranges::find_if(_published, hasSome))
-    {
-        const auto other = older->second.Chapter;
-        _published.erase(older);
+    std::vector<int> older;
+    for (const auto& [id, published] : _published)
+        if (std::ranges::any_of(published.Slides, [&](const auto& one) { return slides.contains(one.first); }))
+            older.push_back(id);
+    for (const int id : older) {
+        auto published = _published.extract(id);
+        if (published.empty())
+            continue;
+        const auto other = published.mapped().Chapter;
         co_await Ask(other, stop);
+        if (std::ranges::any_of(slides, [&](const auto& one) { return Has(*other, one.first); })) {
+            Learn(*other, published.mapped().Slides);
+            _published.insert(std::move(published));
+        }
     }
 }
 

@@ -9,10 +9,10 @@
 namespace Code {
 
 class ChaptersModelsStorage;
-class IAssetBundleService;
 class ILocalizationManager;
 class ISlotsProgress;
 class StoryManifests;
+struct ChapterBundlesData;
 struct StoryBundlesManifest;
 
 // Finds where a reader stands when only the slides that the chapters have today can tell, and fetches these from the
@@ -23,7 +23,7 @@ class ChapterContents
 public:
     void Construct(const AppSettingsConfig& settings, IAppServerService& server, IRequestService& requests,
         ChaptersModelsStorage& chapters, const ISlotsProgress& slotsService, const ILocalizationManager& localization,
-        const IAssetBundleService& bundles, StoryManifests* manifests);
+        StoryManifests* manifests);
 
     // Checks what a story's page offers before the player pays a cup for it. True when something has changed: another
     // chapter comes next, or none, or it is paid already.
@@ -42,12 +42,12 @@ public:
     Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
     void Learn(const ChapterModel& chapter, SlideLinks slides) const;
     Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const;
-    // Learns the slides of a chapter from its bundle. What the content server has told of it counts more, as that is
-    // newer, unless the reader has come to the end of the published version: nobody can read yet what the server has
-    // beyond it. They go on with the next chapter then. If that was joined to this one, they wait until it is
-    // published.
-    void LearnPublished(const ChapterModel& chapter, uint32_t version, const Chapters& chapters, StorySlot slot,
-        SlideLinks slides) const;
+    // Learns the slides of a chapter from what is published of it, perhaps under an older id. What the content server
+    // has told of it counts more, as that is newer, unless the reader has come to the end of the published version:
+    // nobody can read yet what the server has beyond it. They go on with the next chapter then. If that was joined to
+    // this one, they wait until it is published.
+    void LearnPublished(const ChapterModel& chapter, const ChapterBundlesData& published, const Chapters& chapters,
+        StorySlot slot, SlideLinks slides) const;
     // Whether the slot's reader finds what they are about to read in bundles.
     bool IsPublished(const StoryBundlesManifest& manifest, StorySlot slot, const ChapterModel& chapter) const;
     // Asks no server.
@@ -56,9 +56,10 @@ public:
 private:
     // Adds the chapter to `refused` when its slides can't be had, so that nobody asks for them again and again.
     Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const;
-    // The studio may have moved slides to this new chapter, and not have published that yet. Chapters whose bundles
-    // still have them are asked for, too: else it would seem that the story's chapters number their slides alike.
-    Task<> AskWhetherMoved(const ChapterModel& chapter, const SlideLinks& slides, std::stop_token stop) const;
+    // The studio may have moved these slides from another chapter, and not have published that yet. Chapters whose
+    // bundles still have them are asked for, too: else it would seem that the story's chapters number their slides
+    // alike. Where they do, what is published goes on counting.
+    Task<> AskWhetherMoved(const SlideLinks& slides, std::stop_token stop) const;
     bool HasRead(StorySlot slot, const ChapterModel& chapter, const std::set<int>& slides) const;
 
     ContentRequests _content;
@@ -74,7 +75,6 @@ private:
         Shared<ChapterModel> Chapter{};
         bool IsAllRead = false; // then nobody needs to know what the server has beyond it
     };
-    const IAssetBundleService* _bundles = nullptr;
     StoryManifests* _manifests = nullptr;
     mutable std::map<int, Published> _published; // by ContentId: chapters whose slides are known from their bundles
     mutable Underway _underway;

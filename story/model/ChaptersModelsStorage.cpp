@@ -162,26 +162,13 @@ std::optional<OrderedMap<int, Shared<ChapterModel>>> ChaptersModelsStorage::GetN
     return next;
 }
 
-std::set<int> ChaptersModelsStorage::GetOpenedSlides(const ChapterModel& chapter) const
+ChaptersModelsStorage::Opened ChaptersModelsStorage::GetOpened(const ChapterModel& chapter) const
 {
     const auto opened = _opened.find(chapter.ContentId());
-    if (opened == _opened.end())
-        return chapter.slides->value_or(std::set<int>());
-    const auto ids = opened->second | std::views::keys;
-    return {ids.begin(), ids.end()};
-}
-
-std::set<int> ChaptersModelsStorage::GetSlidesBefore(const ChapterModel& chapter, int slideId) const
-{
-    const auto& known = _opened.contains(chapter.ContentId()) ? _opened : _links;
-    const auto links = known.find(chapter.ContentId());
-    if (links == known.end() || !links->second.contains(slideId))
-        return {};
-    auto before = GetOpenedSlides(chapter);
-    before.erase(slideId);
-    for (const int id : FindBehind(links->second, slideId))
-        before.erase(id);
-    return before;
+    if (opened != _opened.end())
+        return opened->second;
+    const auto links = _links.find(chapter.ContentId());
+    return {chapter.ContentId(), links == _links.end() ? SlideLinks() : links->second};
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const

@@ -41,14 +41,18 @@ public:
     // is read anew.
     void Learn(const ChapterModel& chapter, SlideLinks slides);
     const ChapterLinks& Links() const { return _links; }
-    // What is published of a chapter may be older than what the server tells of it. These are the slides with which it
-    // opened, and so those that its reader has.
-    void NoteOpened(const ChapterModel& chapter, SlideLinks slides)
+    // What is published of a chapter may be older than what the server tells of it. With this it opened, and that is
+    // what its reader has.
+    struct Opened
     {
-        _opened[chapter.ContentId()] = std::move(slides);
+        int Id; // in the content
+        SlideLinks Slides;
+    };
+    void NoteOpened(const ChapterModel& chapter, Opened published)
+    {
+        _opened.insert_or_assign(chapter.ContentId(), std::move(published));
     }
-    std::set<int> GetOpenedSlides(const ChapterModel& chapter) const;
-    std::set<int> GetSlidesBefore(const ChapterModel& chapter, int slideId) const; // of these
+    Opened GetOpened(const ChapterModel& chapter) const;
     Shared<ChapterModel> GetCurrentChapter(StorySlot slot) const { return FindPlace(slot).Current; }
     Shared<ChapterModel> GetNextChapter(StorySlot slot) const { return FindPlace(slot).Next; }
     int GetCurrentChapterId(StorySlot slot) const; // in the content; -1 for a story without chapters
@@ -80,7 +84,7 @@ private:
     StoryChapters _chapters;
     ChaptersById _openChapters;
     ChapterLinks _links;
-    ChapterLinks _opened; // from bundles
+    std::map<int, Opened> _opened; // from bundles, by the chapters' ids in the content
 };
 
 } // namespace Code

@@ -27,6 +27,21 @@ Chapters InOrder(Chapters chapters)
     return chapters;
 }
 
+std::set<int> FindBehind(const SlideLinks& links, int slideId)
+{
+    std::set<int> behind;
+    for (std::vector<int> ways{slideId}; !ways.empty();) {
+        const auto slide = links.find(ways.back());
+        ways.pop_back();
+        if (slide != links.end())
+            for (const int next : slide->second)
+                if (links.contains(next) && behind.insert(next).second)
+                    ways.push_back(next);
+    }
+    behind.erase(slideId);
+    return behind;
+}
+
 // Finds what a slot has saved among the chapters of today.
 class SavedPlaces
 {
@@ -276,19 +291,16 @@ ReadingPlace FindFirst(Chapters chapters, const AppSettingsConfig& settings)
 
 } // namespace
 
-std::set<int> FindBehind(const SlideLinks& links, int slideId)
+std::set<int> FindBefore(const SlideLinks& links, int slideId)
 {
-    std::set<int> behind;
-    for (std::vector<int> ways{slideId}; !ways.empty();) {
-        const auto slide = links.find(ways.back());
-        ways.pop_back();
-        if (slide != links.end())
-            for (const int next : slide->second)
-                if (links.contains(next) && behind.insert(next).second)
-                    ways.push_back(next);
-    }
-    behind.erase(slideId);
-    return behind;
+    if (!links.contains(slideId))
+        return {};
+    const auto ids = links | std::views::keys;
+    std::set before(ids.begin(), ids.end());
+    before.erase(slideId);
+    for (const int id : FindBehind(links, slideId))
+        before.erase(id);
+    return before;
 }
 
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings)

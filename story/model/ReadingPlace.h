@@ -42,8 +42,8 @@ using SlideLinks = std::map<int, std::vector<int>>;
 constexpr int LeadsToRest = -1;
 // By the chapters' ids in the content.
 using ChapterLinks = std::map<int, SlideLinks>;
-// The slides to which one leads, sooner or later.
-std::set<int> FindBehind(const SlideLinks& links, int slideId);
+// Those to which a slide doesn't lead, sooner or later.
+std::set<int> FindBefore(const SlideLinks& links, int slideId);
 
 ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService,
     StorySlot slot, const AppSettingsConfig& settings);

@@ -97,7 +97,7 @@ struct GameplayServiceTest : ContentTest
         ahead.Construct(settings, localization, storiesDto, storiesDto, looksDto, storiesDto, storiesDto);
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
-        contents.Construct(settings, addresses, requests, chapters, slotsService, localization, noBundles, nullptr);
+        contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
         loaded.Construct(open, characters, noBundles, slotsService, localProgress, relations);
         storyHero.Construct(open, noBundles, localization);
         translation.Construct(

@@ -1026,7 +1026,6 @@ TEST_F(RewrittenStoriesTest, NorIsWhatBelongsToAnOldCup)
     EXPECT_EQ(Slide(), 12);
 }
 
-// Each has 110 KB of them.
 // They stood behind it when it was split off, and it got the id of a chapter that they hadn't read then.
 TEST_F(RewrittenStoriesTest, WhatWasReadInTheMiddleOfAChapterIsntReadAgain)
 {
@@ -1043,6 +1042,7 @@ TEST_F(RewrittenStoriesTest, WhatWasReadInTheMiddleOfAChapterIsntReadAgain)
     EXPECT_EQ(Slide(), 21);
 }
 
+// Each has 110 KB of them.
 TEST_F(RewrittenStoriesTest, WhoseLastSlideIsGoneNeedsTheSlidesOfNearChaptersOnly)
 {
     std::vector<Studio::Chapter> chapters;

@@ -102,8 +102,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         choices.Construct(open, *this, relations);
         steps.Construct(open, slotsService, relations, stats, *this, payments, nullptr);
         lostThings.Construct(open, *this, balances, stats, relations);
-        contents.Construct(
-            settings, addresses, requests, chaptersStorage, slotsService, localization, bundles, nullptr);
+        contents.Construct(settings, addresses, requests, chaptersStorage, slotsService, localization, nullptr);
         lostPlace.Construct(open, slotsService, relations, navigation, steps, lostThings, contents, nullptr, nullptr);
         reader.Construct(gameplay, open, slotsService, navigation, choices, progress, steps, lostPlace, lostThings);
         cards.Construct(cardsConfig, open, relations, slotsService, steps);

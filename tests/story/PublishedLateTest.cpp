@@ -1,0 +1,51 @@
+#include "tests/story/RewrittenStories.h"
+
+using namespace Code;
+
+namespace {
+
+// Readers of bundles know from the server what the studio has written since, but can't read it yet.
+struct PublishedLateTest : RewrittenStoriesTest
+{
+    PublishedLateTest() { delivery = ContentDelivery::Bundles; }
+    StudioBundles::Part ChooseToPublish(StudioBundles::Tables written) override
+    {
+        if (soon)
+            std::erase_if(written, [this](const QString& table) { return !soon->contains(table); });
+        return {std::move(written)};
+    }
+    std::optional<StudioBundles::Tables> soon;
+};
+
+} // namespace
+
+TEST_F(PublishedLateTest, TheSecondHalfOfAChapterThatWasReadWholeIsntSoldAgain)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}});
+    studio->chapters = {{101, 1, true, {{1005, 31}}}, {103, 2, true, {{1001, 11}, {1002, 12}, {1003, 13}}},
+        {102, 3, true, {{1004, 21}}}};
+    soon = {"Slides/103"};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    while (Read()) {
+    }
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 21);
+}
+
+// Where each chapter numbers its slides from 1, only its id tells that it is the same.
+TEST_F(PublishedLateTest, AChapterWithANewIdIsReadOnUnderItsOldOne)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}, {1005, 22}}}}, true);
+    ASSERT_TRUE(Open());
+    ReadTo(2);
+    studio->chapters[0].id = 103;
+    soon.emplace();
+    studio->Publish();
+    for (const int slide : {2, 3}) {
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(Slide(), slide);
+        Read();
+    }
+    EXPECT_EQ(Earned(), Points({{1001, 1}, {1002, 1}, {1003, 1}}));
+}
