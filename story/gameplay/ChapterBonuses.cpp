@@ -52,12 +52,12 @@ void ChapterBonuses::Write(const Expected& expected)
     _player->SetString(ExpectedKey, QString::fromUtf8(Json::Write(expected)));
 }
 
-void ChapterBonuses::Expect(ChapterBonusDto bonus)
+void ChapterBonuses::Expect(ChapterBonusDto bonus, int readAs)
 {
     auto expected = ReadExpected();
     if (std::ranges::any_of(expected, IsSame(bonus)))
         return;
-    expected.push_back(bonus);
+    expected.push_back({bonus, readAs});
     Write(expected);
 }
 
@@ -95,7 +95,7 @@ Task<> ChapterBonuses::GetExpected()
 {
     const auto hasLeft = WatchPlayer();
     for (const auto& bonus : ReadExpected()) {
-        const auto getting = Get(bonus, FindContentId(bonus));
+        const auto getting = Get(bonus, IsThere(bonus.storyID, bonus.readAs) ? bonus.readAs : FindContentId(bonus));
         co_await WaitUntil([&] { return getting.IsDone() || hasLeft(); }, LifeOf(*this));
         if (hasLeft())
             co_return;

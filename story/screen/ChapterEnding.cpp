@@ -118,7 +118,7 @@ void ChapterEnding::SeeWhatFollows()
 Task<> ChapterEnding::Save()
 {
     const ChapterBonusDto bonus{_open->currentStoryId(), _open->SlotIndex, _chapter->id};
-    _bonuses->Expect(bonus);
+    _bonuses->Expect(bonus, _readAs);
     _end.Saving = ChapterEnd::Save::Running;
     ShowNow();
     const bool isSaved = co_await SaveEnd() == ChapterSaveResult::Taken;

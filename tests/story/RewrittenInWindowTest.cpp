@@ -43,6 +43,25 @@ TEST_F(StudioInWindow, ABonusComesAlsoWhenItsChapterHasANewIdByNow)
     EXPECT_TRUE(Play("restart\nserver faults off\nsee Первая серия позади. Это вам за знакомство.\n"));
 }
 
+// They were in its second half when the studio made a chapter of that.
+TEST_F(StudioInWindow, WhoseBonusWasLostOnItsWayIsGivenNoneForAnotherChapter)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}});
+    ASSERT_TRUE(Play("tap story\nsee Slide 12\nwait 3\ntap topPanel\ntap exit\nmenu\n"));
+    studio->chapters = {{101, 1, true, {{1001, 11}}}, {105, 2, true, {{1002, 12}, {1003, 13}}}};
+    studio->Publish();
+    ASSERT_TRUE(
+        Play("restart\nmenu\ntap Фонарщица\ntap play\ntap beginChapter\nsee Slide 12\nwait 3\ntap close\nwait 3\n"
+             "tap story\nsee Slide 13\nwait 3\n"
+             "server fault user/add_chapter_bonus silence times 0\ntap story\nsee LastSlideScreen\nwait 15\n"
+             "restart\nserver faults off\nmenu\nwait 15\n"));
+    std::set<int> chapters;
+    for (const auto& request : game->Server().Requests())
+        if (request.path.contains("add_chapter_bonus"))
+            chapters.insert(Json::Read<ChapterBonusDto>(request.body)->chapterID);
+    EXPECT_EQ(chapters, std::set{105});
+}
+
 TEST_F(StudioInWindow, ALateBonusOfOnePlayerTakesNothingFromTheNext)
 {
     Begin({{.id = 101, .order = 1, .isOpen = true, .slides = {{1001, 11}, {1002, 12}}}});
@@ -66,7 +85,7 @@ TEST_F(GameTest, ABonusThatIsStillOnItsWayToOnePlayerLeavesTheNextOneTheirs)
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\nmenu\nserver fault user/add_chapter_bonus silence times 0\n"));
     const auto late = Get<ChapterBonuses>().Get(bonus, 101);
     ASSERT_TRUE(Play("tap settings\ntap logOut\ntap vk\nfollow Log in as Lev\nmenu\n"));
-    Get<ChapterBonuses>().Expect(bonus);
+    Get<ChapterBonuses>().Expect(bonus, 101);
     ASSERT_FALSE(late.IsDone());
     ASSERT_TRUE(Play("server faults off\n"));
     Wait(late);
