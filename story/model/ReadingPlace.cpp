@@ -168,8 +168,11 @@ public:
         const auto isUnread = [&](const Shared<ChapterModel>& one) {
             if (IsOut(*one) && Notes.FindLeft(one))
                 return true;
-            if (one->order >= order)
+            if (one->order >= order) {
+                if (following && one->order < following->order && !Notes.LastSave().Ahead.Has(one->id))
+                    Notes.CanDecide(one); // it has come between them since, and may be a part of what they have read
                 return one == following || !Notes.IsRead(one);
+            }
             return IsOut(*one) && (one == following || WasAhead(one)) && Notes.Find(&ChapterNote::Read, *one).empty();
         };
         for (const auto& chapter : _chapters)

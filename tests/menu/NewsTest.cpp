@@ -77,6 +77,17 @@ TEST_F(NewsTest, TheMenuNamesTheChapterToWhichItLeads)
     EXPECT_TRUE(Play("restart\n" + InMenu + "see Сезон 1, серия 2 (2 из 3)\n"));
 }
 
+// The chapter that they have read is two by now.
+TEST_F(NewsTest, NorDoesTheMenuNameAPartOfWhatWasRead)
+{
+    PublishSecondChapter();
+    ASSERT_TRUE(Play("restart\n" + BeginFirst + EndFirst + GoToMenu));
+    studio.chapters = {
+        {101, 1, true, {{1, 1001}}}, {103, 2, true, {{2, 1002}}}, {102, 3, true, {{3, 1003}, {4, 1004}}}};
+    studio.Publish();
+    EXPECT_TRUE(Play("restart\n" + InMenu + "see Сезон 1, серия 3 (3 из 3)\n"));
+}
+
 // Its chapters are still there.
 TEST_F(NewsTest, ThePageOfAStoryThatWasWithdrawnOffersNothing)
 {
