@@ -171,8 +171,10 @@ void SaveChapters(const Story& story, int index, int count, bool isDone, Moment 
         const auto& next = i + 1 < int(story.chapters.size()) ? story.chapters[i + 1] : Chapter();
         const bool isRead = i + 1 < count || isDone;
         const int last = ReadChapter(chapter, index, isRead ? 1000 : 2, points);
+        const auto passed =
+            Rows(std::ranges::subrange(chapter.slides.begin(), chapter.slides.find(last)) | std::views::keys);
         notes.Add(Value::Object({{"Id", chapter.id}, {"Number", chapter.order}, {"Paid", SlidesOf(chapter)},
-            {"Read", isRead ? SlidesOf(chapter) : Value::Array()}}));
+            {"Read", isRead ? SlidesOf(chapter) : Value::Array()}, {"Passed", isRead ? Value::Array() : passed}}));
         const auto data = Value::Object({{"RelationProgress", points}, {"LastSlideId", last}, {"Version", nullptr},
             {"Order", chapter.order}, {"NextChapterId", next.id}, {"NextSlides", SlidesOf(next)},
             {"Ahead", Rows(ahead)}, {"Notes", notes}, {"Left", Json::Value::Array()}, {"Finished", nullptr},

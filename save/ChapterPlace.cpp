@@ -71,9 +71,10 @@ void ChapterPlace::Note(int contentId, const std::set<int>& slides, const std::s
     }
     note.Number = Order;
     note.Paid.Add(slides);
-    note.Passed.Add(passed);
     if (IsDone)
         note.Read.Add(slides);
+    else
+        note.Passed.Add(passed);
     Notes.push_back(std::move(note));
     std::erase_if(Left, [=](const auto& left) { return left.Id == contentId; });
 }

@@ -36,7 +36,7 @@ struct ChapterNote
     int Number = 0;
     IdRows Paid{};   // all that it had each time it was opened: its cup has paid for them. Empty in older games' saves
     IdRows Read{};   // all that it had when it was finished
-    IdRows Passed{}; // what lay before the slide on which its reader stood when they saved
+    IdRows Passed{}; // what lay before the slide on which its reader stood when they saved in its midst
     friend bool operator==(const ChapterNote&, const ChapterNote&) = default;
 };
 BOOST_DESCRIBE_STRUCT(ChapterNote, (), (Id, Number, Paid, Read, Passed))

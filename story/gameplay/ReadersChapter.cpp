@@ -99,7 +99,7 @@ void ReadersChapter::LearnSlides(const ChapterModel& chapter) const
         _contents->LearnPublished(chapter, published.value_or(ChapterBundlesData{.ChapterId = chapter.ContentId()}),
             _open->chapters, _open->Slot(), std::move(slides));
     } else {
-        _contents->Learn(chapter, std::move(slides));
+        _contents->LearnOpened(chapter, std::move(slides));
     }
 }
 

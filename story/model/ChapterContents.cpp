@@ -108,8 +108,9 @@ Task<> ChapterContents::AskOnce(Shared<ChapterModel> chapter, std::set<int>& ref
         refused.insert(chapter->id);
 }
 
-void ChapterContents::Learn(const ChapterModel& chapter, SlideLinks slides) const
+void ChapterContents::LearnOpened(const ChapterModel& chapter, SlideLinks slides) const
 {
+    _chapters->NoteOpened(chapter, {chapter.ContentId(), slides});
     _chapters->Learn(chapter, std::move(slides));
 }
 
@@ -152,7 +153,7 @@ void ChapterContents::LearnPublished(const ChapterModel& chapter, const ChapterB
         });
     _published[chapter.ContentId()] = {
         slot.StoryId, published.FolderVersion, slides, std::make_shared<ChapterModel>(chapter), isAllRead};
-    Learn(chapter, std::move(slides));
+    _chapters->Learn(chapter, std::move(slides));
 }
 
 // Whether a slot has finished the chapter with all these slides.
@@ -178,7 +179,7 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
         const auto manifest = co_await _manifests->LoadStoryBundlesManifest(published.StoryId, false, {}, stop);
         const auto* now = manifest ? FindChapter(*manifest, chapter->ContentId()) : nullptr;
         if (!now || now->FolderVersion == published.Version) {
-            Learn(*chapter, published.Slides);
+            _chapters->Learn(*chapter, published.Slides);
             published.Chapter = chapter;
             _published[chapter->ContentId()] = std::move(published);
             co_return true;
@@ -197,7 +198,7 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
     }
     _published.erase(chapter->ContentId());
     co_await AskWhetherMoved(slides, stop);
-    Learn(*chapter, std::move(slides));
+    _chapters->Learn(*chapter, std::move(slides));
     co_return true;
 }
 
@@ -214,7 +215,7 @@ Task<> ChapterContents::AskWhetherMoved(const SlideLinks& slides, std::stop_toke
         const auto other = published.mapped().Chapter;
         co_await Ask(other, stop);
         if (std::ranges::any_of(slides, [&](const auto& one) { return Has(*other, one.first); })) {
-            Learn(*other, published.mapped().Slides);
+            _chapters->Learn(*other, published.mapped().Slides);
             _published.insert(std::move(published));
         }
     }

@@ -40,7 +40,7 @@ public:
     Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
     // Asks for the slides of a chapter whether they are known or not. False when they can't be had.
     Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
-    void Learn(const ChapterModel& chapter, SlideLinks slides) const;
+    void LearnOpened(const ChapterModel& chapter, SlideLinks slides) const;
     Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const;
     // Learns the slides of a chapter from what is published of it, perhaps under an older id. What the content server
     // has told of it counts more, as that is newer, unless the reader has come to the end of the published version:

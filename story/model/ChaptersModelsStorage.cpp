@@ -167,8 +167,10 @@ ChaptersModelsStorage::Opened ChaptersModelsStorage::GetOpened(const ChapterMode
     const auto opened = _opened.find(chapter.ContentId());
     if (opened != _opened.end())
         return opened->second;
-    const auto links = _links.find(chapter.ContentId());
-    return {chapter.ContentId(), links == _links.end() ? SlideLinks() : links->second};
+    Opened own{chapter.ContentId(), {}};
+    for (const int id : chapter.slides->value_or(std::set<int>()))
+        own.Slides[id];
+    return own;
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const

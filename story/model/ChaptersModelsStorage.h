@@ -41,8 +41,8 @@ public:
     // is read anew.
     void Learn(const ChapterModel& chapter, SlideLinks slides);
     const ChapterLinks& Links() const { return _links; }
-    // What is published of a chapter may be older than what the server tells of it. With this it opened, and that is
-    // what its reader has.
+    // With this a chapter opened, and that is what its reader has. The server may tell of a newer version since, and
+    // did already where an older one is published.
     struct Opened
     {
         int Id; // in the content
@@ -84,7 +84,7 @@ private:
     StoryChapters _chapters;
     ChaptersById _openChapters;
     ChapterLinks _links;
-    std::map<int, Opened> _opened; // from bundles, by the chapters' ids in the content
+    std::map<int, Opened> _opened; // by the chapters' ids in the content
 };
 
 } // namespace Code
