@@ -152,8 +152,11 @@ QSGNode* Picture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
     }
     node->texture.Load(_image, *this, _fitsWindow, _mipmap);
     const QRectF picture({}, node->texture.Get()->textureSize()), item = boundingRect();
-    const auto part =
-        _fillMode == Crop ? Centred(item.size().scaled(picture.size(), Qt::KeepAspectRatio), picture) : picture;
+    auto part = picture;
+    if (_fillMode == Crop) {
+        part = Centred(item.size().scaled(picture.size(), Qt::KeepAspectRatio), picture);
+        part.moveTop((picture.height() - part.height()) * _cropHeight);
+    }
     node->Show(
         part, _fillMode == Fit ? Centred(picture.size().scaled(item.size(), Qt::KeepAspectRatio), item) : item, *this);
     return node;

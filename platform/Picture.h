@@ -17,6 +17,8 @@ class Picture : public PictureItem
     // For large pictures whose items hardly change their size: takes no more memory than the shown size needs
     // (PictureTexture::Load).
     Q_PROPERTY(bool fitsWindow MEMBER _fitsWindow)
+    // Where what is cropped is seen: 0 is the picture's top, 1 its foot.
+    Q_PROPERTY(double cropHeight MEMBER _cropHeight)
     // Of its corners, which costs nothing; without shaders they are square.
     Q_PROPERTY(double radius MEMBER _radius)
     QML_ELEMENT
@@ -50,7 +52,7 @@ private:
     QImage _image;
     FillMode _fillMode = Stretch;
     bool _mipmap = false, _fitsWindow = false;
-    double _radius = 0;
+    double _cropHeight = 0.5, _radius = 0;
 };
 
 } // namespace Code

@@ -40,34 +40,12 @@ PosterScrollerBehaviour {
                     look: Theme.surface.panel
                 }
 
-                RoundedArt {
+                StoryArt {
                     anchors.fill: parent
                     radius: Theme.radius.card
-
-                    Glyph {
-                        visible: picture.implicitWidth === 0
-                        anchors.centerIn: parent
-                        width: 180
-                        height: width
-                        opacity: 0.35
-                        name: "emblem"
-                    }
-                    ComingPicture {
-                        id: picture
-
-                        // Of a story's banner, which is high, the part with the faces is shown.
-                        readonly property real whole: implicitWidth > 0 ? width * implicitHeight / implicitWidth : 0
-
-                        y: (parent.height - height) * 0.15
-                        width: parent.width
-                        height: Math.max(parent.height, whole)
-                        image: poster.modelData.image
-                        fillMode: Picture.Crop
-                    }
-                    Fade {
-                        anchors.fill: parent
-                        from: 0.5
-                    }
+                    banner: poster.modelData.image
+                    bannerHeight: 0.15 // of a story's banner, which is high, the part with the faces
+                    fadesFrom: 0.5
                 }
             }
         }

@@ -365,6 +365,9 @@ TEST(PictureTest, FillsItsPlaceAsTold)
     EXPECT_EQ(colours(Picture::Stretch), "#ff0000 #ff0000 #0000ff");
     EXPECT_EQ(colours(Picture::Fit), "#000000 #ff0000 #0000ff");
     EXPECT_EQ(colours(Picture::Crop), "#ff0000 #ff0000 #0000ff");
+    picture.setProperty("cropHeight", 0);
+    picture.SetImage(image.transformed(QTransform().rotate(90))); // red above blue
+    EXPECT_EQ(colours(Picture::Crop), "#ff0000 #ff0000 #ff0000");
     picture.SetImage({});
     EXPECT_EQ(colours(Picture::Stretch), "#000000 #000000 #000000");
 }

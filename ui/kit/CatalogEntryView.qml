@@ -28,7 +28,7 @@ Button {
             y: 18
             width: 261
             height: parent.height - 2 * y
-            faded: false
+            fadesFrom: 1
 
             Binding {
                 target: art

@@ -9,13 +9,14 @@ Item {
 
     property alias banner: banner.image
     property alias title: title.image
-    property bool faded: true
+    property alias bannerHeight: banner.cropHeight
+    property real fadesFrom: 0.55 // 1: it doesn't
     property real radius: Theme.radius.tile
 
     Glyph {
         visible: banner.implicitWidth === 0
         anchors.centerIn: parent
-        width: parent.width * 0.4
+        width: 0.4 * Math.min(parent.width, parent.height)
         height: width
         opacity: 0.35
         name: "emblem"
@@ -30,10 +31,10 @@ Item {
     }
 
     Fade {
-        visible: art.faded
+        visible: from < 1
         anchors.fill: parent
         radius: art.radius
-        from: 0.55
+        from: art.fadesFrom
     }
 
     Picture {
