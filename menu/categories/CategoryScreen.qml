@@ -68,10 +68,10 @@ CategoryScreenBehaviour {
                             readonly property string title: "Category." + modelData.name
                             readonly property real late: Math.max(0, 1 - (screen.sinceEntry - Theme.motion.stagger.ms * index) / Theme.motion.screenIn.ms)
 
-                            readonly property real above: contents.y + parent.y + y - page.contentY // of it, in the window
+                            readonly property real above: contents.y + parent.y + y + picturesY - page.contentY // in the window
 
                             objectName: "row" + modelData.name
-                            isNear: group.alpha > 0 && above < 1.1 * page.height && above + height > -0.1 * page.height
+                            isNear: group.alpha > 0 && above < page.height - screen.bottomMargin + 150 && above + 375 > 0
                             opacity: 1 - late
                             transform: Translate {
                                 y: 36 * Math.pow(late, 3)

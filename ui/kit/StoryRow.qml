@@ -14,13 +14,14 @@ Item {
     property bool isNear: true // to the window: else it needs no pictures
     readonly property bool isSingle: stories.length === 1
     readonly property bool isWide: width > Theme.frame.maxContent
+    readonly property real picturesY: 90
     readonly property real margin: Math.max(Theme.frame.margin, (width - Theme.frame.maxContent) / 2 + Theme.frame.margin)
 
     signal chosen(int index)
     signal allChosen
 
     implicitWidth: Theme.frame.width
-    implicitHeight: isSingle ? 90 + 363 : 90 + 375 + 96
+    implicitHeight: picturesY + (isSingle ? 363 : 375 + 96)
 
     Surface {
         readonly property var colours: Theme.category[row.category]
@@ -76,7 +77,7 @@ Item {
     }
 
     NestedHorizontalScrollRect {
-        y: 90
+        y: row.picturesY
         width: parent.width
         height: parent.height - y
         list: cards
@@ -124,7 +125,7 @@ Item {
     Loader {
         active: row.isSingle
         x: row.margin
-        y: 90
+        y: row.picturesY
         width: parent.width - 2 * x
         sourceComponent: CatalogEntryView {
             story: row.stories[0]
