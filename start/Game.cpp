@@ -32,6 +32,13 @@ void GiveBackLargeMemory()
 #endif
 }
 
+// Qt puts small drawings on one sheet, by itself as large as the window. They don't fill a quarter of it.
+void KeepSheetOfDrawingsSmall()
+{
+    for (const auto* side : {"QSG_ATLAS_WIDTH", "QSG_ATLAS_HEIGHT"})
+        qputenv(side, "1024");
+}
+
 } // namespace
 
 Game::Game() : Game(ReadServerAddresses()) {}
@@ -41,6 +48,7 @@ Game::Game(const ServerAddresses& addresses) : Game(addresses, ReadAppSettings()
 Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
 {
     GiveBackLargeMemory();
+    KeepSheetOfDrawingsSmall();
     KeepTemplatesOfBuild(QCoreApplication::applicationFilePath());
     qml_register_types_Platform();
     qml_register_types_Game();
