@@ -87,7 +87,10 @@ ListedBundles BaseAssetBundlesService::NameBundles(
 Task<bool> BaseAssetBundlesService::FetchNewer(ListedBundles bundles, std::set<QString> paths)
 {
     constexpr Seconds patience = 1s;
-    std::erase_if(bundles, [&](const ListedBundle& one) { return !paths.contains(BundleCache::PathOf(one.Url)); });
+    std::erase_if(bundles, [&](const ListedBundle& one) {
+        const auto path = BundleCache::PathOf(one.Url);
+        return !paths.contains(path) || _settled.contains(path);
+    });
     const auto fetching = FetchEach(std::move(bundles), _fetchingNewer.Restart());
     co_await SettledWithin(patience, fetching);
     if (!fetching.IsDone())
@@ -95,13 +98,15 @@ Task<bool> BaseAssetBundlesService::FetchNewer(ListedBundles bundles, std::set<Q
     co_return fetching.IsDone() && !fetching.IsFailed() && fetching.Result();
 }
 
-// False when one can't be had: the next reading of the catalogue tries again.
+// False when one can't be had: the next reading of the catalogue tries again. What is damaged at the server, or finds no
+// room on the device, keeps nothing new from the player.
 Task<bool> BaseAssetBundlesService::FetchEach(ListedBundles bundles, std::stop_token stop)
 {
     for (const auto& one : bundles) {
-        co_await Within(LoadAssetBundle({{}, one.Name, one.Url.section('/', -1), one.Version}), stop);
-        if (!_cache->IsVersionCached(one.Url, one.Version))
+        const BundleInfo entry{{}, one.Name, one.Url.section('/', -1), one.Version};
+        if (!co_await Within(LoadAssetBundle(entry), stop) && !IsGivenUp(entry))
             co_return false;
+        _settled.insert(BundleCache::PathOf(one.Url));
     }
     co_return true;
 }

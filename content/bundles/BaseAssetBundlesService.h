@@ -134,6 +134,7 @@ private:
     std::map<QString, TaskSource<>> _followed;       // until the catalogue has another version of them
     std::map<QString, Task<Shared<Bundle>>> _coming; // by name; all who want one wait for the same download
     std::map<QString, BundleInfo> _missing;          // records
+    std::set<QString> _settled;                      // of newer editions, by path: nobody waits for them again
     Routine _fetchingMissing, _fetchingNewer;
 };
 

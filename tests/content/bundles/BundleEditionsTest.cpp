@@ -200,10 +200,17 @@ TEST_F(BundleEditionsTest, WhatAnOpenStoryReadsStays)
     EXPECT_EQ(seeIcon(game), "1");
 }
 
-TEST_F(BundleEditionsTest, AStorysCardLosesNothingWhileItsCorrectionCantBeFetched)
+// The card of a story, with its picture.
+struct CardEditionsTest : BundleEditionsTest
 {
-    const QString place = "Assets/AssetBundles/MainMenu/StoryCardAssets_1/", banner = place + "banner.webp";
-    const auto publish = [&](int edition) {
+    CardEditionsTest()
+    {
+        Publish(1, 1);
+        QDir(root).mkpath("MainMenu");
+        PublishCard(1);
+    }
+    void PublishCard(int edition) const
+    {
         const auto pack = [&](const QString& address, const QByteArray& bytes) {
             const auto file = address.section('/', -1), version = QString::number(edition);
             const BundleInfo entry{file, address, file.section('.', 0, 0) + '_' + version + ".bundle", version};
@@ -215,32 +222,61 @@ TEST_F(BundleEditionsTest, AStorysCardLosesNothingWhileItsCorrectionCantBeFetche
         catalogue.Configs[1] = pack(place + "StoryCardConfig_1.asset", Json::Write(card));
         catalogue.Assets[banner] = pack(banner, QByteArray::number(edition));
         WriteFile(root + "MainMenu/menu_assets_catalog.json", Json::Write(catalogue));
-    };
+    }
     // What the card shows at first; the newer edition comes behind it.
-    const auto see = [&] {
+    QString See()
+    {
         BundledGame game(*this);
+        const auto seen = See(game);
+        Finish(Delay(10s));
+        return seen;
+    }
+    QString See(BundledGame& game)
+    {
         auto& menu = game.game->Get<MenuAssetBundlesService>();
         const auto card = Finish(menu.GetStoryConfig(1));
         const auto picture = Finish(menu.FindAsset(banner, AssetKind::Picture));
-        const auto seen = (card ? card->Name : "-") + ' ' + (picture ? picture.Read() : "-");
-        Finish(Delay(10s));
-        return seen;
-    };
-    Publish(1, 1);
-    QDir(root).mkpath("MainMenu");
-    publish(1);
-    EXPECT_EQ(see(), "1 1");
-    publish(2);
+        return (card ? card->Name : "-") + ' ' + (picture ? picture.Read() : "-");
+    }
+
+    const QString place = "Assets/AssetBundles/MainMenu/StoryCardAssets_1/", banner = place + "banner.webp";
+};
+
+TEST_F(CardEditionsTest, NothingIsLostWhileACorrectionCantBeFetched)
+{
+    EXPECT_EQ(See(), "1 1");
+    PublishCard(2);
     Silence();
-    EXPECT_EQ(see(), "1 1");
+    EXPECT_EQ(See(), "1 1");
     server.EndFaults();
     server.Fail({.path = ".bundle", .kind = "late", .times = 0, .lasts = 3s});
-    EXPECT_EQ(see(), "1 1") << "nobody waits for it";
+    EXPECT_EQ(See(), "1 1") << "nobody waits for it";
     Silence();
-    EXPECT_EQ(see(), "2 2");
+    EXPECT_EQ(See(), "2 2");
     server.EndFaults();
-    publish(3);
-    EXPECT_EQ(see(), "3 3") << "at once";
+    PublishCard(3);
+    EXPECT_EQ(See(), "3 3") << "at once";
+}
+
+TEST_F(CardEditionsTest, APictureThatCantBeKeptHidesNothingNew)
+{
+    EXPECT_EQ(See(), "1 1");
+    PublishCard(2);
+    {
+        const FullDisk disk;
+        server.Fail({.path = ".bundle", .kind = "late", .times = 0, .lasts = 3s});
+        BundledGame game(*this);
+        EXPECT_EQ(See(game), "1 1");
+        Finish(Delay(20s));
+        EXPECT_EQ(See(game), "2 2") << "the disk is full";
+        EXPECT_LT(server.CountRequests("banner_2"), 4) << "it is fetched when it is seen, not again and again";
+        server.EndFaults();
+    }
+    WriteFile(root + "MainMenu/banner_2.bundle", "damaged on its way to the content network");
+    BundledGame game(*this);
+    See(game);
+    Finish(Delay(20s));
+    EXPECT_EQ(See(game), "2 -");
 }
 
 } // namespace
