@@ -168,7 +168,9 @@ void ReadMap(Element json, T& to)
 {
     to.clear();
     ReadEntries(json, &to, [](std::string_view key, Element value, void* map) {
-        Read(value, (*static_cast<T*>(map))[KeyFromText<typename T::key_type>(key)]);
+        typename T::mapped_type entry{};
+        Read(value, entry);
+        static_cast<T*>(map)->insert_or_assign(KeyFromText<typename T::key_type>(key), std::move(entry));
     });
 }
 

@@ -117,16 +117,16 @@ Task<> BaseAssetBundlesService::RenewAfter(Task<bool> fetching)
         co_await RenewCatalogue();
 }
 
-void BaseAssetBundlesService::SetAssets(const BundlesByAddress& assets)
+void BaseAssetBundlesService::SetAssets(Shared<BundlesByAddress> assets)
 {
     const auto versionIn = [](const BundlesByAddress& all, const QString& key) {
-        const auto found = all.find(key);
-        return found == all.end() ? QString() : found->second.Hash;
+        const auto found = all.Find(key);
+        return found ? found->Hash : QString();
     };
-    const auto last = std::exchange(_assets, assets);
+    const auto last = std::exchange(_assets, std::move(assets));
     std::vector<TaskSource<>> newer;
     std::erase_if(_followed, [&](const auto& followed) {
-        const bool isNewer = versionIn(last, followed.first) != versionIn(_assets, followed.first);
+        const bool isNewer = versionIn(*last, followed.first) != versionIn(*_assets, followed.first);
         if (isNewer)
             newer.push_back(followed.second);
         return isNewer;
@@ -175,26 +175,25 @@ Task<> BaseAssetBundlesService::FetchMissing(std::stop_token stop)
 
 bool BaseAssetBundlesService::IsHere(const QString& key) const
 {
-    const auto found = _assets.find(key);
-    return found != _assets.end() && IsOnDevice(found->second);
+    const auto found = _assets->Find(key);
+    return found && IsOnDevice(*found);
 }
 
 bool BaseAssetBundlesService::IsComing(const QString& key) const
 {
-    const auto found = _assets.find(key);
-    return found != _assets.end() && !IsGivenUp(found->second);
+    const auto found = _assets->Find(key);
+    return found && !IsGivenUp(*found);
 }
 
 Task<FoundAsset> BaseAssetBundlesService::FindAsset(QString key, AssetKind kind)
 {
-    const auto found = _assets.find(key);
-    if (found == _assets.end())
+    const auto entry = _assets->Find(key);
+    if (!entry)
         co_return FoundAsset();
-    const auto entry = found->second;
-    const auto bundle = co_await LoadAssetBundle(entry);
+    const auto bundle = co_await LoadAssetBundle(*entry);
     // An animation consists of several files in its bundle; the record among them names the others.
     const auto address =
-        bundle ? bundle->Find(kind == AssetKind::Record ? QString() : entry.FileName, kind) : QString();
+        bundle ? bundle->Find(kind == AssetKind::Record ? QString() : entry->FileName, kind) : QString();
     co_return address.isNull() ? FoundAsset() : FoundAsset{bundle, address};
 }
 

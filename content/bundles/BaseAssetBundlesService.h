@@ -69,12 +69,14 @@ protected:
         if (name(*newest).empty())
             co_return newest;
         const auto fetch = [&](std::set<QString> paths) { return FetchNewer(name(*newest), std::move(paths)); };
-        const auto edition = co_await _editions->Choose<T>(url, newest, name, fetch, {});
-        _edition = edition.Read;
-        co_return edition.Read;
+        co_return (co_await _editions->Choose<T>(url, newest, name, fetch, {})).Read;
     }
     // Takes over what a new catalogue says.
-    void SetAssets(const BundlesByAddress& assets);
+    template <class T>
+    void SetAssets(const Shared<T>& catalogue)
+    {
+        SetAssets(Shared<BundlesByAddress>(catalogue, &catalogue->Assets));
+    }
 
     bool IsOnDevice(const BundleInfo& entry) const;
     // One for each entry, in their order. Null where it can't be had: such a record is tried again later, unless it is
@@ -110,6 +112,7 @@ protected:
     }
 
 private:
+    void SetAssets(Shared<BundlesByAddress> assets);
     QString GetCatalogueUrl() const;
     QString GetBundleUrl(const BundleInfo& entry) const;
     bool IsGivenUp(const BundleInfo& entry) const;
@@ -129,8 +132,7 @@ private:
     BundleCache* _cache = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     std::optional<Task<>> _reading;
-    std::shared_ptr<const void> _edition; // of the catalogue: its bundles stay on the device
-    BundlesByAddress _assets;
+    Shared<BundlesByAddress> _assets = std::make_shared<const BundlesByAddress>();
     std::map<QString, TaskSource<>> _followed;       // until the catalogue has another version of them
     std::map<QString, Task<Shared<Bundle>>> _coming; // by name; all who want one wait for the same download
     std::map<QString, BundleInfo> _missing;          // records

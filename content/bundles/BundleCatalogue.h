@@ -2,6 +2,8 @@
 
 #include "platform/Json.h"
 
+#include <boost/unordered/unordered_flat_map.hpp>
+
 namespace Code {
 
 // In which bundle a part of the menu lies: of a story's card, an outfit, a poster.
@@ -14,8 +16,71 @@ struct BundleInfo
 };
 BOOST_DESCRIBE_STRUCT(BundleInfo, (), (FileName, AssetAddress, BundleName, Hash))
 
-using BundlesById = OrderedMap<int, BundleInfo>;
-using BundlesByAddress = OrderedMap<QString, BundleInfo>;
+// Thousands of them in the order in which they came. They lie in one text: each is made anew when it is asked for.
+class PackedBundles
+{
+public:
+    size_t size() const { return _begins.size(); }
+    bool empty() const { return _begins.empty(); }
+
+protected:
+    std::optional<size_t> PlaceOf(QByteArrayView key) const;
+    QByteArrayView KeyAt(size_t place) const { return _texts.constData() + _begins[place]; }
+    BundleInfo At(size_t place) const;
+    void Put(const QByteArray& key, const BundleInfo& entry);
+
+private:
+    size_t HashOf(QByteArrayView key) const;
+
+    QByteArray _texts;             // a key and the four texts of its entry, each with a zero behind it
+    std::vector<uint32_t> _begins; // where they begin
+    boost::unordered_flat_map<size_t, uint32_t> _places; // by HashOf(key)
+};
+
+// As a map, by the ids of what they describe or by the addresses of what lies in them.
+template <class Key>
+class BundlesBy : public PackedBundles
+{
+public:
+    using key_type = Key;
+    using mapped_type = BundleInfo;
+
+    std::optional<BundleInfo> Find(const Key& key) const
+    {
+        const auto place = PlaceOf(ToText(key));
+        return place ? std::optional(At(*place)) : std::nullopt;
+    }
+    void insert_or_assign(const Key& key, const BundleInfo& entry) { Put(ToText(key), entry); }
+    void clear() { *this = {}; }
+
+    class Iterator
+    {
+    public:
+        Iterator(const BundlesBy& all, size_t place) : _all(&all), _place(place) {}
+        std::pair<Key, BundleInfo> operator*() const { return {FromText(_all->KeyAt(_place)), _all->At(_place)}; }
+        Iterator& operator++() { return ++_place, *this; }
+        bool operator==(const Iterator&) const = default;
+
+    private:
+        const BundlesBy* _all;
+        size_t _place;
+    };
+    Iterator begin() const { return {*this, 0}; }
+    Iterator end() const { return {*this, size()}; }
+
+private:
+    static QByteArray ToText(const QString& key) { return key.toUtf8(); }
+    static QByteArray ToText(int key) { return QByteArray::number(key); }
+    static Key FromText(QByteArrayView text)
+    {
+        if constexpr (std::is_same_v<Key, int>)
+            return text.toInt();
+        else
+            return QString::fromUtf8(text);
+    }
+};
+using BundlesById = BundlesBy<int>;
+using BundlesByAddress = BundlesBy<QString>;
 
 // Of the story cards, and of the posters: a record for each, and their pictures, sounds and animations.
 struct Catalog

@@ -53,6 +53,9 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
         co_return {};
     }
     const int question = ++_questions;
+    auto& answered = _answered[BundleCache::PathOf(uri)];
+    const auto newest = answered.expired() ? std::make_shared<ListAnswer>() : answered.lock();
+    answered = newest;
     auto last = co_await _cache->ReadList(uri, token);
     if (!last.isEmpty() && !co_await SaysSomething(last, effort, token))
         last.clear();
@@ -65,14 +68,13 @@ Task<QByteArray> BundleDownloads::DownloadManifestJson(QString uri, std::stop_to
         const auto result = co_await DownloadOnce(attempts, token);
         const bool isThere = !result.DownloadedJson.isEmpty();
         outcome = isThere ? RequestProcessStatus::Completed : RequestProcessStatus::Error;
-        auto& newest = _answered[BundleCache::PathOf(uri)];
-        if (isThere && newest.Question < question) {
-            newest = {question, result.DownloadedJson};
+        if (isThere && newest->Question < question) {
+            *newest = {question, result.DownloadedJson};
             if (result.DownloadedJson != last && !(effort.IsOfEdition && !last.isEmpty()))
                 co_await _cache->KeepList(uri, result.DownloadedJson, token);
         }
         if (isThere || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
-            co_return newest.Json.isEmpty() ? last : newest.Json;
+            co_return newest->Json.isEmpty() ? last : newest->Json;
     }
 }
 

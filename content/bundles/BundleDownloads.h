@@ -81,13 +81,14 @@ private:
     IConnect* _connect = nullptr;
     INetworkService* _network = nullptr;
     INetworkWarningManager* _warnings = nullptr;
+    // To the newest of those questions for a list that are on their way together.
     struct ListAnswer
     {
         int Question = 0;
         QByteArray Json;
     };
     int _questions = 0;
-    std::map<QString, ListAnswer> _answered;                // lists, by path: to the newest question
+    std::map<QString, std::weak_ptr<ListAnswer>> _answered; // by path
     std::map<std::pair<QString, QString>, int> _unreadable; // how often, by path and version
 };
 

@@ -7,17 +7,17 @@ Task<> MenuAssetBundlesService::InitializeAsync()
     const auto catalogue = co_await LoadCatalogue<Catalog>();
     if (!catalogue)
         co_return;
-    _configs = catalogue->Configs;
-    SetAssets(catalogue->Assets);
+    _catalogue = catalogue;
+    SetAssets(catalogue);
 }
 
 Task<std::optional<std::vector<Shared<StoryCardConfig>>>> MenuAssetBundlesService::GetStoriesConfigs()
 {
     co_await CatalogueRead();
-    if (!_configs)
+    if (!_catalogue)
         co_return std::nullopt;
     std::vector<Task<Shared<StoryCardConfig>>> loading;
-    for (const auto& [storyId, entry] : *_configs)
+    for (const auto& [storyId, entry] : _catalogue->Configs)
         loading.push_back(GetStoryConfig(storyId));
     co_return co_await WhenAll(std::move(loading));
 }
@@ -25,10 +25,10 @@ Task<std::optional<std::vector<Shared<StoryCardConfig>>>> MenuAssetBundlesServic
 Task<std::optional<StoryCardConfigs>> MenuAssetBundlesService::GetKnownConfigs()
 {
     co_await CatalogueRead();
-    if (!_configs)
+    if (!_catalogue)
         co_return std::nullopt;
     std::map<int, Task<Shared<StoryCardConfig>>> loading;
-    for (const auto& [storyId, entry] : *_configs)
+    for (const auto& [storyId, entry] : _catalogue->Configs)
         loading.emplace(storyId, IsOnDevice(entry) ? GetStoryConfig(storyId) : Finished(FindConfig(storyId)));
     StoryCardConfigs known;
     for (const auto& [storyId, config] : loading)
@@ -39,12 +39,12 @@ Task<std::optional<StoryCardConfigs>> MenuAssetBundlesService::GetKnownConfigs()
 Task<Shared<StoryCardConfig>> MenuAssetBundlesService::GetStoryConfig(int storyId)
 {
     co_await CatalogueRead();
-    if (!_configs || !_configs->contains(storyId))
+    const auto entry = _catalogue ? _catalogue->Configs.Find(storyId) : std::nullopt;
+    if (!entry)
         co_return nullptr;
-    const auto entry = _configs->at(storyId);
-    if (_known[storyId].Version != entry.Hash)
-        if (const auto config = co_await LoadConfig<StoryCardConfig>(entry))
-            _known[storyId] = {entry.Hash, config};
+    if (_known[storyId].Version != entry->Hash)
+        if (const auto config = co_await LoadConfig<StoryCardConfig>(*entry))
+            _known[storyId] = {entry->Hash, config};
     co_return FindConfig(storyId); // maybe the one before
 }
 

@@ -28,7 +28,7 @@ private:
     };
     Shared<StoryCardConfig> FindConfig(int storyId) const;
 
-    std::optional<BundlesById> _configs;
+    Shared<Catalog> _catalogue;
     std::map<int, Known> _known;
 };
 

@@ -12,7 +12,7 @@ Task<> OutfitAssetBundlesService::InitializeAsync()
     if (isEmpty && _outfitsCatalog) // the last list stays: its bundles are still on the device
         co_return;
     _outfitsCatalog = catalogue;
-    SetAssets(catalogue->Assets);
+    SetAssets(catalogue);
 }
 
 // Without a catalogue the next call reads it anew: the shop asks until there is one.
@@ -45,9 +45,10 @@ Task<Shared<OutfitSetConfig>> OutfitAssetBundlesService::GetSetConfig(QString ad
 {
     if (!co_await HasCatalogue())
         co_return nullptr;
-    const auto& sets = _outfitsCatalog->SetsConfigs;
-    const auto found = std::ranges::find_if(sets, [&](const auto& set) { return set.second.AssetAddress == address; });
-    co_return found == sets.end() ? nullptr : co_await LoadConfig<OutfitSetConfig>(found->second);
+    for (const auto& [id, entry] : _outfitsCatalog->SetsConfigs)
+        if (entry.AssetAddress == address)
+            co_return co_await LoadConfig<OutfitSetConfig>(entry);
+    co_return nullptr;
 }
 
 Task<std::optional<std::vector<Shared<OutfitPackConfig>>>> OutfitAssetBundlesService::GetOutfitPackConfigs()

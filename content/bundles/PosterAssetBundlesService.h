@@ -21,11 +21,11 @@ public:
     Task<std::optional<std::vector<Shared<PosterConfig>>>> GetPosterConfigs()
     {
         co_await CatalogueRead();
-        if (!_configs) {
+        if (!_catalogue) {
             OutdateCatalogue();
             co_return std::nullopt;
         }
-        co_return co_await LoadConfigs<PosterConfig>(*_configs);
+        co_return co_await LoadConfigs<PosterConfig>(_catalogue->Configs);
     }
 
 protected:
@@ -34,13 +34,13 @@ protected:
         const auto catalogue = co_await LoadCatalogue<Catalog>({.IsTold = false}); // the menu is whole without them
         if (!catalogue)
             co_return;
-        _configs = catalogue->Configs;
-        SetAssets(catalogue->Assets);
+        _catalogue = catalogue;
+        SetAssets(catalogue);
     }
     void OnMissingCame() override { MissingCame(); }
 
 private:
-    std::optional<BundlesById> _configs;
+    Shared<Catalog> _catalogue;
 };
 
 } // namespace Code

@@ -219,8 +219,8 @@ struct CardEditionsTest : BundleEditionsTest
         };
         const StoryCardConfig card{.Id = 1, .Name = QString::number(edition)};
         Catalog catalogue;
-        catalogue.Configs[1] = pack(place + "StoryCardConfig_1.asset", Json::Write(card));
-        catalogue.Assets[banner] = pack(banner, QByteArray::number(edition));
+        catalogue.Configs.insert_or_assign(1, pack(place + "StoryCardConfig_1.asset", Json::Write(card)));
+        catalogue.Assets.insert_or_assign(banner, pack(banner, QByteArray::number(edition)));
         WriteFile(root + "MainMenu/menu_assets_catalog.json", Json::Write(catalogue));
     }
     // What the card shows at first; the newer edition comes behind it.
