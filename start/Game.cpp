@@ -2,6 +2,7 @@
 
 #include "core/CoreBindings.h"
 #include "platform/AppLife.h"
+#include "platform/GiveBackMemory.h"
 #include "platform/SceneObjects.h"
 #include "platform/TemplateCache.h"
 #include "start/Composition.h"
@@ -9,10 +10,6 @@
 #include "ui/kit/Fonts.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/popups/TryAgainPopup.h"
-
-#ifdef __GLIBC__
-#include <malloc.h>
-#endif
 
 void qml_register_types_Platform();
 void qml_register_types_Game();
@@ -22,15 +19,6 @@ namespace Code {
 namespace {
 
 constexpr auto Version = "1.0.0";
-
-// Otherwise the memory of pictures and lists that are gone stays with the game, in pieces.
-void GiveBackLargeMemory()
-{
-#ifdef __GLIBC__
-    mallopt(M_MMAP_THRESHOLD, 250'000);
-    mallopt(M_ARENA_MAX, 2);
-#endif
-}
 
 // Qt puts small drawings on one sheet, by itself as large as the window. They don't fill a quarter of it.
 void KeepSheetOfDrawingsSmall()
@@ -47,7 +35,7 @@ Game::Game(const ServerAddresses& addresses) : Game(addresses, ReadAppSettings()
 
 Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
 {
-    GiveBackLargeMemory();
+    GiveBackMemory(_window);
     KeepSheetOfDrawingsSmall();
     KeepTemplatesOfBuild(QCoreApplication::applicationFilePath());
     qml_register_types_Platform();

@@ -1,0 +1,25 @@
+#include "platform/GiveBackMemory.h"
+
+#include <QQuickWindow>
+#include <QTimer>
+
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
+namespace Code {
+
+void GiveBackMemory([[maybe_unused]] QQuickWindow& window)
+{
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 250'000);
+    mallopt(M_ARENA_MAX, 2);
+    auto* stillness = new QTimer(&window);
+    stillness->setSingleShot(true);
+    stillness->setInterval(1000);
+    QObject::connect(&window, &QQuickWindow::afterAnimating, stillness, qOverload<>(&QTimer::start));
+    QObject::connect(stillness, &QTimer::timeout, [] { malloc_trim(0); });
+#endif
+}
+
+} // namespace Code
