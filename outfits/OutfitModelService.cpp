@@ -24,13 +24,6 @@ void AddLayer(std::vector<OrderedImagePath>& images, const std::vector<OrderedIm
         images.push_back({file, order});
 }
 
-const WardrobeAccessoryDto* AccessoryOf(const WardrobeEntityDto& record)
-{
-    if (record.wardrobe_accessory)
-        return &*record.wardrobe_accessory;
-    return record.wardrobe_accessories.empty() ? nullptr : &record.wardrobe_accessories.front();
-}
-
 std::vector<OrderedImagePath> ImagesOf(const WardrobeEntityDto& record)
 {
     std::vector<OrderedImagePath> images;
@@ -43,23 +36,6 @@ std::vector<OrderedImagePath> ImagesOf(const WardrobeEntityDto& record)
         AddLayer(images, accessory->files, {}, 0);
     std::ranges::stable_sort(images, {}, &OrderedImagePath::Order);
     return images;
-}
-
-void Describe(const WardrobeEntityDto& record, CharacterOutfitModel& outfit)
-{
-    outfit.Id = record.id;
-    outfit.StoryId = record.story;
-    outfit.ChapterId = record.chapter.value_or(0);
-    outfit.CharacterId = record.character;
-    outfit.IsMain = record.main;
-    outfit.EntityName = record.name;
-    outfit.CharacterName = record.character_name;
-    outfit.OutfitId = record.costume->outfit_id;
-    outfit.HairId = record.hairstyles.front().hair_id;
-    outfit.MakeupId = record.wardrobe_makeup.value_or(0);
-    if (const auto* accessory = AccessoryOf(record))
-        outfit.AccessoryId = accessory->accessory_id;
-    outfit.Images = record.Published.isEmpty() ? ImagesOf(record) : std::vector{OrderedImagePath{record.Published}};
 }
 
 bool IsWhole(const WardrobeEntityDto& record)
@@ -117,11 +93,16 @@ Task<bool> OutfitModelService::LoadOutfits()
         return !isWhole;
     });
     ScreenBudget::KeepFirst(*records, ScreenBudget::Outfits, "outfits");
-    _outfitRecords = std::move(records);
-    _unseen.clear();
-    for (const auto& outfit : *_outfitRecords)
-        if (!HasPictures(outfit))
-            _unseen.insert(outfit.id);
+    _listed.emplace();
+    _bare.clear();
+    for (const auto& record : *records) {
+        auto outfit = OutfitOf(record);
+        outfit.Images = record.Published.isEmpty() ? ImagesOf(record) : std::vector{OrderedImagePath{record.Published}};
+        _listed->push_back(Keep(_outfits, record.id, std::move(outfit)));
+        if (!HasPictures(record))
+            _bare.insert(record.id);
+    }
+    _unseen = _bare;
     Build();
     co_return true;
 }
@@ -150,7 +131,7 @@ Task<bool> OutfitModelService::LoadShopData()
 Task<std::optional<std::vector<int>>> OutfitModelService::FindUnwearable(std::vector<int> outfitIds)
 {
     const bool isFromServer = _settings->ContentDelivery == ContentDelivery::Server;
-    if (_outfitRecords && !co_await (isFromServer ? LookUpClothes(outfitIds) : LookUpPublished(outfitIds)))
+    if (_listed && !co_await (isFromServer ? LookUpClothes(outfitIds) : LookUpPublished(outfitIds)))
         co_return std::nullopt;
     std::erase_if(outfitIds, [this](int id) { return !_unseen.contains(id); });
     co_return outfitIds;
@@ -170,8 +151,9 @@ Task<std::optional<WardrobeEntityDto>> OutfitModelService::ReadPublished(QString
 
 Task<bool> OutfitModelService::LookUpPublished(std::vector<int> outfitIds)
 {
-    for (const auto outfits = *_outfitRecords; const auto& outfit : outfits)
-        if (std::ranges::find(outfitIds, outfit.id) != outfitIds.end() && !co_await ReadPublished(outfit.Published))
+    for (const auto outfits = *_listed; const auto& outfit : outfits)
+        if (std::ranges::find(outfitIds, outfit->Id) != outfitIds.end() &&
+            !co_await ReadPublished(outfit->Images.front().ImagePath))
             co_return false;
     co_return true;
 }
@@ -188,16 +170,16 @@ Task<std::vector<OrderedImagePath>> OutfitModelService::FindImages(std::vector<O
 // Looks whether these outfits still have all their clothes and pictures. False when the server hasn't told.
 Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
 {
-    std::vector<WardrobeEntityDto> outfits;
+    std::vector<CharacterOutfitModel> outfits;
     std::map<std::pair<int, QString>, Task<OutfitRecords<ClothesDto>>> tables; // by story
-    for (const auto& outfit : *_outfitRecords) {
-        if (std::ranges::find(outfitIds, outfit.id) == outfitIds.end())
+    for (const auto& outfit : *_listed) {
+        if (std::ranges::find(outfitIds, outfit->Id) == outfitIds.end())
             continue;
-        outfits.push_back(outfit);
+        outfits.push_back(*outfit);
         for (const auto& piece : OutfitPieces)
-            if (piece.IdIn(outfit) != 0 && !tables.contains({outfit.story, piece.Table}))
+            if ((*outfit).*piece.Id != 0 && !tables.contains({outfit->StoryId, piece.Table}))
                 tables.emplace(
-                    std::pair(outfit.story, piece.Table), _dtoService->GetClothes(outfit.story, piece.Table));
+                    std::pair(outfit->StoryId, piece.Table), _dtoService->GetClothes(outfit->StoryId, piece.Table));
     }
     bool isKnown = true;
     for (const auto& [place, reading] : tables)
@@ -209,9 +191,9 @@ Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
         std::vector<QString> pictures;
         bool isWhole = true;
         for (const auto& piece : OutfitPieces) {
-            if (piece.IdIn(outfit) == 0)
+            if (outfit.*piece.Id == 0)
                 continue;
-            const auto* worn = FindWorn(piece, outfit, *tables.at({outfit.story, piece.Table}).Result());
+            const auto* worn = FindWorn(piece, outfit, *tables.at({outfit.StoryId, piece.Table}).Result());
             isWhole = isWhole && worn;
             if (!worn)
                 continue;
@@ -224,8 +206,8 @@ Task<bool> OutfitModelService::LookUpClothes(std::vector<int> outfitIds)
             looking.push_back(IsThere(picture));
         for (const auto& isThere : looking)
             isWhole = co_await isThere && isWhole;
-        const bool isSeen = isWhole && HasPictures(outfit);
-        isChanged |= isSeen ? _unseen.erase(outfit.id) > 0 : _unseen.insert(outfit.id).second;
+        const bool isSeen = isWhole && !_bare.contains(outfit.Id);
+        isChanged |= isSeen ? _unseen.erase(outfit.Id) > 0 : _unseen.insert(outfit.Id).second;
     }
     if (isChanged)
         Build();
@@ -293,17 +275,15 @@ void OutfitModelService::BuildOutfits()
     IOutfitContainerService::OutfitsByStory met;
     const auto sales = FindSales();
     _byId.clear();
-    for (const auto& record : *_outfitRecords) {
-        if (!HasCompositeWardrobe(record.story)) {
-            Log::Error(QString("SKIP. story %1. Old wardrobe!").arg(record.story));
+    for (const auto& outfit : *_listed) {
+        if (!HasCompositeWardrobe(outfit->StoryId)) {
+            Log::Error(QString("SKIP. story %1. Old wardrobe!").arg(outfit->StoryId));
             continue;
         }
-        CharacterOutfitModel outfit;
-        TakeSale(sales.at(record.id), outfit);
-        Describe(record, outfit);
-        auto& story = met[record.story];
-        story.StoryId = record.story;
-        story.Outfits.push_back(_byId[record.id] = Keep(_outfits, record.id, std::move(outfit)));
+        TakeSale(sales.at(outfit->Id), *outfit);
+        auto& story = met[outfit->StoryId];
+        story.StoryId = outfit->StoryId;
+        story.Outfits.push_back(_byId[outfit->Id] = outfit);
     }
 
     _outfitsByStory.clear();
@@ -316,8 +296,8 @@ void OutfitModelService::BuildOutfits()
 std::unordered_map<int, OutfitModelService::Sale> OutfitModelService::FindSales() const
 {
     std::unordered_map<int, Sale> sales;
-    for (const auto& record : *_outfitRecords)
-        sales.try_emplace(record.id);
+    for (const auto& outfit : *_listed)
+        sales.try_emplace(outfit->Id);
     for (const auto& [_, pack] : _packsOnSale)
         for (const int id : pack->EntityIds)
             if (const auto sale = sales.find(id); sale != sales.end()) {
@@ -334,16 +314,17 @@ std::unordered_map<int, OutfitModelService::Sale> OutfitModelService::FindSales(
 // Whatever isn't sold by itself at present, is sold at the price of its pack, if it has one.
 void OutfitModelService::TakeSale(const Sale& sale, CharacterOutfitModel& outfit) const
 {
-    const auto* pack = sale.Pack;
-    outfit.IsShopEntity = sale.Entry;
+    IOutfitModel sold;
     if (sale.Entry)
-        TakeSale(*sale.Entry, outfit);
-    if (!pack || (outfit.IsShopEntity && outfit.IsVisibleInShop >= pack->IsVisibleInShop))
-        return;
-    static_cast<IOutfitModel&>(outfit) = *pack;
-    outfit.IsShopEntity = false;
-    outfit.IsPackEntity = true;
-    outfit.PackId = pack->PackId;
+        TakeSale(*sale.Entry, sold);
+    const bool isOfPack = sale.Pack && (!sale.Entry || sold.IsVisibleInShop < sale.Pack->IsVisibleInShop);
+    if (isOfPack)
+        sold = *sale.Pack;
+    sold.EntityName = outfit.EntityName;
+    static_cast<IOutfitModel&>(outfit) = sold;
+    outfit.IsShopEntity = sale.Entry && !isOfPack;
+    outfit.IsPackEntity = isOfPack;
+    outfit.PackId = isOfPack ? sale.Pack->PackId : 0;
 }
 
 bool OutfitModelService::HasCompositeWardrobe(int storyId) const

@@ -37,7 +37,7 @@ public:
     // What CharacterOutfitModel::Images stand for. None when that can't be told now.
     Task<std::vector<OrderedImagePath>> FindImages(std::vector<OrderedImagePath> images);
 
-    bool IsLoaded() const { return _outfitRecords && _packRecords && _shopEntries; }
+    bool IsLoaded() const { return _listed && _packRecords && _shopEntries; }
     const IOutfitContainerService::OutfitsByStory& GetAllOutfitModels() const { return _outfitsByStory; }
     const OrderedMap<int, Shared<PackWardrobeEntityModel>>& GetAllPackModels() const { return _packsOnSale; }
     Shared<CharacterOutfitModel> Find(int outfitId) const; // null: there is none
@@ -70,8 +70,9 @@ private:
     Subscription _catalogueChanges;
 
     int _outfitReadings = 0, _packReadings = 0;
-    OutfitRecords<WardrobeEntityDto> _outfitRecords;
-    std::unordered_set<int> _unseen; // outfits that lack a picture, or clothes
+    std::optional<std::vector<std::shared_ptr<CharacterOutfitModel>>> _listed; // the outfits of the last list
+    std::unordered_set<int> _bare;                                             // those that lack a picture there
+    std::unordered_set<int> _unseen;                                           // those, and whatever lacks clothes
     OutfitRecords<PackWardrobeEntityDto> _packRecords;
     OutfitRecords<ShopWardrobeEntityDto> _shopEntries;
 

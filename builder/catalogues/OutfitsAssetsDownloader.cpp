@@ -134,12 +134,12 @@ Task<std::set<int>> OutfitsAssetsDownloader::FindOpenChapters(std::stop_token to
 }
 
 // Whether the story's wardrobe has all that the outfit consists of. True for what the server doesn't tell.
-Task<bool> OutfitsAssetsDownloader::CanBeWorn(WardrobeEntityDto outfit, Clothes& known, std::stop_token token) const
+Task<bool> OutfitsAssetsDownloader::CanBeWorn(CharacterOutfitModel outfit, Clothes& known, std::stop_token token) const
 {
     for (const auto& piece : OutfitPieces) {
-        if (piece.IdIn(outfit) == 0)
+        if (outfit.*piece.Id == 0)
             continue;
-        const auto table = QString("/%1/%2?locale=ru").arg(piece.Table).arg(outfit.story);
+        const auto table = QString("/%1/%2?locale=ru").arg(piece.Table).arg(outfit.StoryId);
         if (!known.contains(table))
             known[table] = co_await IfThere(_content.GetSpareList<ClothesDto>(table, {}, token));
         ThrowIfStopped(token);
@@ -189,7 +189,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
             item.Problem = takenBySets[id];
         else if (std::ranges::find(*stories, outfit.story, &StoryDto::id) == stories->end())
             item.Problem = QString("нет истории %1").arg(outfit.story);
-        else if (co_await CanBeWorn(outfit, clothes, token))
+        else if (co_await CanBeWorn(OutfitOf(outfit), clothes, token))
             Describe(records, _settings->GetStoryParam(outfit.story), item);
         else
             Withdraw(published.Read(OutfitSetKind, id), item);

@@ -29,7 +29,7 @@ public:
 private:
     Task<std::set<int>> FindOpenChapters(std::stop_token token) const;
     using Clothes = std::map<QString, Shared<std::vector<ClothesDto>>>; // by table
-    Task<bool> CanBeWorn(WardrobeEntityDto outfit, Clothes& known, std::stop_token token) const;
+    Task<bool> CanBeWorn(CharacterOutfitModel outfit, Clothes& known, std::stop_token token) const;
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;

@@ -28,17 +28,17 @@ struct PieceKind
     std::vector<int> WardrobeChoiceDto::* Offered;
     const char* Table;
     const char* What;
-    int (*FindIn)(const WardrobeEntityDto& outfit); // 0 for none
+    int CharacterOutfitModel::* Id; // 0 for none
 };
 constexpr std::array PieceKinds{
     PieceKind{"costumes", ShowInWardrobeEnum::Costumes, &WardrobeChoiceDto::costumes, "sliced_costumes_config.json",
-        "костюма", CostumeIdOf},
+        "костюма", &CharacterOutfitModel::OutfitId},
     PieceKind{"hairstyles", ShowInWardrobeEnum::HairStyle, &WardrobeChoiceDto::hairstyles, "hairstyles_config.json",
-        "причёски", HairstyleIdOf},
+        "причёски", &CharacterOutfitModel::HairId},
     PieceKind{"accessories", ShowInWardrobeEnum::Accessories, &WardrobeChoiceDto::accessories,
-        "accessories_config.json", "аксессуара", AccessoryIdOf},
+        "accessories_config.json", "аксессуара", &CharacterOutfitModel::AccessoryId},
     PieceKind{"makeups", ShowInWardrobeEnum::Makeup, &WardrobeChoiceDto::makeups, "makeup_config.json", "макияжа",
-        MakeupIdOf},
+        &CharacterOutfitModel::MakeupId},
 };
 
 // Finds clothes that slides offer though nobody can put them on there.
@@ -52,7 +52,8 @@ void CheckOffers(const StoryTables& tables, Remarks& remarks)
     const auto check = [&](int slide, const WardrobeChoiceDto& offer, const QString& owner) {
         for (const auto& kind : PieceKinds)
             for (const int id : offer.*kind.Offered)
-                if (const auto outfit = std::ranges::find(tables.Outfits, id, kind.FindIn);
+                if (const auto outfit =
+                        std::ranges::find(tables.Outfits, id, [&](const auto& one) { return OutfitOf(one).*kind.Id; });
                     id != 0 && outfit != tables.Outfits.end())
                     remarks.AddOnSlide(slide,
                         QString("%1: %2 продаётся только с нарядом «%3», и здесь этого не выбрать. Уберите его отсюда")
@@ -138,7 +139,7 @@ void CheckOutfits(const StoryTables& tables, const std::set<int>& heroes, Remark
         for (const auto& look : looks.Items())
             pieces[look["id"].Int()] = &look;
         for (const auto& outfit : tables.Outfits) {
-            const int id = kind.FindIn(outfit);
+            const int id = OutfitOf(outfit).*kind.Id;
             if (id == 0)
                 continue;
             const auto piece = pieces.find(id);
