@@ -11,7 +11,7 @@ namespace {
 
 constexpr Seconds UntilItBeginsWithout = 3s; // pictures of which nothing comes
 constexpr Seconds UntilAPictureIsMissed = 8s;
-constexpr Seconds MostForACorrection = 5s;
+constexpr Seconds MostForACorrection = 5s, UntilItsPaceIsKnown = 2s;
 
 } // namespace
 
@@ -52,9 +52,15 @@ Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
 {
     Routine fetching;
     const auto files = std::make_shared<BundleFiles>();
-    const auto coming = Begin(files, std::move(entries), {}, fetching.Restart());
+    const auto begun = FrameLoop::Current().RealTime();
+    const auto part = std::make_shared<float>(0);
+    const auto coming = Begin(files, std::move(entries), [part](float now) { *part = now; }, fetching.Restart());
     const auto isInTime = SettledWithin(_isInVain ? 0s : MostForACorrection, coming.Fetching, token);
-    co_await WaitUntil([&] { return isInTime.IsDone() || coming.IsOver(UntilItBeginsWithout); }, token);
+    const auto isTooSlow = [&] {
+        const auto passed = FrameLoop::Current().RealTime() - begun;
+        return passed >= UntilItsPaceIsKnown && *part < passed / MostForACorrection;
+    };
+    co_await WaitUntil([&] { return isInTime.IsDone() || coming.IsOver(UntilItBeginsWithout) || isTooSlow(); }, token);
     _isInVain |= coming.IsOver(UntilItBeginsWithout) && !coming.Fetching.IsDone();
     co_return coming.Fetching.IsDone() && !coming.Fetching.IsFailed() && files->Missing.empty();
 }

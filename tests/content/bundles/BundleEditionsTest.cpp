@@ -147,6 +147,18 @@ TEST_F(BundleEditionsTest, AStoryIsReadInOnePiece)
     EXPECT_EQ(ReadAnew(), "2 1") << "the disk was full";
 }
 
+TEST_F(BundleEditionsTest, NobodyWaitsForALargeCorrectionOnASlowNetwork)
+{
+    Publish(1, 1);
+    EXPECT_EQ(ReadAnew(), "1 1");
+    Publish(2, 2);
+    server.Fail({.path = "places_101/2", .kind = "slow", .times = 0, .lasts = 30s});
+    BundledGame game(*this);
+    const auto begin = loop.RealTime();
+    EXPECT_EQ(Read(game, First), "1 1");
+    EXPECT_LT(loop.RealTime() - begin, 4s);
+}
+
 TEST_F(BundleEditionsTest, TheGameMayEndAtAnyMoment)
 {
     Publish(1, 1);
