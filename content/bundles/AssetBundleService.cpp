@@ -18,6 +18,18 @@
 
 namespace Code {
 
+namespace {
+
+BundleEntries SelectTexts(const StoryBundlesManifest& story, const ChapterModel& chapter)
+{
+    auto texts = Select(story.CommonBundles, IsText);
+    for (const auto* published : FindPublished(story, chapter, false))
+        Append(texts, Select(published->AssetBundles, IsText));
+    return texts;
+}
+
+} // namespace
+
 void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits,
     RestOfBundles& rest, const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
     IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
@@ -138,18 +150,29 @@ Task<> AssetBundleService::Read(std::shared_ptr<ChapterBundles> chapter, std::st
 Task<bool> AssetBundleService::LoadChapterBundles(
     Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token)
 {
+    const auto story = _open->Story;
+    const auto newer = story ? story->Newer : nullptr;
+    // Clothes may be sold already that only the newer edition has.
+    if (isWardrobe && newer && co_await _waits->FetchSoon(SelectTexts(*newer, *model), token) &&
+        co_await LoadNewer(model, progress, isWardrobe, token))
+        co_return true;
     if (co_await LoadChapter(model, progress, isWardrobe, token))
         co_return true;
     // What the device lacks of this edition may be gone from the server. Then the story is read in the newer one.
+    if (!newer || !co_await LoadNewer(model, progress, isWardrobe, token))
+        co_return false;
+    co_await _manifests->TakeEdition(newer);
+    co_return true;
+}
+
+Task<bool> AssetBundleService::LoadNewer(
+    Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token)
+{
     const auto story = _open->Story;
     const auto chapter = _open->Chapter;
-    if (!story || !story->Newer)
-        co_return false;
     const bool isLoaded = co_await LoadStory({story->Newer}, story->Slot, {}, token) &&
                           co_await LoadChapter(model, progress, isWardrobe, token);
-    if (isLoaded)
-        co_await _manifests->TakeEdition(story->Newer);
-    else
+    if (!isLoaded)
         Open(story, chapter);
     co_return isLoaded;
 }

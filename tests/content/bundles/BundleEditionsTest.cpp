@@ -191,6 +191,25 @@ TEST_F(BundleEditionsTest, WhatCantBeHadAnyMoreIsReadInTheNewEditionWhole)
     EXPECT_EQ(ReadAnew(Second), "2 2");
 }
 
+TEST_F(BundleEditionsTest, TheWardrobeHasWhatIsSoldAlready)
+{
+    const auto dress = [this] {
+        BundledGame game(*this);
+        EXPECT_TRUE(Finish(game.Bundles().LoadStoryBundles({1, 1}, {})));
+        EXPECT_TRUE(Finish(game.OpenChapter(First, true)));
+        return game.Bundles().GetSlidesDto(1)->front().text;
+    };
+    Publish(1, 1);
+    EXPECT_EQ(ReadAnew(), "1 1");
+    Publish(2, 2);
+    Silence("places_101/2");
+    EXPECT_EQ(dress(), "2");
+    EXPECT_EQ(ReadAnew(), "1 1") << "the story is read in one piece";
+    Publish(3, 3);
+    Silence();
+    EXPECT_EQ(dress(), "1");
+}
+
 TEST_F(BundleEditionsTest, WhatAnOpenStoryReadsStays)
 {
     const auto seeIcon = [this](BundledGame& game) { return See(game, "glossary_articles_icons", "icon.webp"); };
