@@ -4,8 +4,9 @@ namespace Code {
 
 namespace {
 
+// Most of them are part of another one that stands before them.
 constexpr std::array TextsOfBundle{
-    &BundleInfo::FileName, &BundleInfo::AssetAddress, &BundleInfo::BundleName, &BundleInfo::Hash};
+    &BundleInfo::AssetAddress, &BundleInfo::FileName, &BundleInfo::BundleName, &BundleInfo::Hash};
 
 }
 
@@ -14,7 +15,7 @@ size_t PackedBundles::HashOf(QByteArrayView key) const
 {
     auto hash = qHash(key);
     for (auto found = _places.find(hash); found != _places.end() && KeyAt(found->second) != key;
-         found = _places.find(hash))
+        found = _places.find(hash))
         ++hash;
     return hash;
 }
@@ -28,26 +29,30 @@ std::optional<size_t> PackedBundles::PlaceOf(QByteArrayView key) const
 BundleInfo PackedBundles::At(size_t place) const
 {
     BundleInfo entry;
-    const char* text = KeyAt(place).end();
-    for (const auto member : TextsOfBundle) {
-        const QByteArrayView next(text + 1);
-        entry.*member = QString::fromUtf8(next);
-        text = next.end();
-    }
+    for (size_t i = 0; i < TextsOfBundle.size(); ++i)
+        entry.*TextsOfBundle[i] = QString::fromUtf8(TextOf(_entries[place].Texts[i]));
     return entry;
 }
 
 void PackedBundles::Put(const QByteArray& key, const BundleInfo& entry)
 {
-    const auto begin = uint32_t(_texts.size());
-    _texts += key + '\0';
-    for (const auto member : TextsOfBundle)
-        _texts += (entry.*member).toUtf8() + '\0';
-    const auto [found, isNew] = _places.try_emplace(HashOf(key), uint32_t(size()));
+    const auto begin = _text.size();
+    const auto add = [&](const QByteArray& text) {
+        auto found = _text.indexOf(text, begin);
+        if (found < 0) {
+            found = _text.size();
+            _text += text;
+        }
+        return Part{uint32_t(found), uint32_t(text.size())};
+    };
+    Entry added{.Key = add(key)};
+    for (size_t i = 0; i < TextsOfBundle.size(); ++i)
+        added.Texts[i] = add((entry.*TextsOfBundle[i]).toUtf8());
+    const auto [known, isNew] = _places.try_emplace(HashOf(key), uint32_t(size()));
     if (isNew)
-        _begins.push_back(begin);
+        _entries.push_back(added);
     else
-        _begins[found->second] = begin;
+        _entries[known->second] = added;
 }
 
 } // namespace Code

@@ -20,20 +20,30 @@ BOOST_DESCRIBE_STRUCT(BundleInfo, (), (FileName, AssetAddress, BundleName, Hash)
 class PackedBundles
 {
 public:
-    size_t size() const { return _begins.size(); }
-    bool empty() const { return _begins.empty(); }
+    size_t size() const { return _entries.size(); }
+    bool empty() const { return _entries.empty(); }
 
 protected:
     std::optional<size_t> PlaceOf(QByteArrayView key) const;
-    QByteArrayView KeyAt(size_t place) const { return _texts.constData() + _begins[place]; }
+    QByteArrayView KeyAt(size_t place) const { return TextOf(_entries[place].Key); }
     BundleInfo At(size_t place) const;
     void Put(const QByteArray& key, const BundleInfo& entry);
 
 private:
+    struct Part
+    {
+        uint32_t Begin = 0, Size = 0;
+    };
+    struct Entry
+    {
+        Part Key;
+        std::array<Part, 4> Texts;
+    };
+    QByteArrayView TextOf(Part part) const { return QByteArrayView(_text).sliced(part.Begin, part.Size); }
     size_t HashOf(QByteArrayView key) const;
 
-    QByteArray _texts;             // a key and the four texts of its entry, each with a zero behind it
-    std::vector<uint32_t> _begins; // where they begin
+    QByteArray _text;
+    std::vector<Entry> _entries;
     boost::unordered_flat_map<size_t, uint32_t> _places; // by HashOf(key)
 };
 

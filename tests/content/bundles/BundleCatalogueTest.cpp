@@ -14,7 +14,8 @@ TEST(BundleCatalogueTest, IsWrittenAsItWasRead)
                R"(.bundle","Hash":")" + version + "\"}";
     };
     const auto list = [&](const QByteArray& assets) {
-        return R"({"Configs":{"7":)" + entry("b", "1") + R"(,"-2":)" + entry("", "2") + R"(},"Assets":{)" + assets + "}}";
+        return R"({"Configs":{"7":)" + entry("b", "1") + R"(,"-2":)" + entry("", "2") + R"(},"Assets":{)" + assets +
+               "}}";
     };
     const QByteArray a = R"("a":)", b = R"("b":)";
     const auto whole = list(b + entry("b", "3") + ',' + a + entry("a", "4"));
