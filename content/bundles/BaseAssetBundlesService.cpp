@@ -98,8 +98,8 @@ Task<bool> BaseAssetBundlesService::FetchNewer(ListedBundles bundles, std::set<Q
     co_return fetching.IsDone() && !fetching.IsFailed() && fetching.Result();
 }
 
-// False when one can't be had: the next reading of the catalogue tries again. What is damaged at the server, or finds no
-// room on the device, keeps nothing new from the player.
+// False when one can't be had: the next reading of the catalogue tries again. What is damaged at the server, or finds
+// no room on the device, keeps nothing new from the player.
 Task<bool> BaseAssetBundlesService::FetchEach(ListedBundles bundles, std::stop_token stop)
 {
     for (const auto& one : bundles) {
