@@ -53,7 +53,7 @@ protected:
     }
 
     // Null, and logged, when there is none. The last one counts as long as bundles are missing of which the device has
-    // an older version. What takes longer than a moment is fetched behind it.
+    // an older version, with all that is new beside it. What takes longer than a moment is fetched behind it.
     template <class T>
     Task<Shared<T>> LoadCatalogue(DownloadEffort effort = {})
     {
@@ -69,7 +69,13 @@ protected:
         if (name(*newest).empty())
             co_return newest;
         const auto fetch = [&](std::set<QString> paths) { return FetchNewer(name(*newest), std::move(paths)); };
-        co_return (co_await _editions->Choose<T>(url, newest, name, fetch, {})).Read;
+        const auto edition = co_await _editions->Choose<T>(url, newest, name, fetch, {});
+        _edition = edition.Read;
+        if (!edition.Newer)
+            co_return edition.Read;
+        auto both = *edition.Read;
+        Add(both, *edition.Newer);
+        co_return std::make_shared<const T>(std::move(both));
     }
     // Takes over what a new catalogue says.
     template <class T>
@@ -132,6 +138,7 @@ private:
     BundleCache* _cache = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;
     std::optional<Task<>> _reading;
+    std::shared_ptr<const void> _edition; // of the catalogue: its bundles stay on the device
     Shared<BundlesByAddress> _assets = std::make_shared<const BundlesByAddress>();
     std::map<QString, TaskSource<>> _followed;       // until the catalogue has another version of them
     std::map<QString, Task<Shared<Bundle>>> _coming; // by name; all who want one wait for the same download

@@ -61,6 +61,12 @@ public:
         return place ? std::optional(At(*place)) : std::nullopt;
     }
     void insert_or_assign(const Key& key, const BundleInfo& entry) { Put(ToText(key), entry); }
+    void Add(const BundlesBy& others) // those whose keys it doesn't have
+    {
+        for (const auto& [key, entry] : others)
+            if (!PlaceOf(ToText(key)))
+                Put(ToText(key), entry);
+    }
     void clear() { *this = {}; }
 
     class Iterator
@@ -116,6 +122,19 @@ inline std::vector<const BundlesById*> RecordsIn(const Catalog& catalogue)
 inline std::vector<const BundlesById*> RecordsIn(const OutfitsCatalog& catalogue)
 {
     return {&catalogue.SetsConfigs, &catalogue.PacksConfigs};
+}
+
+// What the other one has besides.
+inline void Add(Catalog& catalogue, const Catalog& other)
+{
+    catalogue.Configs.Add(other.Configs);
+    catalogue.Assets.Add(other.Assets);
+}
+inline void Add(OutfitsCatalog& catalogue, const OutfitsCatalog& other)
+{
+    catalogue.SetsConfigs.Add(other.SetsConfigs);
+    catalogue.PacksConfigs.Add(other.PacksConfigs);
+    catalogue.Assets.Add(other.Assets);
 }
 
 } // namespace Code

@@ -231,7 +231,7 @@ TEST_F(BundleEditionsTest, WhatAnOpenStoryReadsStays)
     EXPECT_EQ(seeIcon(game), "1");
 }
 
-// The card of a story, with its picture.
+// The card of a story, with its picture. Each edition brings another story.
 struct CardEditionsTest : BundleEditionsTest
 {
     CardEditionsTest()
@@ -251,6 +251,7 @@ struct CardEditionsTest : BundleEditionsTest
         const StoryCardConfig card{.Id = 1, .Name = QString::number(edition)};
         Catalog catalogue;
         catalogue.Configs.insert_or_assign(1, pack(place + "StoryCardConfig_1.asset", Json::Write(card)));
+        catalogue.Configs.insert_or_assign(100 + edition, pack("another/StoryCardConfig.asset", Json::Write(card)));
         catalogue.Assets.insert_or_assign(banner, pack(banner, QByteArray::number(edition)));
         WriteFile(root + "MainMenu/menu_assets_catalog.json", Json::Write(catalogue));
     }
@@ -287,6 +288,16 @@ TEST_F(CardEditionsTest, NothingIsLostWhileACorrectionCantBeFetched)
     server.EndFaults();
     PublishCard(3);
     EXPECT_EQ(See(), "3 3") << "at once";
+}
+
+TEST_F(CardEditionsTest, ANewStoryWaitsForNoCorrection)
+{
+    EXPECT_EQ(See(), "1 1");
+    PublishCard(2);
+    Silence("banner_2");
+    BundledGame game(*this);
+    EXPECT_EQ(See(game), "1 1");
+    EXPECT_TRUE(Finish(game.game->Get<MenuAssetBundlesService>().GetStoryConfig(102)));
 }
 
 TEST_F(CardEditionsTest, APictureThatCantBeKeptHidesNothingNew)
