@@ -104,7 +104,7 @@ public:
             const auto part = Notes.FindPart(note, isDone ? &ChapterNote::Read : &ChapterNote::Paid, *chapter);
             if (part.contains(slide))
                 return isThere && isDone && HasMadeRoom(*own, *chapter) ? End{own} : End{chapter, slide};
-            if (part.empty())
+            if (part.empty() || !(chapter->isEnabled || chapter == own)) // nobody has begun that yet
                 continue;
             reach = distance;
             end.Gone -= int(part.size());
