@@ -77,6 +77,7 @@ Item {
     }
 
     NestedHorizontalScrollRect {
+        visible: row.isNear
         y: row.picturesY
         width: parent.width
         height: parent.height - y
@@ -91,7 +92,7 @@ Item {
             leftMargin: row.margin
             rightMargin: row.margin
             spacing: 24
-            cacheBuffer: 330
+            cacheBuffer: 260
             model: row.isSingle ? [] : row.stories
 
             delegate: StoryCard {
