@@ -83,6 +83,9 @@ Item {
         height: parent.height - y
         list: cards
 
+        Timer {
+            id: movement // while it runs, the cards that come next are made ahead
+        }
         ListView {
             id: cards
             anchors.fill: parent
@@ -92,7 +95,8 @@ Item {
             leftMargin: row.margin
             rightMargin: row.margin
             spacing: 24
-            cacheBuffer: 260
+            cacheBuffer: movement.running ? 1080 : 260
+            onContentXChanged: movement.restart()
             model: row.isSingle ? [] : row.stories
 
             delegate: StoryCard {
