@@ -153,7 +153,7 @@ Task<bool> OutfitModelService::LookUpPublished(std::vector<int> outfitIds)
 {
     for (const auto outfits = *_listed; const auto& outfit : outfits)
         if (std::ranges::find(outfitIds, outfit->Id) != outfitIds.end() &&
-            !co_await ReadPublished(outfit->Images.front().ImagePath))
+            (outfit->Images.empty() || !co_await ReadPublished(outfit->Images.front().ImagePath)))
             co_return false;
     co_return true;
 }

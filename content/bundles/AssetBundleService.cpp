@@ -154,21 +154,22 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     const auto newer = story ? story->Newer : nullptr;
     // Clothes may be sold already that only the newer edition has.
     if (isWardrobe && newer && co_await _waits->FetchSoon(SelectTexts(*newer, *model), token) &&
-        co_await LoadNewer(model, progress, isWardrobe, token))
+        co_await LoadNewer(story, model, progress, isWardrobe, token))
         co_return true;
     if (co_await LoadChapter(model, progress, isWardrobe, token))
         co_return true;
     // What the device lacks of this edition may be gone from the server. Then the story is read in the newer one.
-    if (!newer || !co_await LoadNewer(model, progress, isWardrobe, token))
+    if (!newer || !co_await LoadNewer(story, model, progress, isWardrobe, token))
         co_return false;
     co_await _manifests->TakeEdition(newer);
     co_return true;
 }
 
-Task<bool> AssetBundleService::LoadNewer(
-    Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token)
+Task<bool> AssetBundleService::LoadNewer(std::shared_ptr<StoryBundles> story, Shared<ChapterModel> model,
+    Progress progress, bool isWardrobe, std::stop_token token)
 {
-    const auto story = _open->Story;
+    if (_open->Story != story) // another one was opened meanwhile
+        co_return false;
     const auto chapter = _open->Chapter;
     const bool isLoaded = co_await LoadStory({story->Newer}, story->Slot, {}, token) &&
                           co_await LoadChapter(model, progress, isWardrobe, token);

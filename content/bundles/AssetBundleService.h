@@ -73,7 +73,8 @@ private:
     void Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter);
     Task<bool> LoadStory(StoryEdition edition, StorySlot slot, Progress progress, std::stop_token token);
     Task<bool> LoadChapter(Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token);
-    Task<bool> LoadNewer(Shared<ChapterModel> model, Progress progress, bool isWardrobe, std::stop_token token);
+    Task<bool> LoadNewer(std::shared_ptr<StoryBundles> story, Shared<ChapterModel> model, Progress progress,
+        bool isWardrobe, std::stop_token token);
     Task<> Read(std::shared_ptr<StoryBundles> story, std::stop_token token);
     Task<> Read(std::shared_ptr<ChapterBundles> chapter, std::stop_token token);
     FoundAsset Find(const QString& name, AssetKind kind) const;
