@@ -296,14 +296,13 @@ ReadingPlace FindFirst(Chapters chapters, const AppSettingsConfig& settings)
 
 std::set<int> FindBefore(const SlideLinks& links, int slideId)
 {
-    if (!links.contains(slideId))
-        return {};
-    const auto ids = links | std::views::keys;
-    std::set before(ids.begin(), ids.end());
-    before.erase(slideId);
-    for (const int id : FindBehind(links, slideId))
-        before.erase(id);
-    return before;
+    SlideLinks back;
+    for (const auto& [id, ways] : links) {
+        back[id];
+        for (const int next : ways)
+            back[next].push_back(id);
+    }
+    return FindBehind(back, slideId);
 }
 
 bool IsOpen(const ChapterModel& chapter, const AppSettingsConfig& settings)

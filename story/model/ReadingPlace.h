@@ -42,7 +42,7 @@ using SlideLinks = std::map<int, std::vector<int>>;
 constexpr int LeadsToRest = -1;
 // By the chapters' ids in the content.
 using ChapterLinks = std::map<int, SlideLinks>;
-// Those to which a slide doesn't lead, sooner or later.
+// The slides that lead to this one, sooner or later.
 std::set<int> FindBefore(const SlideLinks& links, int slideId);
 
 ReadingPlace FindReadingPlace(const Chapters& chapters, const ChapterLinks& links, const ISlotsProgress& slotsService,
