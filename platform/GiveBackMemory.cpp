@@ -13,6 +13,7 @@ void GiveBackMemory([[maybe_unused]] QQuickWindow& window)
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 250'000);
+    mallopt(M_TRIM_THRESHOLD, 128 * 1024); // it grows with each large piece that is freed
     mallopt(M_ARENA_MAX, 2);
     auto* stillness = new QTimer(&window);
     stillness->setSingleShot(true);

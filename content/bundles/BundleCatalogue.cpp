@@ -41,6 +41,8 @@ void PackedBundles::Put(const QByteArray& key, const BundleInfo& entry)
         auto found = _text.indexOf(text, begin);
         if (found < 0) {
             found = _text.size();
+            if (const auto needed = found + text.size(); needed > _text.capacity())
+                _text.reserve(needed + needed / 8); // by itself it would take room for twice as many
             _text += text;
         }
         return Part{uint32_t(found), uint32_t(text.size())};
