@@ -9,7 +9,7 @@ Item {
 
     property bool russian: true
     property var screens: []
-    property var stories: [] // samples: { name, tags, status, progress, banner, title, art }
+    property var stories: [] // samples: { name, tags, status, progress, banner, title }
     readonly property Item parts: page
     readonly property real unit: height > 1.4 * width ? width / Theme.frame.width : height / Theme.frame.height
 

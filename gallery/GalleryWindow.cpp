@@ -30,6 +30,7 @@
 #include "menu/widgets/MenuWidget.h"
 #include "platform/HttpRequest.h"
 #include "platform/Images.h"
+#include "platform/PictureSource.h"
 #include "platform/Progress.h"
 #include "platform/Scenes.h"
 #include "start/Composition.h"
@@ -50,6 +51,17 @@ namespace Code {
 
 namespace {
 
+struct SamplePicture : PictureSource
+{
+    explicit SamplePicture(const QImage& picture) : image(std::make_shared<const QImage>(picture)) {}
+    Shown Show(Came came) override
+    {
+        came(image);
+        return {};
+    }
+    std::shared_ptr<const QImage> image;
+};
+
 struct SampleStory
 {
     Q_GADGET
@@ -57,13 +69,16 @@ struct SampleStory
     Q_PROPERTY(QString tags MEMBER tags)
     Q_PROPERTY(QString status MEMBER status)
     Q_PROPERTY(double progress MEMBER progress)
-    Q_PROPERTY(QImage banner MEMBER banner)
-    Q_PROPERTY(QImage title MEMBER title)
-    Q_PROPERTY(QImage art MEMBER art)
+    Q_PROPERTY(Code::PictureSource* banner READ Banner)
+    Q_PROPERTY(Code::PictureSource* title READ Title)
 public:
     QString name, tags, status;
     double progress;
-    QImage banner, title, art;
+    std::shared_ptr<SamplePicture> banner, title;
+
+private:
+    PictureSource* Banner() const { return banner.get(); }
+    PictureSource* Title() const { return title.get(); }
 };
 
 void Show(const PopupBuilder& popup)
@@ -462,8 +477,9 @@ QVariant GalleryWindow::Story(int id, const QString& name, const QString& tags, 
 {
     const QString folder = QString("story/%1/").arg(id);
     const QString status = Spoken().isEmpty() ? "Сезон 1, серия 2 (2 из 3)" : "Season 1, chapter 2 (2 of 3)";
-    return QVariant::fromValue(SampleStory{name, tags, status, progress, Art(folder + "banner_low.webp"),
-        Art(folder + "title_banner_low" + Spoken() + ".webp"), Art(folder + "poster.webp")});
+    return QVariant::fromValue(
+        SampleStory{name, tags, status, progress, std::make_shared<SamplePicture>(Art(folder + "banner_low.webp")),
+            std::make_shared<SamplePicture>(Art(folder + "title_banner_low" + Spoken() + ".webp"))});
 }
 
 QString GalleryWindow::Spoken() const

@@ -114,11 +114,13 @@ Task<StoryCards> MainMenuScreen::GenerateViewModelsAsync(std::stop_token stop)
 // Those of the cards that the menu opens on. Whatever takes longer comes when the menu is open.
 Task<> MainMenuScreen::BringFirstPictures(Seconds patience)
 {
-    for (const auto& card : _categoryScreen->SeenFirst(_cards))
+    const auto first = _categoryScreen->SeenFirst(_cards);
+    for (const auto& card : first)
         for (const auto& picture : {card->Banner, card->BannerTitle})
-            _firstPictures.emplace_back(picture, picture->Show());
-    const auto areThere = [this] {
-        return std::ranges::none_of(_firstPictures, [](const auto& picture) { return picture.first->IsAwaited(); });
+            _firstPictures.emplace_back().Show(*picture);
+    const auto areThere = [first] {
+        return std::ranges::none_of(
+            first, [](const auto& card) { return card->Banner->IsAwaited() || card->BannerTitle->IsAwaited(); });
     };
     co_await SettledWithin(patience, WaitUntil(areThere));
 }

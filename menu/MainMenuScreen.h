@@ -11,6 +11,8 @@
 #include "ui/screens/UIFactory.h"
 #include "ui/screens/UIScreen.h"
 
+#include <list>
+
 namespace Code {
 
 class CatalogueLoader;
@@ -111,7 +113,7 @@ private:
     Routine _generation; // of cards: a newer one ends the one before it
     std::optional<Task<>> _building;
     // Until the cards on the screen show them themselves.
-    std::vector<std::pair<std::shared_ptr<CardPicture>, CardPicture::Shown>> _firstPictures;
+    std::list<KeptPicture> _firstPictures;
     bool _isSlotChanged = false; // since the cards began to be made
     std::set<int> _learned;      // stories of which the cards don't tell all yet that is known of them
     int _languageChanges = 0;

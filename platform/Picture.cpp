@@ -72,7 +72,8 @@ struct RoundCorner
 {
     float x, y, pictureX, pictureY;
     float fromCentreX, fromCentreY, width, height;
-    float radius;
+    float radius, fadesFrom;
+    float red, green, blue; // of the night
 };
 
 const QSGGeometry::AttributeSet& RoundAttributes()
@@ -81,7 +82,8 @@ const QSGGeometry::AttributeSet& RoundAttributes()
         QSGGeometry::Attribute::create(0, 2, QSGGeometry::FloatType, true),
         QSGGeometry::Attribute::create(1, 2, QSGGeometry::FloatType),
         QSGGeometry::Attribute::create(2, 4, QSGGeometry::FloatType),
-        QSGGeometry::Attribute::create(3, 1, QSGGeometry::FloatType),
+        QSGGeometry::Attribute::create(3, 2, QSGGeometry::FloatType),
+        QSGGeometry::Attribute::create(4, 3, QSGGeometry::FloatType),
     };
     static const QSGGeometry::AttributeSet set = {std::size(attributes), sizeof(RoundCorner), attributes};
     return set;
@@ -102,6 +104,7 @@ struct RoundNode : PictureNode
         texture->setFiltering(QSGTexture::Linear);
         texture->setMipmapFiltering(picture.HasMipmap() ? QSGTexture::Linear : QSGTexture::None);
         const QSizeF whole = texture->textureSize();
+        const auto& night = picture.Night();
         auto* corner = static_cast<RoundCorner*>(geometry.vertexData());
         for (const auto [right, down] : {std::pair(0, 0), {0, 1}, {1, 0}, {1, 1}}) {
             const QPointF at(right * place.width(), down * place.height()),
@@ -109,7 +112,8 @@ struct RoundNode : PictureNode
             *corner++ = {float(place.x() + at.x()), float(place.y() + at.y()),
                 float((part.x() + right * part.width()) / whole.width()),
                 float((part.y() + down * part.height()) / whole.height()), float(fromCentre.x()), float(fromCentre.y()),
-                float(place.width()), float(place.height()), float(picture.Radius())};
+                float(place.width()), float(place.height()), float(picture.Radius()), float(picture.FadesFrom()),
+                float(night.redF()), float(night.greenF()), float(night.blueF())};
         }
         shown.markDirty(DirtyGeometry | DirtyMaterial);
     }
@@ -122,12 +126,30 @@ struct RoundNode : PictureNode
 
 void Picture::SetImage(const QImage& image)
 {
-    if (image.cacheKey() == _image.cacheKey())
+    if (image.cacheKey() == _key)
         return;
+    _key = image.cacheKey();
     _image = image;
     setImplicitSize(image.width(), image.height());
     update();
     emit imageChanged();
+}
+
+void Picture::SetSource(PictureSource* source)
+{
+    if (source == _source)
+        return;
+    _shown = {};
+    _source = source;
+    SetImage({});
+    if (source)
+        Ask();
+    emit sourceChanged();
+}
+
+void Picture::Ask()
+{
+    _shown = _source->Show([this](const auto& image) { SetImage(image ? *image : QImage()); });
 }
 
 void Picture::SetFill(FillMode mode)
@@ -142,7 +164,10 @@ void Picture::SetFill(FillMode mode)
 QSGNode* Picture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
     auto* node = static_cast<PictureNode*>(old);
-    if (_image.isNull() || width() <= 0 || height() <= 0) {
+    const bool isSeen = _key && width() > 0 && height() > 0, isInMemory = !_image.isNull();
+    if (isSeen && !isInMemory && !(node && node->texture.Fits({implicitWidth(), implicitHeight()}, *this, _fitsWindow)))
+        QMetaObject::invokeMethod(this, [this] { Ask(); }, Qt::QueuedConnection);
+    if (!isSeen || !(node || isInMemory)) {
         delete node;
         return nullptr;
     }
@@ -150,7 +175,10 @@ QSGNode* Picture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
         const bool hasShaders = window()->rendererInterface()->graphicsApi() != QSGRendererInterface::Software;
         node = _radius > 0 && hasShaders ? static_cast<PictureNode*>(new RoundNode()) : new PlainNode(*window());
     }
-    node->texture.Load(_image, *this, _fitsWindow, _mipmap);
+    if (isInMemory)
+        node->texture.Load(_image, *this, _fitsWindow, _mipmap);
+    if (_source)
+        _image = {};
     const QRectF picture({}, node->texture.Get()->textureSize()), item = boundingRect();
     auto part = picture;
     if (_fillMode == Crop) {

@@ -55,24 +55,23 @@ void PictureItem::Follow(QQuickWindow* window)
     _height = connect(window, &QWindow::heightChanged, this, &QQuickItem::update);
 }
 
-// Loads anew only when the item's or the window's own size has changed, not while something is zoomed: that would load
-// it again and again on the way.
+// Changes only with the item's or the window's own size, not while something is zoomed: that would load the picture
+// again and again on the way.
+bool PictureTexture::Fits(const QSizeF& picture, const PictureItem& item, bool fitsWindow)
+{
+    const std::pair<QSizeF, QSizeF> room(item.size(), item.window()->size());
+    return std::exchange(_room, room) == room || _halvings == (fitsWindow ? CountHalvings(picture, item) : 0);
+}
+
 void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fitsWindow, bool mipmap)
 {
     const QImage& whole = image.isNull() ? Transparent() : image;
-    const QSizeF room = item.size(), window = item.window()->size();
-    const bool isKnown = _texture && _picture == whole.cacheKey();
-    if (isKnown && _room == room && _window == window)
-        return;
-    _room = room;
-    _window = window;
-    const int halvings = fitsWindow ? CountHalvings(whole.size(), item) : 0;
-    if (isKnown && _halvings == halvings)
+    if (Fits(whole.size(), item, fitsWindow) && _texture && _picture == whole.cacheKey())
         return;
     _picture = whole.cacheKey();
-    _halvings = halvings;
+    _halvings = fitsWindow ? CountHalvings(whole.size(), item) : 0;
     QImage shown = whole;
-    for (int i = 0; i < halvings; ++i)
+    for (int i = 0; i < _halvings; ++i)
         shown = Halve(shown);
     const auto options = mipmap ? QQuickWindow::TextureHasMipmaps : QQuickWindow::CreateTextureOptions();
     _texture.reset(item.window()->createTextureFromImage(shown, options));

@@ -31,6 +31,8 @@ public:
     // Loads a picture; without one it is transparent. With `fitsWindow` the picture is halved where the item shows it
     // at half its size or less: that takes a quarter of the time and memory, and looks smoother.
     void Load(const QImage& image, const PictureItem& item, bool fitsWindow = true, bool mipmap = false);
+    // Of a picture of that size: whether it would be loaded anew for the room that it has now.
+    bool Fits(const QSizeF& picture, const PictureItem& item, bool fitsWindow);
     bool Shows(const QImage& image) const { return _texture && _picture == image.cacheKey(); }
     QSGTexture* Get() const { return _texture.get(); }
 
@@ -38,7 +40,7 @@ private:
     std::unique_ptr<QSGTexture> _texture;
     qint64 _picture = 0;
     int _halvings = 0;
-    QSizeF _room, _window; // for which it was made
+    std::pair<QSizeF, QSizeF> _room; // the item's size and the window's, for which it was made
 };
 
 } // namespace Code

@@ -6,10 +6,14 @@
 
 namespace Code {
 
-CardPicture::Shown CardPicture::Show(std::function<void()> changed)
+CardPicture::Shown CardPicture::Show(Came came)
 {
-    const auto picture = Hold();
-    return {picture, _changed.Subscribe(std::move(changed))};
+    Shown shown{Hold(), _came.Subscribe(came)};
+    if (const auto image = _image.lock())
+        came(image);
+    else if (!_isAwaited && !_isMissing)
+        Bring();
+    return shown;
 }
 
 std::shared_ptr<const void> CardPicture::Hold()
@@ -17,10 +21,8 @@ std::shared_ptr<const void> CardPicture::Hold()
     if (const auto shown = _shown.lock())
         return shown;
     const std::shared_ptr<const void> shown(
-        this, [self = shared_from_this()](const void*) mutable { Forget(Hide(std::move(self))); });
+        this, [self = shared_from_this()](const void*) mutable { std::exchange(self, nullptr)->Rest(); });
     _shown = shown;
-    if (!std::exchange(_isFollowed, true))
-        Bring();
     return shown;
 }
 
@@ -29,7 +31,11 @@ void CardPicture::SetSource(IAsyncSpriteCreateService& sprites, const QString& n
     _sprites = &sprites;
     _findAddress = std::move(find);
     _room = room;
-    if (std::exchange(_name, name) != name && _isFollowed)
+    if (std::exchange(_name, name) == name)
+        return;
+    _image.reset();
+    Rest();
+    if (!_shown.expired())
         Bring();
 }
 
@@ -40,6 +46,12 @@ void CardPicture::Bring()
         Forget(Follow(_coming.Restart()));
 }
 
+void CardPicture::Rest()
+{
+    _coming.Stop();
+    _isAwaited = _isMissing = false;
+}
+
 // Also when it is there: its writer may correct it.
 Task<> CardPicture::Follow(std::stop_token stop)
 {
@@ -48,25 +60,19 @@ Task<> CardPicture::Follow(std::stop_token stop)
         const auto address = co_await Within(_findAddress(), stop);
         const auto newer = _sprites->UntilNewer(address.value_or(QString()));
         const bool hasPicture = address && !address->isEmpty();
-        const QImage image = hasPicture ? co_await LoadShownPicture(*_sprites, *address, _room, stop) : QImage();
-        _isAwaited = false;
-        if (!image.isNull() || (address && !hasPicture)) {
-            _image = image;
-            _changed();
+        {
+            std::shared_ptr<const QImage> image;
+            if (hasPicture)
+                image = std::make_shared<const QImage>(co_await LoadShownPicture(*_sprites, *address, _room, stop));
+            _isAwaited = false;
+            _isMissing = !image || image->isNull();
+            if (!_isMissing || (address && !hasPicture)) {
+                _image = image;
+                _came(image);
+            }
         }
         co_await (address ? Within(newer, stop) : DelayRealtime(pause, stop));
     }
-}
-
-// Not at once: a list that is made anew shows the same stories again.
-Task<> CardPicture::Hide(std::shared_ptr<CardPicture> picture)
-{
-    co_await DelayRealtime(0.5s);
-    if (!picture->_shown.expired())
-        co_return;
-    picture->_coming.Stop();
-    picture->_isFollowed = picture->_isAwaited = false;
-    picture->_image = {};
 }
 
 } // namespace Code

@@ -1,28 +1,18 @@
 #pragma once
 
-#include "platform/Event.h"
+#include "platform/PictureSource.h"
 #include "platform/Routine.h"
 #include "platform/Task.h"
-
-#include <QImage>
 
 namespace Code {
 
 class IAsyncSpriteCreateService;
 
-// A picture of a story, one object for all cards of that story. It is in memory only while somebody shows it.
-class CardPicture : public std::enable_shared_from_this<CardPicture>
+// A picture of a story, one object for all cards of that story. It comes when somebody shows it.
+class CardPicture : public PictureSource, public std::enable_shared_from_this<CardPicture>
 {
 public:
-    // To be kept by whoever shows the picture.
-    struct Shown
-    {
-        std::shared_ptr<const void> Picture{};
-        Subscription Changes{};
-    };
-    // It may be there at once; `changed` tells of what comes later.
-    Shown Show(std::function<void()> changed = [] {});
-    const QImage& Image() const { return _image; } // null until it has come
+    Shown Show(Came came) override;
     // It is shown, and has neither come yet nor turned out to be missing.
     bool IsAwaited() const { return _isAwaited; }
 
@@ -35,17 +25,17 @@ public:
 private:
     std::shared_ptr<const void> Hold();
     void Bring();
+    void Rest();
     Task<> Follow(std::stop_token stop);
-    static Task<> Hide(std::shared_ptr<CardPicture> picture);
 
     IAsyncSpriteCreateService* _sprites = nullptr;
     QString _name;
     FindAddress _findAddress;
     QSize _room;
-    QImage _image;
-    Event<> _changed;
+    Event<std::shared_ptr<const QImage>> _came;
+    std::weak_ptr<const QImage> _image;
     std::weak_ptr<const void> _shown;
-    bool _isFollowed = false, _isAwaited = false;
+    bool _isAwaited = false, _isMissing = false;
     Routine _coming;
 };
 

@@ -26,20 +26,9 @@ StoryCardView::StoryCardView(std::shared_ptr<StoryCardData> card, const ILocaliz
 
 void StoryCardView::Show(std::shared_ptr<StoryCardData> card)
 {
-    const auto former = std::exchange(_card, std::move(card));
+    _card = std::move(card);
     _status = StoryStatusText(*_card, *_localization);
-    FollowPictures();
     emit changed();
-    emit bannerCame();
-    emit titleCame();
-}
-
-void StoryCardView::FollowPictures()
-{
-    const auto isSeen = [this](const char* signal) { return receivers(signal) > 0; };
-    _banner = isSeen(SIGNAL(bannerCame())) ? _card->Banner->Show([this] { emit bannerCame(); }) : CardPicture::Shown();
-    _title =
-        isSeen(SIGNAL(titleCame())) ? _card->BannerTitle->Show([this] { emit titleCame(); }) : CardPicture::Shown();
 }
 
 QString StoryCardView::Tags() const

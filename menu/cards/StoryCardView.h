@@ -12,8 +12,7 @@ class ILocalizationManager;
 // How far the player is: "Season 1, chapter 3 (3 of 12)", "Soon", …
 QString StoryStatusText(const StoryCardData& card, const ILocalizationManager& localization);
 
-// What the templates of rows, posters and lists show of a story's card. Its pictures come, and stay, while a template
-// has something bound to them.
+// What the templates of rows, posters and lists show of a story's card.
 class StoryCardView : public QObject
 {
     Q_OBJECT
@@ -23,8 +22,8 @@ class StoryCardView : public QObject
     Q_PROPERTY(QString description READ Description NOTIFY changed)
     Q_PROPERTY(QString status MEMBER _status NOTIFY changed)
     Q_PROPERTY(double progress READ Progress NOTIFY changed)
-    Q_PROPERTY(QImage banner READ Banner NOTIFY bannerCame)
-    Q_PROPERTY(QImage title READ Title NOTIFY titleCame)
+    Q_PROPERTY(Code::PictureSource* banner READ Banner NOTIFY changed)
+    Q_PROPERTY(Code::PictureSource* title READ Title NOTIFY changed)
 public:
     StoryCardView(std::shared_ptr<StoryCardData> card, const ILocalizationManager& localization);
 
@@ -34,26 +33,18 @@ public:
 
 signals:
     void changed();
-    void bannerCame();
-    void titleCame();
-
-protected:
-    void connectNotify(const QMetaMethod&) override { FollowPictures(); }
-    void disconnectNotify(const QMetaMethod&) override { FollowPictures(); }
 
 private:
     QString Name() const { return _card->StoryName; }
     QString Tags() const;
     QString Description() const { return _card->Description; }
     double Progress() const; // 0 to 1; -1 for a story that can't be read yet
-    QImage Banner() const { return _card->Banner->Image(); }
-    QImage Title() const { return _card->BannerTitle->Image(); }
-    void FollowPictures();
+    PictureSource* Banner() const { return _card->Banner.get(); }
+    PictureSource* Title() const { return _card->BannerTitle.get(); }
 
     const ILocalizationManager* _localization;
     std::shared_ptr<StoryCardData> _card;
     QString _status;
-    CardPicture::Shown _banner, _title;
 };
 
 using StoryCardViews = std::vector<std::unique_ptr<StoryCardView>>;

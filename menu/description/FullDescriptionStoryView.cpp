@@ -99,8 +99,8 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
     _storyCardData = std::move(card);
     _coffeePrice = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
     _slotViewsController->SetCardData(_storyCardData);
-    const auto show = [this] { emit shown(); };
-    _pictures = {_storyCardData->Banner->Show(show), _storyCardData->BannerTitle->Show(show)};
+    _cardBanner.Show(*_storyCardData->Banner, [this] { emit shown(); });
+    _cardTitle.Show(*_storyCardData->BannerTitle, [this] { emit shown(); });
     const int storyId = _storyCardData->StoryModel->id;
     _replayButton->SetInteractable(HasChapter() && _chaptersModelsStorage->GetChaptersCount(storyId) > 0 &&
                                    _entrance->HasSaves(_storyCardData->Slot));

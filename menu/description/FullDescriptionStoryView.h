@@ -76,12 +76,9 @@ protected:
 private:
     QString Name() const { return _storyCardData->StoryName; }
     QStringList Tags() const;
-    QImage CardImage() const { return _storyCardData->Banner->Image(); }
+    QImage CardImage() const { return _cardBanner.Image(); }
     QImage SeasonImage() const { return _art ? _art->banner : QImage(); }
-    QImage HeaderImage() const
-    {
-        return _art && !_art->title.isNull() ? _art->title : _storyCardData->BannerTitle->Image();
-    }
+    QImage HeaderImage() const { return _art && !_art->title.isNull() ? _art->title : _cardTitle.Image(); }
     QString ChapterOrder() const;
     QString ChapterLabel() const;
     QString Standing() const; // what stands in the place of Play; empty when the story can be read
@@ -141,7 +138,7 @@ private:
     Ref<RestartProgressWidget> _restartWidget;
     Subscriptions _restarts;
     Subscriptions _subscriptions;
-    std::array<CardPicture::Shown, 2> _pictures; // of the card
+    KeptPicture _cardBanner, _cardTitle;
     Routine _loadingArt;
 };
 

@@ -43,7 +43,7 @@ PosterScrollerBehaviour {
                 StoryArt {
                     anchors.fill: parent
                     radius: Theme.radius.card
-                    banner: poster.modelData.image
+                    image: poster.modelData.image
                     bannerHeight: 0.15 // of a story's banner, which is high, the part with the faces
                     fadesFrom: 0.5
                 }

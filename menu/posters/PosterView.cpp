@@ -14,16 +14,16 @@ void PosterView::SetSprite(QImage sprite)
 {
     _sprite = std::move(sprite);
     if (!_sprite.isNull())
-        _banner = {};
+        _banner.LetGo();
     emit imageChanged();
 }
 
 void PosterView::SetModel(const PosterModel& model, const Load& load)
 {
-    _card = model.CardData;
     if (std::exchange(_poster, model.Data.Poster) == _poster)
         return;
-    _banner = _card->Banner->Show([this] { emit imageChanged(); });
+    _banner.LetGo();
+    _banner.Show(*model.CardData->Banner, [this] { emit imageChanged(); });
     SetSprite({});
     const auto stop = _coming.Restart();
     Forget(Await(load(stop), stop));

@@ -23,7 +23,7 @@ public:
     double X() const { return _x; }
     void SetX(double x);
 
-    QImage Image() const { return _sprite.isNull() && _card ? _card->Banner->Image() : _sprite; }
+    QImage Image() const { return _sprite.isNull() ? _banner.Image() : _sprite; }
     void SetSprite(QImage sprite);
     // The story's banner stands in for a picture that is late or can't be had.
     void SetModel(const PosterModel& model, const Load& load);
@@ -41,8 +41,7 @@ private:
     double _x = 0;
     QString _poster;
     QImage _sprite;
-    std::shared_ptr<StoryCardData> _card;
-    CardPicture::Shown _banner;
+    KeptPicture _banner; // the story's
     Routine _coming;
 };
 

@@ -2,11 +2,13 @@
 layout(location = 0) in vec4 position;
 layout(location = 1) in vec2 itsPicture;
 layout(location = 2) in vec4 itsPlace;
-layout(location = 3) in float itsRadius;
+layout(location = 3) in vec2 itsShape;
+layout(location = 4) in vec3 itsNight;
 
 layout(location = 0) out vec2 picture;
 layout(location = 1) out vec4 place;
-layout(location = 2) out float radius;
+layout(location = 2) out vec2 shape;
+layout(location = 3) out vec3 night;
 
 layout(std140, binding = 0) uniform Uniforms {
     mat4 matrix;
@@ -17,6 +19,7 @@ void main()
 {
     picture = itsPicture;
     place = itsPlace;
-    radius = itsRadius;
+    shape = itsShape;
+    night = itsNight;
     gl_Position = matrix * position;
 }

@@ -87,23 +87,23 @@ TEST_F(CatalogTest, FindsStoriesByPartsOfTheirNames)
 TEST_F(CatalogTest, OnlyStoriesNearTheWindowHaveTheirPicturesInMemory)
 {
     StoryCards cards;
+    std::set<int> asked;
     for (int i = 0; i < 100; ++i) {
         cards.push_back(Card(QString::number(i)));
-        cards.back()->Banner->SetSource(
-            sprites, "banner", [] { return Finished(std::optional<QString>("banner")); }, {});
+        const auto find = [&asked, i] {
+            asked.insert(i);
+            return Finished(std::optional<QString>("banner"));
+        };
+        cards.back()->Banner->SetSource(sprites, "banner", find, {});
     }
     const auto show = [&](double place) {
         FindItem(*screen, "stories")->setProperty("contentY", place);
         StepFor(2s);
-        std::set<int> shown;
-        for (int i = 0; i < 100; ++i)
-            if (!cards[i]->Banner->Image().isNull())
-                shown.insert(i);
-        return shown;
+        return std::exchange(asked, {});
     };
     screen->Show(cards);
     screen->SetShown(true);
-    for (const auto& [place, first, last] : {std::tuple(0, 0, 4), {20'000, 52, 56}, {0, 0, 4}}) {
+    for (const auto& [place, first, last] : {std::tuple(0, 1, 4), {20'000, 52, 56}, {0, 1, 4}}) {
         const auto shown = show(place);
         EXPECT_THAT(shown, IsSupersetOf({first, last}));
         EXPECT_LT(shown.size(), 15);

@@ -154,36 +154,42 @@ TEST_F(StoryCardTest, AChapterThatCameOutAfterTheCardHasItsNameToo)
 TEST_F(StoryCardTest, PicturesMayFailOrComeLater)
 {
     const auto card = Build(5, 2, "late", "broken");
-    int came = 0;
-    const auto banner = card->Banner->Show([&] { ++came; }), title = card->BannerTitle->Show([&] { ++came; });
+    std::vector<std::shared_ptr<const QImage>> came;
+    const auto keep = [&](const auto& image) { came.push_back(image); };
+    const auto banner = card->Banner->Show(keep), title = card->BannerTitle->Show(keep);
     EXPECT_TRUE(card->Banner->IsAwaited());
     EXPECT_FALSE(card->BannerTitle->IsAwaited());
     Wait(Delay(1min));
-    EXPECT_FALSE(card->Banner->Image().isNull());
-    EXPECT_TRUE(card->BannerTitle->Image().isNull());
-    EXPECT_EQ(came, 1);
+    ASSERT_EQ(came.size(), 1);
+    EXPECT_FALSE(came[0]->isNull());
 }
 
-TEST_F(StoryCardTest, APictureIsInMemoryOnlyWhileAnyCardOfTheStoryShowsIt)
+TEST_F(StoryCardTest, APictureIsInMemoryOnlyWhileSomebodyNeedsIt)
 {
     const auto card = Build(5, 2, "banner"), renewed = Wait(cards.Renew(card));
     EXPECT_EQ(sprites.loaded, 0);
-    std::optional first = card->Banner->Show(), second = renewed->Banner->Show();
-    first.reset();
+    std::shared_ptr<const QImage> kept, seen;
+    const auto keep = [&](const auto& image) { kept = image; };
+    std::optional first = card->Banner->Show(keep), second = renewed->Banner->Show(keep);
     Wait(Delay(1s));
-    const auto before = renewed->Banner->Image().cacheKey();
+    const auto third = card->Banner->Show([&](const auto& image) { seen = image; });
+    EXPECT_EQ(seen, kept) << "at once, and once for all cards of the story";
+    EXPECT_EQ(sprites.loaded, 1);
+
+    first.reset();
     sprites.corrected.Finish();
     Wait(Delay(1s));
-    EXPECT_NE(renewed->Banner->Image().cacheKey(), before) << "its writer has corrected it";
+    EXPECT_NE(seen, nullptr);
+    EXPECT_EQ(seen, kept);
+    EXPECT_EQ(sprites.loaded, 2) << "its writer has corrected it";
 
-    second.reset();
-    second = card->Banner->Show(); // in a list that was made anew
+    const std::weak_ptr<const QImage> inMemory = kept;
+    kept = seen = nullptr; // drawn
+    EXPECT_TRUE(inMemory.expired());
+    first = card->Banner->Show(keep); // in another list
     Wait(Delay(1s));
-    EXPECT_FALSE(card->Banner->Image().isNull());
-    second.reset();
-    Wait(Delay(1s));
-    EXPECT_TRUE(card->Banner->Image().isNull());
-    EXPECT_EQ(sprites.loaded, 2);
+    EXPECT_NE(kept, nullptr);
+    EXPECT_EQ(sprites.loaded, 3);
 }
 
 } // namespace Code

@@ -372,6 +372,43 @@ TEST(PictureTest, FillsItsPlaceAsTold)
     EXPECT_EQ(colours(Picture::Stretch), "#000000 #000000 #000000");
 }
 
+TEST(PictureTest, OneOfManyIsInMemoryOnlyUntilItIsDrawn)
+{
+    struct : PictureSource
+    {
+        int asked = 0;
+        Shown Show(Came came) override
+        {
+            ++asked;
+            came(std::make_shared<const QImage>(Plain(40, 40, Qt::red)));
+            return {};
+        }
+    } source;
+    QQuickWindow window, other; // what the one has on its graphics card the other doesn't know
+    Picture picture(window.contentItem());
+    picture.setSize({100, 100});
+    picture.SetSource(&source);
+    const auto colour = [](QQuickWindow& in) {
+        in.setColor(Qt::black);
+        in.resize(100, 100);
+        return in.grabWindow().pixelColor(50, 50).name();
+    };
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(colour(window), "#ff0000");
+        EXPECT_TRUE(picture.Image().isNull());
+        picture.update();
+    }
+    EXPECT_EQ(source.asked, 1);
+
+    picture.setParentItem(other.contentItem());
+    colour(other);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(source.asked, 2);
+    EXPECT_EQ(colour(other), "#ff0000");
+    picture.SetSource(nullptr);
+    EXPECT_EQ(colour(other), "#000000");
+}
+
 // Black and white stripes, each a pixel wide.
 TEST(PictureTest, ALargeOneIsSmoothInASmallWindow)
 {

@@ -23,19 +23,12 @@ Button {
         }
 
         StoryArt {
-            id: art
             x: 18
             y: 18
             width: 261
             height: parent.height - 2 * y
             fadesFrom: 1
-
-            Binding {
-                target: art
-                property: "banner"
-                value: entry.isNear && entry.story ? entry.story.banner : null
-                when: entry.isNear && !!entry.story
-            }
+            banner: entry.isNear && entry.story ? entry.story.banner : null
         }
 
         Column {

@@ -7,19 +7,32 @@ import Game
 Item {
     id: art
 
-    property alias banner: banner.image
-    property alias title: title.image
+    property alias banner: banner.source
+    property alias title: title.source
+    property alias image: banner.image // instead of a banner
     property alias bannerHeight: banner.cropHeight
-    property real fadesFrom: 0.55 // 1: it doesn't
+    property alias fadesFrom: banner.fadesFrom // 1: it doesn't
     property real radius: Theme.radius.tile
 
-    Glyph {
-        visible: banner.implicitWidth === 0
+    Loader {
+        active: banner.implicitWidth === 0
         anchors.centerIn: parent
         width: 0.4 * Math.min(parent.width, parent.height)
         height: width
-        opacity: 0.35
-        name: "emblem"
+        sourceComponent: Glyph {
+            opacity: 0
+            name: "emblem"
+
+            SequentialAnimation on opacity { // most pictures are there before
+                PauseAnimation {
+                    duration: 300
+                }
+                NumberAnimation {
+                    to: 0.35
+                    duration: Theme.motion.fade.ms
+                }
+            }
+        }
     }
 
     ComingPicture {
@@ -27,14 +40,9 @@ Item {
         anchors.fill: parent
         fillMode: Picture.Crop
         fitsWindow: true
+        fadesFrom: 0.55
         radius: art.radius
-    }
-
-    Fade {
-        visible: from < 1
-        anchors.fill: parent
-        radius: art.radius
-        from: art.fadesFrom
+        night: Theme.colour.night0
     }
 
     Picture {

@@ -31,8 +31,8 @@ Button {
             anchors.fill: frame
         }
 
-        ProgressBar {
-            visible: card.progress > 0
+        Loader {
+            active: card.progress > 0
             anchors {
                 left: frame.left
                 right: frame.right
@@ -41,19 +41,23 @@ Button {
                 bottomMargin: 12
             }
             height: 15
-            value: card.progress
+            sourceComponent: ProgressBar {
+                value: card.progress
+            }
         }
 
-        Chip {
-            visible: card.mark !== ""
+        Loader {
+            active: card.mark !== ""
             anchors {
                 right: frame.right
                 rightMargin: -9
                 top: frame.top
                 topMargin: -9
             }
-            marked: true
-            text: card.mark
+            sourceComponent: Chip {
+                marked: true
+                text: card.mark
+            }
         }
 
         GameText {

@@ -100,8 +100,6 @@ Item {
             model: row.isSingle ? [] : row.stories
 
             delegate: StoryCard {
-                id: card
-
                 required property int index
                 required property var modelData
 
@@ -109,20 +107,9 @@ Item {
                 tags: modelData.tags
                 mark: modelData.mark || ""
                 progress: modelData.progress
+                art.banner: row.isNear ? modelData.banner : null
+                art.title: row.isNear ? modelData.title : null
                 onClicked: row.chosen(index)
-
-                Binding {
-                    target: card.art
-                    property: "banner"
-                    value: row.isNear ? modelData.banner : null
-                    when: row.isNear
-                }
-                Binding {
-                    target: card.art
-                    property: "title"
-                    value: row.isNear ? modelData.title : null
-                    when: row.isNear
-                }
             }
         }
     }
