@@ -217,7 +217,7 @@ TEST_F(BundleFaultsTest, AStoryWhoseCardIsRefusedIsInTheMenuAllTheSameAndItsPict
         const auto& catalogue = *FindItem(*game->Running().Window().contentItem(), "CatalogScreen");
         std::function<int(const QQuickItem&)> count = [&](const QQuickItem& within) {
             const auto* picture = dynamic_cast<const Picture*>(&within);
-            int found = picture && !picture->Image().isNull();
+            int found = picture && picture->implicitWidth() > 0;
             for (const auto* child : within.childItems())
                 found += count(*child);
             return found;
