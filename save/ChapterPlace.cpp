@@ -48,6 +48,15 @@ std::set<int> IdRows::In(const std::set<int>& ids) const
     return found;
 }
 
+bool IdRows::HasAnyOf(const IdRows& others) const
+{
+    for (size_t i = 0; i + 1 < _rows.size(); i += 2)
+        for (size_t k = 0; k + 1 < others._rows.size(); k += 2)
+            if (_rows[i] <= others._rows[k + 1] && others._rows[k] <= _rows[i + 1])
+                return true;
+    return false;
+}
+
 void IdRows::FromJson(const Json::Value& json)
 {
     _rows.clear();

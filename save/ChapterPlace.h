@@ -6,8 +6,8 @@
 
 namespace Code {
 
-// A set of ids of slides or chapters. They mostly follow each other, so a save holds only the first and the last of
-// each unbroken row.
+// A set of ids of slides or chapters. They mostly follow each other, so it holds only the first and the last of each
+// unbroken row.
 class IdRows
 {
 public:
@@ -16,6 +16,7 @@ public:
     int Count() const;
     std::set<int> In(const std::set<int>& ids) const; // which of these it has
     bool Has(int id) const { return !In({id}).empty(); }
+    bool HasAnyOf(const IdRows& others) const;
     bool IsEmpty() const { return _rows.empty(); }
 
     void FromJson(const Json::Value& json);

@@ -156,8 +156,10 @@ QStringList ManifestManager::UpdateStoryBundlesManifest(StoryBundlesManifest& ma
         known->AssetBundles.clear();
     }
     known->ChapterOrder = chapter->ChapterOrder;
-    if (chapter->PreloadSlides != PreloadSlidesAsBefore)
+    if (chapter->PreloadSlides != PreloadSlidesAsBefore) {
         known->PreloadSlides = chapter->PreloadSlides;
+        known->Slides = chapter->Slides;
+    }
     const auto changes = UpdateChapter(*known, made);
     SortChapters(manifest);
     return changes;
@@ -243,7 +245,10 @@ StoryBundlesManifest ManifestManager::Merge(StoryBundlesManifest published, cons
         } else {
             if (!IsOlder(Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion),
                     Newest(known->AssetBundles, &AssetBundlesData::FolderVersion)))
+            {
                 known->PreloadSlides = chapter.PreloadSlides;
+                known->Slides = chapter.Slides;
+            }
             TakeNewer(known->AssetBundles, chapter.AssetBundles);
         }
     }

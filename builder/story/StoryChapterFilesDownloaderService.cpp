@@ -307,11 +307,15 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     auto& folder = job.Folders.Add(name + param.BundlePostfix(),
         param.IsRussian() ? ContentType::Text : ContentType::LocalizedText, BundleType::None);
     job.Texts[&folder] = std::move(files);
-    co_return ChapterBundlesData{.ChapterOrder = chapter->order,
+    ChapterBundlesData data{.ChapterOrder = chapter->order,
         .ChapterId = chapter->id,
         .FolderVersion = param.FolderVersion,
         .PreloadSlides =
             param.IsRussian() && param.IsSlides ? param.PreloadSlidesCount : ManifestManager::PreloadSlidesAsBefore};
+    if (records)
+        for (const auto& slide : *records)
+            data.Slides.Add({slide.id});
+    co_return data;
 }
 
 } // namespace Code

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "save/ChapterPlace.h"
+
 #include <QString>
 
 #include <boost/describe.hpp>
@@ -53,8 +55,10 @@ struct ChapterBundlesData
     uint32_t FolderVersion = 0;
     int PreloadSlides = -1; // for games already out: with these a chapter begins; -1 for all
     std::vector<AssetBundlesData> AssetBundles{};
+    IdRows Slides{}; // by which its parts are known again in other chapters
 };
-BOOST_DESCRIBE_STRUCT(ChapterBundlesData, (), (ChapterOrder, ChapterId, FolderVersion, PreloadSlides, AssetBundles))
+BOOST_DESCRIBE_STRUCT(
+    ChapterBundlesData, (), (ChapterOrder, ChapterId, FolderVersion, PreloadSlides, AssetBundles, Slides))
 
 struct StoryBundlesManifest
 {

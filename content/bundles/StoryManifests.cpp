@@ -5,6 +5,23 @@
 
 namespace Code {
 
+namespace {
+
+// In which chapters of the newest list a chapter is read by now: the studio may have made new ones of its parts.
+std::vector<int> FindParts(
+    const ChapterBundlesData& chapter, const StoryBundlesManifest& list, const StoryBundlesManifest& newest)
+{
+    std::vector parts{chapter.ChapterId};
+    const auto* rest = FindChapter(newest, chapter.ChapterId);
+    for (const auto& other : newest.ChapterBundles)
+        if (!FindChapter(list, other.ChapterId) && other.Slides.HasAnyOf(chapter.Slides) &&
+            !(rest && other.Slides.HasAnyOf(rest->Slides))) // else each chapter numbers its slides from 1
+            parts.push_back(other.ChapterId);
+    return parts;
+}
+
+} // namespace
+
 void StoryManifests::Construct(BundleAddresses& addresses, BundleDownloads& downloads, BundleEditions& editions)
 {
     _addresses = &addresses;
@@ -51,7 +68,8 @@ Task<Shared<StoryBundlesManifest>> StoryManifests::LoadStoryBundlesManifest(
     co_return manifest ? std::make_shared<const StoryBundlesManifest>(std::move(*manifest)) : nullptr;
 }
 
-ListedBundles StoryManifests::NameBundles(const StoryBundlesManifest& manifest) const
+ListedBundles StoryManifests::NameBundles(
+    const StoryBundlesManifest& manifest, const StoryBundlesManifest& newest) const
 {
     ListedBundles named;
     const auto add = [&](const AssetBundlesData& entry, const QString& group) {
@@ -60,8 +78,9 @@ ListedBundles StoryManifests::NameBundles(const StoryBundlesManifest& manifest) 
     for (const auto& entry : manifest.CommonBundles)
         add(entry, entry.BundleType);
     for (const auto& chapter : manifest.ChapterBundles)
-        for (const auto& entry : chapter.AssetBundles)
-            add(entry, entry.BundlePriority + QString::number(chapter.ChapterId));
+        for (const int part : FindParts(chapter, manifest, newest))
+            for (const auto& entry : chapter.AssetBundles)
+                add(entry, entry.BundlePriority + QString::number(part));
     return named;
 }
 
@@ -77,13 +96,17 @@ Task<StoryEdition> StoryManifests::ChooseEdition(
             Append(entries, Select(chapter.AssetBundles, isOne));
         return fetch(std::move(entries));
     };
-    const auto name = [this](const StoryBundlesManifest& manifest) { return NameBundles(manifest); };
+    // A list that somebody holds keeps its bundles, so this doesn't.
+    const auto name = [this, next = std::weak_ptr(newest)](const StoryBundlesManifest& manifest) {
+        const auto living = next.lock();
+        return NameBundles(manifest, living ? *living : manifest);
+    };
     return _editions->Choose<StoryBundlesManifest>(AddressOf(newest->StoryId), newest, name, fetchThese, token);
 }
 
 Task<> StoryManifests::TakeEdition(Shared<StoryBundlesManifest> manifest)
 {
-    const auto name = [this](const StoryBundlesManifest& one) { return NameBundles(one); };
+    const auto name = [this](const StoryBundlesManifest& one) { return NameBundles(one, one); };
     return _editions->Take<StoryBundlesManifest>(AddressOf(manifest->StoryId), manifest, name);
 }
 

@@ -32,7 +32,7 @@ public:
 
 private:
     QString AddressOf(int storyId) const; // empty, and logged, when it has none
-    ListedBundles NameBundles(const StoryBundlesManifest& manifest) const;
+    ListedBundles NameBundles(const StoryBundlesManifest& manifest, const StoryBundlesManifest& newest) const;
 
     BundleAddresses* _addresses = nullptr;
     BundleDownloads* _downloads = nullptr;

@@ -49,3 +49,51 @@ TEST_F(PublishedLateTest, AChapterWithANewIdIsReadOnUnderItsOldOne)
     }
     EXPECT_EQ(Earned(), Points({{1001, 1}, {1002, 1}, {1003, 1}}));
 }
+
+// On a train lists come, and bundles don't.
+TEST_F(PublishedLateTest, AChapterThatWasOnTheDeviceIsReadToItsEndOnATrainWhateverTheStudioHasMadeOfIt)
+{
+    const Studio::Slide one{1001, 11}, two{1002, 12}, three{1003, 13};
+    const Studio::Chapter whole{101, 1, true, {one, two, three}};
+    struct Case
+    {
+        const char* name;
+        std::vector<Studio::Chapter> written;
+        bool isOpened = true; // once more before the train
+    };
+    for (const auto& [name, written, isOpened] : std::initializer_list<Case>{
+             {"the second half is new", {{101, 1, true, {one}}, {102, 2, true, {two, three}}}},
+             {"two new parts", {{102, 1, true, {one}}, {103, 2, true, {two}}, {101, 3, true, {three}}}},
+             {"it has another id", {{102, 1, true, {one, two, three}}}, false},
+         })
+    {
+        SCOPED_TRACE(name);
+        Begin({whole});
+        ASSERT_TRUE(Open());
+        studio->chapters = written;
+        studio->Publish();
+        if (isOpened)
+            ASSERT_TRUE(Open());
+        server->Fail({.path = ".bundle", .times = 0});
+        std::vector<int> read;
+        while (read.size() < 3 && Open())
+            do
+                read.push_back(Slide());
+            while (Read());
+        EXPECT_THAT(read, testing::ElementsAre(11, 12, 13));
+    }
+}
+
+TEST_F(PublishedLateTest, ANewChapterThatDoesntComeHoldsUpNoCorrection)
+{
+    for (const bool areNumbersShared : {false, true}) {
+        SCOPED_TRACE(areNumbersShared);
+        Begin({{101, 1, true, {{1001, 11}, {1002, 12}}}}, areNumbersShared);
+        ASSERT_TRUE(Open());
+        studio->chapters = {{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}}}, {102, 2, true, {{1004, 21}}}};
+        studio->Publish();
+        server->Fail({.path = "TL_2", .times = 0});
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(device->game->Story().slides->size(), 3);
+    }
+}
