@@ -50,6 +50,23 @@ TEST_F(PublishedLateTest, AChapterWithANewIdIsReadOnUnderItsOldOne)
     EXPECT_EQ(Earned(), Points({{1001, 1}, {1002, 1}, {1003, 1}}));
 }
 
+// Their slide isn't in the first part any more, and the newest one isn't published.
+TEST_F(PublishedLateTest, WhoseChapterWasSplitTwiceReadsOnInThePartThatIsPublished)
+{
+    Begin({{101, 1, true, {{1001, 11}, {1002, 12}, {1003, 13}, {1004, 14}}}, {102, 2, true, {{1005, 21}}}});
+    ASSERT_TRUE(Open());
+    ReadTo(14);
+    studio->chapters = {{101, 1, true, {{1001, 11}, {1002, 12}}}, {103, 2, true, {{1003, 13}, {1004, 14}}},
+        {102, 3, true, {{1005, 21}}}};
+    studio->Publish();
+    soon.emplace();
+    studio->chapters = {{101, 1, true, {{1001, 11}, {1002, 12}}}, {103, 2, true, {{1003, 13}}},
+        {104, 3, true, {{1004, 14}}}, {102, 4, true, {{1005, 21}}}};
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 14);
+}
+
 // On a train lists come, and bundles don't.
 TEST_F(PublishedLateTest, AChapterThatWasOnTheDeviceIsReadToItsEndOnATrainWhateverTheStudioHasMadeOfIt)
 {
