@@ -65,7 +65,10 @@ Task<> JobCompletion::WriteTexts(
 Task<> JobCompletion::CheckOutfits(
     StoryJob& job, std::vector<AssetBundlesData> before, OwnBundles own, std::stop_token token) const
 {
-    const auto outfits = PublishedCatalogue(_workplace->Published(), OutfitsGroup).ReadOutfits(job.Param.StoryId);
+    const PublishedCatalogue published(_workplace->Published(), OutfitsGroup);
+    auto outfits = job.Outfits; // players have those that were published, with the clothes that the server names now
+    std::erase_if(
+        outfits, [&](const auto& one) { return !published.Has(OutfitSetKind.List, QString::number(one.id)); });
     for (const auto& [folder, files] : job.Texts)
         if (const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
             known != before.end() && !outfits.empty())

@@ -209,6 +209,7 @@ Task<> StoryCommonFilesDownloaderService::DownloadCommonFiles(
     const StoryContent content{.storyId = story->id, .locale = "ru", .token = token};
     const auto postfix = job.Param.BundlePostfix();
     auto written = co_await _review->Load(story, chapters, token);
+    job.Outfits = written.Outfits;
     auto characters = co_await job.Take(_looks->GetCharactersDto(content), "герои");
     SeenParts seen(written);
     for (const auto& character : characters)

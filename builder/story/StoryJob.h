@@ -4,6 +4,7 @@
 #include "builder/common/Explain.h"
 #include "builder/common/Remarks.h"
 #include "builder/story/FormerTranslation.h"
+#include "outfits/OutfitRecords.h"
 #include "story/model/ContentRequests.h"
 
 #include <map>
@@ -76,6 +77,7 @@ struct StoryJob
     QStringList Hidden{};  // what players don't see on purpose
     QStringList Endings{}; // the chapter's last slides
     std::vector<QString> LostParts{};
+    std::vector<WardrobeEntityDto> Outfits{}; // the story's, as the content server has them now
 };
 
 } // namespace Code

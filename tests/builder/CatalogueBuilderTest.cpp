@@ -213,6 +213,12 @@ TEST_F(CatalogueBuilderTest, WhoeverHasAnOutfitKeepsItsClothes)
     std::erase_if(others.EditItems(), [](const auto& costume) { return costume["id"].Int() == itsCostume; });
     WriteFile(path, Json::Write(others));
     EXPECT_THROW(build(), std::runtime_error);
+    // It has another one now, and so have they.
+    content.Change("WardrobeEntities", [&](auto& outfit) {
+        if (outfit["id"].Int() == 1)
+            outfit.Edit("costume").Set("outfit_id", others.Items().back()["id"]);
+    });
+    build();
 }
 
 TEST_F(CatalogueBuilderTest, APosterWithoutARecordIsToldAsLongAsItIsSeen)

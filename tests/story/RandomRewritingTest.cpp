@@ -721,8 +721,10 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
             Tell();
         }
         // In the end all is open, and one chapter more: whoever isn't stuck reads that. Where nothing can be taken, no
-        // chapter is published, so one of the things is there again.
+        // chapter is published, nor any new piece of clothing where an outfit has lost its own, so these are there
+        // again.
         studio->withdrawn.erase(1901);
+        studio->withdrawn.erase(OutfitDress);
         for (auto& chapter : studio->chapters) {
             chapter.isOpen = true;
             if (chapter.slides.empty())
