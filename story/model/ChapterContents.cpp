@@ -152,7 +152,7 @@ void ChapterContents::LearnPublished(const ChapterModel& chapter, const ChapterB
                    std::ranges::any_of(chapters, [&](const auto& other) { return Has(*other, one.first); });
         });
     _published[chapter.ContentId()] = {
-        slot.StoryId, published.FolderVersion, slides, std::make_shared<ChapterModel>(chapter), isAllRead};
+        slot, published.FolderVersion, slides, std::make_shared<ChapterModel>(chapter), isAllRead};
     _chapters->Learn(chapter, std::move(slides));
 }
 
@@ -176,7 +176,7 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
     if (const auto known = _published.find(chapter->ContentId()); known != _published.end() && known->second.IsAllRead)
     {
         auto published = known->second;
-        const auto manifest = co_await _manifests->LoadStoryBundlesManifest(published.StoryId, false, {}, stop);
+        const auto manifest = co_await _manifests->LoadStoryBundlesManifest(published.Slot.StoryId, false, {}, stop);
         const auto* now = manifest ? FindChapter(*manifest, chapter->ContentId()) : nullptr;
         if (!now || now->FolderVersion == published.Version) {
             _chapters->Learn(*chapter, published.Slides);
@@ -204,9 +204,13 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
 
 Task<> ChapterContents::AskWhetherMoved(const SlideLinks& slides, std::stop_token stop) const
 {
+    const auto areNumbersShared = [this](StorySlot slot) {
+        return _slotsService->GetChapterPlace(slot, _slotsService->GetLastChapter(slot)).AreNumbersShared;
+    };
     std::vector<int> older;
     for (const auto& [id, published] : _published)
-        if (std::ranges::any_of(published.Slides, [&](const auto& one) { return slides.contains(one.first); }))
+        if (!areNumbersShared(published.Slot) &&
+            std::ranges::any_of(published.Slides, [&](const auto& one) { return slides.contains(one.first); }))
             older.push_back(id);
     for (const int id : older) {
         auto published = _published.extract(id);

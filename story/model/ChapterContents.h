@@ -69,7 +69,7 @@ private:
     const ILocalizationManager* _localization = nullptr;
     struct Published
     {
-        int StoryId = 0;
+        StorySlot Slot;
         uint32_t Version = 0;
         SlideLinks Slides{};
         Shared<ChapterModel> Chapter{};

@@ -114,3 +114,25 @@ TEST_F(PublishedLateTest, ANewChapterThatDoesntComeHoldsUpNoCorrection)
         EXPECT_EQ(device->game->Story().slides->size(), 3);
     }
 }
+
+// Meanwhile an earlier chapter is back, whose slides have the numbers that theirs had.
+TEST_F(PublishedLateTest, WhoHasFinishedAChapterThatIsWrittenAnewWaitsForThat)
+{
+    const Studio::Chapter second{102, 2, true, {{1002, 21}}};
+    Begin({{101, 1, true, {{1001, 11}}}, second, {103, 3, true, {{1003, 31}}}}, true);
+    ASSERT_TRUE(Open());
+    Read();
+    studio->chapters.erase(studio->chapters.begin() + 1);
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    Read();
+    studio->chapters[1].slides = {{1004, 32}, {1005, 33}};
+    studio->chapters.insert(studio->chapters.begin() + 1, second);
+    soon.emplace();
+    studio->Publish();
+    EXPECT_FALSE(Open());
+    soon.reset();
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 2);
+}
