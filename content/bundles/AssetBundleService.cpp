@@ -189,7 +189,9 @@ Task<bool> AssetBundleService::LoadChapter(
     const auto story = _open->Story;
     if (!story)
         co_return giveUp("Story manifest not loaded!");
-    const int saved = _progress->GetLastSavedSlide(story->Slot, model->id);
+    const auto left = _progress->GetChapterPlace(story->Slot, model->id).Left;
+    const auto back = std::ranges::find(left, model->ContentId(), &LeftChapter::Id); // it was gone for a while
+    const int saved = back == left.end() ? _progress->GetLastSavedSlide(story->Slot, model->id) : back->Slide;
     const auto hasPlace = [saved](const ChapterBundles& one) {
         return saved < 1 || !one.Configs.Slides ||
                std::ranges::find(*one.Configs.Slides, saved, &SlideDto::id) != one.Configs.Slides->end();

@@ -62,9 +62,11 @@ ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot
 {
     auto place = FindReadingPlace(chapters, _chapters->Links(), *_slotsService, slot, *_settings);
     // Until the studio has published it under its new id, it is the very chapter in which they were.
-    if (place.IsElsewhere && !place.Left) {
+    if (place.IsElsewhere) {
         const auto notes = _slotsService->GetChapterPlace(slot, place.Current->id).Notes;
         place.IsElsewhere = notes.empty() || notes.back().Id != _chapters->GetOpened(*place.Current).Id;
+        if (!place.IsElsewhere)
+            place.Left.reset();
     }
     return place;
 }

@@ -136,3 +136,26 @@ TEST_F(PublishedLateTest, WhoHasFinishedAChapterThatIsWrittenAnewWaitsForThat)
     ASSERT_TRUE(Open());
     EXPECT_EQ(Slide(), 2);
 }
+
+// Since it was gone, they have seen only the first slide of another one.
+TEST_F(PublishedLateTest, AChapterThatComesBackIsReadOnOnceItIsPublished)
+{
+    const Studio::Chapter first{101, 1, true, {{1001, 11}, {1002, 12}}};
+    Begin({first, {102, 2, true, {{1003, 21}}}, {103, 3, true, {{1004, 31}, {1005, 32}}}});
+    ASSERT_TRUE(Open());
+    ReadTo(12);
+    studio->chapters.erase(studio->chapters.begin());
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    Read();
+    ASSERT_TRUE(Open());
+    studio->chapters.insert(studio->chapters.begin(), first);
+    soon.emplace();
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 31);
+    soon.reset();
+    studio->Publish();
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Slide(), 12);
+}
