@@ -45,4 +45,15 @@ std::vector<int> PublishedCatalogue::FindForgotten(
     return forgotten;
 }
 
+std::vector<OutfitSetConfig> PublishedCatalogue::ReadOutfits(int storyId) const
+{
+    std::vector<OutfitSetConfig> outfits;
+    const auto list = _lists.find(OutfitSetKind.List);
+    for (const auto& [key, entry] : list == _lists.end() ? OrderedMap<QString, BundleInfo>() : list->second)
+        if (auto outfit = Json::Read<OutfitSetConfig>(Json::Write(Read(OutfitSetKind, key.toInt())));
+            outfit && outfit->StoryId == storyId)
+            outfits.push_back(std::move(*outfit));
+    return outfits;
+}
+
 } // namespace Code

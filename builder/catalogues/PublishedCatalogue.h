@@ -2,6 +2,7 @@
 
 #include "builder/catalogues/CatalogueItem.h"
 #include "builder/common/SharedFolder.h"
+#include "content/OutfitConfigs.h"
 
 namespace Code {
 
@@ -17,6 +18,8 @@ public:
     // The ids of what players see although the content server doesn't know it any more: publishing removes nothing.
     // `all` are those that it knows.
     std::vector<int> FindForgotten(const CatalogueKind& kind, const std::vector<CatalogueItem>& all) const;
+    // All that players may have of a story, whatever the content server knows of it.
+    std::vector<OutfitSetConfig> ReadOutfits(int storyId) const;
 
 private:
     SharedFolder _folder;

@@ -12,6 +12,7 @@
 #include "builder/story/ServedStories.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "builder/story/WorkChecker.h"
+#include "outfits/OutfitClothes.h"
 #include "platform/Files.h"
 
 #include <QDir>
@@ -27,6 +28,15 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
     const auto kind = table.section('/', 0, 0);
     return isChapter ? QStringList{"Slides", "Emotions", "Bodies"}.contains(kind)
                      : table.contains('/') && kind != "Slides"; // the lists of all stories have no number
+}
+
+// Whoever has the outfit wears what the content server names now.
+void TakeClothes(OutfitSetConfig& outfit, const CharacterOutfitModel& now)
+{
+    outfit.MakeupId = now.MakeupId;
+    outfit.CostumeData = OutfitPartConfig{now.OutfitId};
+    outfit.HairstylesData = {{now.HairId}};
+    outfit.AccessoriesData = {{now.AccessoryId}};
 }
 
 } // namespace
@@ -65,10 +75,11 @@ Task<> JobCompletion::WriteTexts(
 Task<> JobCompletion::CheckOutfits(
     StoryJob& job, std::vector<AssetBundlesData> before, OwnBundles own, std::stop_token token) const
 {
-    const PublishedCatalogue published(_workplace->Published(), OutfitsGroup);
-    auto outfits = job.Outfits; // players have those that were published, with the clothes that the server names now
-    std::erase_if(
-        outfits, [&](const auto& one) { return !published.Has(OutfitSetKind.List, QString::number(one.id)); });
+    auto outfits = PublishedCatalogue(_workplace->Published(), OutfitsGroup).ReadOutfits(job.Param.StoryId);
+    for (auto& outfit : outfits)
+        if (const auto now = std::ranges::find(job.Outfits, outfit.Id, &WardrobeEntityDto::id);
+            now != job.Outfits.end())
+            TakeClothes(outfit, OutfitOf(*now));
     for (const auto& [folder, files] : job.Texts)
         if (const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
             known != before.end() && !outfits.empty())
