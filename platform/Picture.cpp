@@ -126,7 +126,7 @@ struct RoundNode : PictureNode
 
 void Picture::SetImage(const QImage& image)
 {
-    if (image.cacheKey() == _key)
+    if (image.cacheKey() == _key && image.cacheKey() == _image.cacheKey()) // else it is needed in memory again
         return;
     _key = image.cacheKey();
     _image = image;
@@ -142,14 +142,14 @@ void Picture::SetSource(PictureSource* source)
     _shown = {};
     _source = source;
     SetImage({});
-    if (source)
-        Ask();
+    Ask();
     emit sourceChanged();
 }
 
 void Picture::Ask()
 {
-    _shown = _source->Show([this](const auto& image) { SetImage(image ? *image : QImage()); });
+    if (_source)
+        _shown = _source->Show([this](const auto& image) { SetImage(image ? *image : QImage()); });
 }
 
 void Picture::SetFill(FillMode mode)

@@ -60,7 +60,9 @@ void PictureItem::Follow(QQuickWindow* window)
 bool PictureTexture::Fits(const QSizeF& picture, const PictureItem& item, bool fitsWindow)
 {
     const std::pair<QSizeF, QSizeF> room(item.size(), item.window()->size());
-    return std::exchange(_room, room) == room || _halvings == (fitsWindow ? CountHalvings(picture, item) : 0);
+    if (_room != room && _halvings == (fitsWindow ? CountHalvings(picture, item) : 0))
+        _room = room;
+    return _room == room;
 }
 
 void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fitsWindow, bool mipmap)
@@ -70,6 +72,7 @@ void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fit
         return;
     _picture = whole.cacheKey();
     _halvings = fitsWindow ? CountHalvings(whole.size(), item) : 0;
+    _room = {item.size(), item.window()->size()};
     QImage shown = whole;
     for (int i = 0; i < _halvings; ++i)
         shown = Halve(shown);

@@ -377,14 +377,16 @@ TEST(PictureTest, OneOfManyIsInMemoryOnlyUntilItIsDrawn)
     struct : PictureSource
     {
         int asked = 0;
+        std::shared_ptr<const QImage> kept; // by somebody else
         Shown Show(Came came) override
         {
             ++asked;
-            came(std::make_shared<const QImage>(Plain(40, 40, Qt::red)));
+            came(kept ? kept : std::make_shared<const QImage>(Plain(40, 40, Qt::red)));
             return {};
         }
     } source;
-    QQuickWindow window, other; // what the one has on its graphics card the other doesn't know
+    // What the one has on its graphics card the other doesn't know.
+    QQuickWindow window, other, third;
     Picture picture(window.contentItem());
     picture.setSize({100, 100});
     picture.SetSource(&source);
@@ -400,13 +402,31 @@ TEST(PictureTest, OneOfManyIsInMemoryOnlyUntilItIsDrawn)
     }
     EXPECT_EQ(source.asked, 1);
 
-    picture.setParentItem(other.contentItem());
-    colour(other);
+    const auto colourOnceAsked = [&](QQuickWindow& in) {
+        colour(in);
+        QCoreApplication::processEvents();
+        return colour(in);
+    };
+    auto withADot = Plain(40, 40, Qt::red);
+    for (const auto& at : {QPoint(19, 19), {20, 19}, {19, 20}, {20, 20}})
+        withADot.setPixelColor(at, Qt::blue);
+    source.kept = std::make_shared<const QImage>(withADot);
+    for (auto* next : {&other, &third}) {
+        picture.setParentItem(next->contentItem());
+        EXPECT_EQ(colourOnceAsked(*next), "#0000ff");
+    }
+    EXPECT_EQ(source.asked, 3);
+    picture.setProperty("fitsWindow", true);
+    picture.setSize({5, 5});
+    colourOnceAsked(third);
+    picture.setSize({100, 100});
+    EXPECT_EQ(colourOnceAsked(third), "#0000ff") << "as sharp as before";
+
+    picture.setParentItem(window.contentItem());
+    colour(window);
+    picture.SetSource(nullptr); // before it could ask
     QCoreApplication::processEvents();
-    EXPECT_EQ(source.asked, 2);
-    EXPECT_EQ(colour(other), "#ff0000");
-    picture.SetSource(nullptr);
-    EXPECT_EQ(colour(other), "#000000");
+    EXPECT_EQ(colour(window), "#000000");
 }
 
 // Black and white stripes, each a pixel wide.
