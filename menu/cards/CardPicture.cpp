@@ -21,7 +21,7 @@ std::shared_ptr<const void> CardPicture::Hold()
     if (const auto shown = _shown.lock())
         return shown;
     const std::shared_ptr<const void> shown(
-        this, [self = shared_from_this()](const void*) mutable { std::exchange(self, nullptr)->Rest(); });
+        this, [self = shared_from_this()](const void*) mutable { Forget(Hide(std::move(self))); });
     _shown = shown;
     return shown;
 }
@@ -44,6 +44,14 @@ void CardPicture::Bring()
     _isAwaited = _findAddress != nullptr;
     if (_isAwaited)
         Forget(Follow(_coming.Restart()));
+}
+
+// Not at once: whoever comes back in a moment shall find it coming, not ask the server again.
+Task<> CardPicture::Hide(std::shared_ptr<CardPicture> picture)
+{
+    co_await DelayRealtime(0.5s);
+    if (picture->_shown.expired())
+        picture->Rest();
 }
 
 void CardPicture::Rest()

@@ -25,6 +25,7 @@ public:
 private:
     std::shared_ptr<const void> Hold();
     void Bring();
+    static Task<> Hide(std::shared_ptr<CardPicture> picture);
     void Rest();
     Task<> Follow(std::stop_token stop);
 

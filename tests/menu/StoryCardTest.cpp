@@ -156,9 +156,13 @@ TEST_F(StoryCardTest, PicturesMayFailOrComeLater)
     const auto card = Build(5, 2, "late", "broken");
     std::vector<std::shared_ptr<const QImage>> came;
     const auto keep = [&](const auto& image) { came.push_back(image); };
-    const auto banner = card->Banner->Show(keep), title = card->BannerTitle->Show(keep);
+    auto banner = card->Banner->Show(keep);
+    const auto title = card->BannerTitle->Show(keep);
     EXPECT_TRUE(card->Banner->IsAwaited());
     EXPECT_FALSE(card->BannerTitle->IsAwaited());
+    banner = {};
+    banner = card->Banner->Show(keep); // its row went for a moment
+    EXPECT_EQ(sprites.loaded, 2);
     Wait(Delay(1min));
     ASSERT_EQ(came.size(), 1);
     EXPECT_FALSE(came[0]->isNull());
