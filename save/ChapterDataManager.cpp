@@ -169,7 +169,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
     place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
     place.Ahead.Add(_chapters->GetIdsBehind(slot.StoryId, *chapter));
-    place.AreNumbersShared |= next && _chapters->DoShareNumbers(slot.StoryId, *chapter, *next);
+    place.AreNumbersShared |= _chapters->DoesShareNumbers(slot, *chapter);
     if (place.AreNumbersShared)
         NoteSharedNumbers(slot.StoryId);
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));

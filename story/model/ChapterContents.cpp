@@ -119,8 +119,7 @@ void ChapterContents::LearnOpened(const ChapterModel& chapter, SlideLinks slides
 Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const
 {
     std::set<int> refused;
-    const auto next = _chapters->GetFollowingChapter(slot, *chapter);
-    if (next && IsOpen(*next, *_settings))
+    if (const auto next = _chapters->GetFollowingOpenChapter(slot, *chapter))
         co_await AskOnce(next, refused, {});
 }
 

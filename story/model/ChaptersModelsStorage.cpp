@@ -182,6 +182,14 @@ Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, 
     return FindFollowingChapter(*chapters, *_slots, slot, listed ? *KnownAs(chapter.id, listed) : chapter);
 }
 
+Shared<ChapterModel> ChaptersModelsStorage::GetFollowingOpenChapter(StorySlot slot, const ChapterModel& chapter) const
+{
+    auto next = GetFollowingChapter(slot, chapter);
+    while (next && !IsOpen(*next, *_settings))
+        next = GetFollowingChapter(slot, *next);
+    return next;
+}
+
 std::set<int> ChaptersModelsStorage::GetIdsBehind(int storyId, const ChapterModel& chapter) const
 {
     std::set<int> ids;
@@ -192,11 +200,12 @@ std::set<int> ChaptersModelsStorage::GetIdsBehind(int storyId, const ChapterMode
     return ids;
 }
 
-bool ChaptersModelsStorage::DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const
+bool ChaptersModelsStorage::DoesShareNumbers(StorySlot slot, const ChapterModel& chapter) const
 {
-    const auto chapters = GetStoryChapters(storyId);
+    const auto chapters = GetStoryChapters(slot.StoryId);
     const auto listed = chapters ? FindChapter(*chapters, &ChapterModel::id, chapter.ContentId()) : nullptr;
-    return listed && Code::DoShareNumbers(*listed, other);
+    const auto next = GetFollowingOpenChapter(slot, chapter);
+    return listed && next && DoShareNumbers(*listed, *next);
 }
 
 Shared<ChapterModel> ChaptersModelsStorage::GetPreviousChapterModel(int storyId, int chapterId) const

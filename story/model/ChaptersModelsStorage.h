@@ -64,11 +64,12 @@ public:
     // The chapter that comes next for the slot's reader; the save of `chapter` notes it. `chapter` may stem from a
     // newer list than this one, so its place in this list counts.
     Shared<ChapterModel> GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const;
+    Shared<ChapterModel> GetFollowingOpenChapter(StorySlot slot, const ChapterModel& chapter) const;
     std::set<int> GetIdsBehind(int storyId, const ChapterModel& chapter) const; // of all open chapters behind it
-    // Whether slides of both chapters have the same ids, so that an id alone doesn't tell to which one it belongs. Only
-    // open chapters of the same list are compared: the studio moves slides from one chapter to another, and closes a
-    // chapter that it has joined to another one.
-    bool DoShareNumbers(int storyId, const ChapterModel& chapter, const ChapterModel& other) const;
+    // Whether slides of this and of the following open chapter have the same ids, so that an id alone doesn't tell to
+    // which one it belongs. Only open chapters of the same list are compared: the studio moves slides from one chapter
+    // to another, and closes a chapter that it has joined to another one.
+    bool DoesShareNumbers(StorySlot slot, const ChapterModel& chapter) const;
     Shared<ChapterModel> GetPreviousChapterModel(int storyId, int chapterId) const;
     std::optional<int> GetPreviousChapterId(int storyId, int chapterId) const;
 

@@ -550,22 +550,28 @@ TEST_F(RewrittenStoriesTest, WhereChaptersNumberTheirSlidesAlikeNothingUnreadIsS
     }
 }
 
-// The save can't tell that numbers are shared: what followed was closed.
-TEST_F(RewrittenStoriesTest, AClosedChapterWithTheNumberOfALostSlideIsStillToBeRead)
+// What they read is written anew, or closed, before the next one is out.
+TEST_F(RewrittenStoriesTest, WhereChaptersNumberTheirSlidesAlikeAClosedOneIsStillToBeRead)
 {
-    Begin({{101, 1, true, {{1001, 1}}}, {102, 2, false, {{1011, 1}}}, {103, 3, true, {{1021, 1}, {1022, 2}}}});
-    ASSERT_TRUE(Open());
-    while (Read()) {
+    for (const bool isClosed : {false, true}) {
+        SCOPED_TRACE(isClosed);
+        Begin({{101, 1, true, {{1001, 1}}}, {102, 2, false, {{1011, 1}}}, {103, 3, true, {{1021, 1}, {1022, 2}}}});
+        ASSERT_TRUE(Open());
+        while (Read()) {
+        }
+        if (isClosed)
+            studio->chapters[0].isOpen = false;
+        else
+            studio->chapters[0].slides[0].id = 2;
+        studio->Publish();
+        TakeOtherDevice();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 101) << "the next one isn't out yet";
+        studio->chapters[1].isOpen = true;
+        studio->Publish();
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 102);
     }
-    studio->chapters[0].slides[0].id = 2;
-    studio->Publish();
-    TakeOtherDevice();
-    ASSERT_TRUE(Open());
-    EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 101) << "the next one isn't out yet";
-    studio->chapters[1].isOpen = true;
-    studio->Publish();
-    ASSERT_TRUE(Open());
-    EXPECT_EQ(device->game->Story().currentChapter->ContentId(), 102);
 }
 
 // On another device. Nothing in the story tells that any more: of the chapters that shared numbers one is left.
