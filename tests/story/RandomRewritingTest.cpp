@@ -30,6 +30,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
     std::map<int, int> begunIn;            // the same of each chapter that they have opened
     std::vector<Studio::Chapter> takenOut; // some are put back
     int amid = 0;                          // the chapter that is being read
+    int reached = 0;                       // the point of the slide on which its reader stands
     std::set<int> interrupted;             // those that were, when they were taken out
     // Points that are theirs for good, by chapters in the order in which they were read.
     std::vector<std::pair<int, std::set<int>>> finished;
@@ -181,7 +182,7 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
             for (const auto& one : chapters)
                 if (one.order == order) {
                     takenOut.push_back(one);
-                    if (one.id == amid)
+                    if (one.id == amid && std::ranges::count(one.slides, reached, &Studio::Slide::point) > 0)
                         interrupted.insert(one.id);
                 }
             std::erase_if(chapters, [=](const auto& one) { return one.order == order; });
@@ -612,8 +613,10 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
         if (worn != 0 || (!isAgain && chapter.newId == 0 && chapter.order >= restart))
             worn = WornDress();
         device->isAmid = goesOn && !isAgain;
-        if (!isAgain)
+        if (!isAgain) {
             amid = goesOn ? device->game->Story().currentChapter->ContentId() : 0;
+            reached = points[Know(Slide())];
+        }
         device->isAtEnd = !goesOn;
         if (!goesOn && !isAgain)
             EndChapter();
