@@ -49,7 +49,8 @@ void CardPicture::Bring()
 // Not at once: whoever comes back in a moment shall find it coming, not ask the server again.
 Task<> CardPicture::Hide(std::shared_ptr<CardPicture> picture)
 {
-    co_await DelayRealtime(0.5s);
+    if (FrameLoop::Exists()) // the game may have ended
+        co_await DelayRealtime(0.5s);
     if (picture->_shown.expired())
         picture->Rest();
 }
