@@ -418,15 +418,16 @@ TEST(PictureTest, OneOfManyIsInMemoryOnlyUntilItIsDrawn)
     EXPECT_EQ(source.asked, 3);
     picture.setProperty("fitsWindow", true);
     picture.setSize({5, 5});
-    colourOnceAsked(third);
-    picture.setSize({100, 100});
-    EXPECT_EQ(colourOnceAsked(third), "#0000ff") << "as sharp as before";
-
     picture.setParentItem(window.contentItem());
-    colour(window);
+    colourOnceAsked(window);
+    picture.setSize({100, 100});
+    EXPECT_EQ(colourOnceAsked(window), "#0000ff") << "as sharp as before";
+
+    picture.setParentItem(other.contentItem());
+    colour(other);
     picture.SetSource(nullptr); // before it could ask
     QCoreApplication::processEvents();
-    EXPECT_EQ(colour(window), "#000000");
+    EXPECT_EQ(colour(other), "#000000");
 }
 
 // Black and white stripes, each a pixel wide.
