@@ -184,10 +184,13 @@ Shared<ChapterModel> ChaptersModelsStorage::GetFollowingChapter(StorySlot slot, 
 
 Shared<ChapterModel> ChaptersModelsStorage::GetFollowingOpenChapter(StorySlot slot, const ChapterModel& chapter) const
 {
-    auto next = GetFollowingChapter(slot, chapter);
-    while (next && !IsOpen(*next, *_settings))
-        next = GetFollowingChapter(slot, *next);
-    return next;
+    const auto next = GetFollowingChapter(slot, chapter);
+    if (!next || IsOpen(*next, *_settings))
+        return next;
+    for (const auto& one : *GetStoryChapters(slot.StoryId))
+        if (one->order > next->order && IsOpen(*one, *_settings))
+            return one;
+    return nullptr;
 }
 
 std::set<int> ChaptersModelsStorage::GetIdsBehind(int storyId, const ChapterModel& chapter) const
