@@ -51,13 +51,13 @@ namespace Code {
 
 namespace {
 
-struct SamplePicture : PictureSource
+struct SamplePicture : PictureSource, std::enable_shared_from_this<SamplePicture>
 {
     explicit SamplePicture(const QImage& picture) : image(std::make_shared<const QImage>(picture)) {}
     Shown Show(Came came) override
     {
         came(image);
-        return {};
+        return {shared_from_this()};
     }
     std::shared_ptr<const QImage> image;
 };

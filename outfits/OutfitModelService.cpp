@@ -151,11 +151,15 @@ Task<std::optional<WardrobeEntityDto>> OutfitModelService::ReadPublished(QString
 
 Task<bool> OutfitModelService::LookUpPublished(std::vector<int> outfitIds)
 {
+    std::vector<Task<std::optional<WardrobeEntityDto>>> reading;
     for (const auto outfits = *_listed; const auto& outfit : outfits)
-        if (std::ranges::find(outfitIds, outfit->Id) != outfitIds.end() &&
-            (outfit->Images.empty() || !co_await ReadPublished(outfit->Images.front().ImagePath)))
-            co_return false;
-    co_return true;
+        if (std::ranges::find(outfitIds, outfit->Id) != outfitIds.end()) {
+            if (outfit->Images.empty())
+                co_return false;
+            reading.push_back(ReadPublished(outfit->Images.front().ImagePath));
+        }
+    const auto records = co_await WhenAll(std::move(reading));
+    co_return std::ranges::all_of(records, [](const auto& record) { return record.has_value(); });
 }
 
 Task<std::vector<OrderedImagePath>> OutfitModelService::FindImages(std::vector<OrderedImagePath> images)

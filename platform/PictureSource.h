@@ -17,7 +17,7 @@ class PictureSource : public QObject
 public:
     // Null when there is none. It is in memory for as long as anybody holds it.
     using Came = std::function<void(const std::shared_ptr<const QImage>&)>;
-    // To be kept by whoever shows the picture.
+    // To be kept by whoever shows the picture. The source lives as long.
     struct Shown
     {
         std::shared_ptr<const void> Picture{};

@@ -69,7 +69,7 @@ Task<> CardPicture::Follow(std::stop_token stop)
         const auto address = co_await Within(_findAddress(), stop);
         const auto newer = _sprites->UntilNewer(address.value_or(QString()));
         const bool hasPicture = address && !address->isEmpty();
-        {
+        { // not kept here while this waits for a newer one
             std::shared_ptr<const QImage> image;
             if (hasPicture)
                 image = std::make_shared<const QImage>(co_await LoadShownPicture(*_sprites, *address, _room, stop));
