@@ -4,11 +4,6 @@ namespace Code {
 
 namespace {
 
-QString NeverNull(const QString& text)
-{
-    return text.isNull() ? QString("") : text;
-}
-
 // A price below zero is a writer's mistake: nobody gets money for an answer.
 template <class T>
 int PriceOf(const T& dto)
@@ -37,8 +32,7 @@ bool ChoiceConditionModel::IsPassCondition(int charOnePoints, int charTwoPoints)
 }
 
 ChoiceModel::ChoiceModel(const ChoiceDto& dto, int position)
-    : id(dto.id), num(position), text(dto.text), plate(NeverNull(dto.plate)), slide(dto.slide),
-      relationChanges(dto.relationChanges), price(PriceOf(dto)),
+    : id(dto.id), num(position), slide(dto.slide), relationChanges(dto.relationChanges), price(PriceOf(dto)),
       currencyType(StoryCurrencyPanel::CurrencyType(dto.currency_type)), characterId(dto.stat_id),
       conditions(dto.conditions.begin(), dto.conditions.end()),
       characterConditions(dto.character_conditions.begin(), dto.character_conditions.end())
@@ -46,8 +40,7 @@ ChoiceModel::ChoiceModel(const ChoiceDto& dto, int position)
 }
 
 ItemChoiceModel::ItemChoiceModel(const ItemChoiceDto& dto)
-    : Id(dto.id), ItemId(dto.item_id), Text(dto.text), Plate(NeverNull(dto.plate)), Slide(dto.slide),
-      RelationChanges(dto.relationChanges), Price(PriceOf(dto)),
+    : Id(dto.id), ItemId(dto.item_id), Slide(dto.slide), RelationChanges(dto.relationChanges), Price(PriceOf(dto)),
       CurrencyType(StoryCurrencyPanel::CurrencyType(dto.currency_type)), StatId(dto.stat_id)
 {
 }

@@ -44,7 +44,6 @@ void BuildCharacter(const SlideDto& dto, bool isComposite, SlideModel& slide, Sl
         mistakes.push_back({Kind::HeightWord, "character.height", from.height});
     auto& character = slide.character;
     character.id = from.id;
-    character.name = from.name;
     character.pos = from.pos;
     character.mirrored = from.mirrored;
     character.emotion = from.emotion;

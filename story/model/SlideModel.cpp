@@ -64,20 +64,20 @@ WardrobeChoiceModel::WardrobeChoiceModel(const WardrobeChoiceDto& dto)
 }
 
 SlideModel::SlideModel(const SlideDto& dto)
-    : WardrobeChoiceModel(dto), SlideKeys(dto), speaker_name(dto.speaker_name), text(dto.text),
-      childs(dto.childs.begin(), dto.childs.end()), choices(BuildChoices(dto.choices)),
-      items_choices(dto.items_choices.begin(), dto.items_choices.end()),
-      plate(dto.plate.isNull() ? QString("") : dto.plate), mainBackgroundPos(dto.main_background_pos),
-      slideBackgroundPos(dto.slide_background_pos), DelayChoose(dto.timer), vignette(ParseVignette(dto.vignette)),
-      characterWardrobe(dto.character_wardrobe), replicaPlateHeight(dto.hero_text_pos),
-      HasNewBackgroundBlackout(dto.new_background_blackout), HasBackgroundDelay(dto.background_delay),
-      HasCharacterDelay(dto.character_delay), BackgroundDelaySeconds(dto.background_delay_seconds),
-      CharacterDelaySeconds(dto.character_delay_seconds),
+    : WardrobeChoiceModel(dto), SlideKeys(dto), childs(dto.childs.begin(), dto.childs.end()),
+      choices(BuildChoices(dto.choices)), items_choices(dto.items_choices.begin(), dto.items_choices.end()),
+      mainBackgroundPos(dto.main_background_pos), slideBackgroundPos(dto.slide_background_pos), DelayChoose(dto.timer),
+      vignette(ParseVignette(dto.vignette)), characterWardrobe(dto.character_wardrobe),
+      replicaPlateHeight(dto.hero_text_pos), HasNewBackgroundBlackout(dto.new_background_blackout),
+      HasBackgroundDelay(dto.background_delay), HasCharacterDelay(dto.character_delay),
+      BackgroundDelaySeconds(dto.background_delay_seconds), CharacterDelaySeconds(dto.character_delay_seconds),
       PrimaryMusicFadeSettings(AudioFadeSettingsModel::Create(dto.music_fading, &MusicFadingDto::primary)),
       SecondaryMusicFadeSettings(AudioFadeSettingsModel::Create(dto.music_fading, &MusicFadingDto::secondary)),
       SoundFadeSettings(AudioFadeSettingsModel::Create(dto.sound_fading, &SoundFadingDto::primary)),
       AudioVolume(dto.audio_volume), BackgroundZoomState(dto.background_zoom_state)
 {
+    SlideTextTables::ForEachPair(
+        *this, dto, [](QString& text, const QString& written) { text = written.isNull() ? QString("") : written; });
     for (const auto& change : dto.slide_characters)
         relationChanges.push_back({change.value_or(RelationChangeDto())});
     for (const auto& point : dto.backgrounds_zoom_points)

@@ -8,8 +8,8 @@
 
 namespace Code {
 
-// All texts of a slide: its own, those of the person on it and those of its answers. Translations, bundles, the content
-// builder and its checks know texts only from this list: one that is missing here is never translated.
+// All texts of a slide: its own, those of the person on it and those of its answers. The game, translations, bundles,
+// the content builder and its checks know texts only from this list: one that is missing here nobody reads.
 namespace SlideTextTables {
 
 // Where a text stands in the server's record and in the game's model. Bundles have it in a table for each language, by

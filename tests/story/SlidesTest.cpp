@@ -1,3 +1,4 @@
+#include "story/model/SlideTextTables.h"
 #include "tests/story/FakeContent.h"
 
 using namespace Code;
@@ -108,6 +109,29 @@ TEST_F(SlidesTest, BrokenLinksAndRepeatedIdsAreLoggedAndTheRestCanBeRead)
             "[SlidesModelService] Chapter 10, slide 1, childs.id: leads to slide 99, which doesn't exist, and 1 more"));
     EXPECT_THROW(Load(R"([{"id": 1}, {"id": [2]}])"), std::runtime_error);
     EXPECT_EQ(Load(""), nullptr);
+}
+
+TEST_F(SlidesTest, EveryTextOfTheListIsReadInBothLanguages)
+{
+    SlideDto record;
+    record.id = 1;
+    record.character = SlideCharacterDto{.id = 7};
+    record.choices = {{.id = 5, .slide = 1}};
+    record.items_choices = {{.id = 6, .slide = 1}};
+    const auto nameIn = [](const QString& language, const auto& place) { return language + ' ' + place.TableName(); };
+    for (const QString language : {"ru", "en"}) {
+        SlideTextTables::ForEachText(record, [&](const auto& place, QString& text) { text = nameIn(language, place); });
+        Serve("Data/Slides/10?locale=" + language, Json::Write(std::vector{record}));
+        const auto slides =
+            Wait(slidesModels.GetSlidesModels({1, 10, ContentDelivery::Server, language, {}}, 0, -1, {}, true));
+        Wait(slidesModels.UntilTranslated({}));
+        int count = 0;
+        SlideTextTables::ForEachText(*slides->front(), [&](const auto& place, const QString& text) {
+            EXPECT_EQ(text, nameIn(language, place));
+            ++count;
+        });
+        EXPECT_EQ(count, SlideTextTables::Names().size());
+    }
 }
 
 TEST_F(SlidesTest, ATranslationOfAnOlderChapterBringsItsTextsAlone)
