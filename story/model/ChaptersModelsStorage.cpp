@@ -187,10 +187,11 @@ Shared<ChapterModel> ChaptersModelsStorage::GetFollowingOpenChapter(StorySlot sl
     const auto next = GetFollowingChapter(slot, chapter);
     if (!next || IsOpen(*next, *_settings))
         return next;
+    Shared<ChapterModel> open;
     for (const auto& one : *GetStoryChapters(slot.StoryId))
-        if (one->order > next->order && IsOpen(*one, *_settings))
-            return one;
-    return nullptr;
+        if (one->order > next->order && IsOpen(*one, *_settings) && !(open && open->order <= one->order))
+            open = one;
+    return open;
 }
 
 std::set<int> ChaptersModelsStorage::GetIdsBehind(int storyId, const ChapterModel& chapter) const

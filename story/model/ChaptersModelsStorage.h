@@ -64,7 +64,7 @@ public:
     // The chapter that comes next for the slot's reader; the save of `chapter` notes it. `chapter` may stem from a
     // newer list than this one, so its place in this list counts.
     Shared<ChapterModel> GetFollowingChapter(StorySlot slot, const ChapterModel& chapter) const;
-    // The same, or where that is closed an open one behind it.
+    // The same, or where that is closed the next open one behind it.
     Shared<ChapterModel> GetFollowingOpenChapter(StorySlot slot, const ChapterModel& chapter) const;
     std::set<int> GetIdsBehind(int storyId, const ChapterModel& chapter) const; // of all open chapters behind it
     // Whether slides of this and of the following open chapter have the same ids, so that an id alone doesn't tell to

@@ -134,6 +134,22 @@ TEST_F(CatalogueTest, FindsTheChapterThatASlotPlaysNext)
     EXPECT_EQ(chapters.GetCurrentChapterId({4, 1}), -1);
 }
 
+TEST_F(CatalogueTest, BehindAClosedChapterTheNextOpenOneIsTheNextByNumber)
+{
+    FillStories(R"([{"id": 5, "enabled": true}])");
+    Serve("Data/ChaptersAll/?locale=ru", R"({"5": [
+        {"id": 54, "order": 4, "enabled": true}, {"id": 53, "order": 3, "enabled": true}, {"id": 52, "order": 2},
+        {"id": 51, "order": 1, "enabled": true}]})");
+    Wait(chapters.FillChaptersModels(stories.StoriesModels(), {}));
+    slotsService.chapters[5] = {51};
+    const auto& all = *chapters.GetStoryChapters(5);
+    EXPECT_EQ(chapters.GetFollowingOpenChapter({5, 1}, *all[3])->id, 53);
+    chapters.Learn(*all[3], {{1, {}}});
+    chapters.Learn(*all[1], {{1, {}}});
+    chapters.Learn(*all[0], {{2, {}}});
+    EXPECT_TRUE(chapters.DoesShareNumbers({5, 1}, *all[3])) << "what saves note of it";
+}
+
 TEST_F(CatalogueTest, ARepeatedChapterAndAMissingSeasonAreLoggedAndTheRestIsThere)
 {
     FillStories(R"([{"id": 5, "enabled": true}])");
