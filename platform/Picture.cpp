@@ -165,7 +165,8 @@ QSGNode* Picture::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
     auto* node = static_cast<PictureNode*>(old);
     const bool isSeen = _key && width() > 0 && height() > 0, isInMemory = !_image.isNull();
-    if (isSeen && !isInMemory && !(node && node->texture.Fits({implicitWidth(), implicitHeight()}, *this, _fitsWindow)))
+    if (isSeen && !isInMemory &&
+        !(node && node->texture.TakeRoom({implicitWidth(), implicitHeight()}, *this, _fitsWindow)))
         QMetaObject::invokeMethod(this, [this] { Ask(); }, Qt::QueuedConnection);
     if (!isSeen || !(node || isInMemory)) {
         delete node;

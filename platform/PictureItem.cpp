@@ -57,7 +57,7 @@ void PictureItem::Follow(QQuickWindow* window)
 
 // Changes only with the item's or the window's own size, not while something is zoomed: that would load the picture
 // again and again on the way.
-bool PictureTexture::Fits(const QSizeF& picture, const PictureItem& item, bool fitsWindow)
+bool PictureTexture::TakeRoom(const QSizeF& picture, const PictureItem& item, bool fitsWindow)
 {
     const std::pair<QSizeF, QSizeF> room(item.size(), item.window()->size());
     if (_room != room && _halvings == (fitsWindow ? CountHalvings(picture, item) : 0))
@@ -68,7 +68,7 @@ bool PictureTexture::Fits(const QSizeF& picture, const PictureItem& item, bool f
 void PictureTexture::Load(const QImage& image, const PictureItem& item, bool fitsWindow, bool mipmap)
 {
     const QImage& whole = image.isNull() ? Transparent() : image;
-    if (Fits(whole.size(), item, fitsWindow) && _texture && _picture == whole.cacheKey())
+    if (TakeRoom(whole.size(), item, fitsWindow) && _texture && _picture == whole.cacheKey())
         return;
     _picture = whole.cacheKey();
     _halvings = fitsWindow ? CountHalvings(whole.size(), item) : 0;

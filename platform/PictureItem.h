@@ -31,8 +31,8 @@ public:
     // Loads a picture; without one it is transparent. With `fitsWindow` the picture is halved where the item shows it
     // at half its size or less: that takes a quarter of the time and memory, and looks smoother.
     void Load(const QImage& image, const PictureItem& item, bool fitsWindow = true, bool mipmap = false);
-    // Of a picture of that size: whether it would be loaded anew for the room that it has now.
-    bool Fits(const QSizeF& picture, const PictureItem& item, bool fitsWindow);
+    // Takes the room that the item has now. False where a picture of that size has to be loaded anew for it.
+    bool TakeRoom(const QSizeF& picture, const PictureItem& item, bool fitsWindow);
     bool Shows(const QImage& image) const { return _texture && _picture == image.cacheKey(); }
     QSGTexture* Get() const { return _texture.get(); }
 
