@@ -96,7 +96,7 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
     _open->Rest.Stop();
     const auto token = _open->Opening.Restart();
     const auto newest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
-    const auto fetch = [=, this](BundleEntries entries) { return _waits->FetchSoon(std::move(entries), token); };
+    const auto fetch = [=, this](BundleEntries entries) { return _waits->FetchInTime(std::move(entries), token); };
     const auto edition = newest ? co_await _manifests->ChooseEdition(newest, fetch, token) : StoryEdition();
     bool isLoaded = edition.Read && co_await LoadStory(edition, slot, progress, token);
     if (!isLoaded && edition.Newer && co_await LoadStory({edition.Newer}, slot, progress, token)) {
@@ -153,7 +153,7 @@ Task<bool> AssetBundleService::LoadChapterBundles(
     const auto story = _open->Story;
     const auto newer = story ? story->Newer : nullptr;
     // Clothes may be sold already that only the newer edition has.
-    if (isWardrobe && newer && co_await _waits->FetchSoon(SelectTexts(*newer, *model), token) &&
+    if (isWardrobe && newer && co_await _waits->FetchInTime(SelectTexts(*newer, *model), token) &&
         co_await LoadNewer(story, model, progress, isWardrobe, token))
         co_return true;
     if (co_await LoadChapter(model, progress, isWardrobe, token))
@@ -301,7 +301,7 @@ Task<QImage> AssetBundleService::GetPreviewBackgroundSprite(int chapterId)
     if (name.isEmpty())
         co_return QImage();
     const auto isIt = [](const AssetBundlesData& entry) { return entry.BundleName.contains("preview_backgrounds"); };
-    co_await _waits->FetchNow(story, Select(story->Manifest->CommonBundles, isIt), _open->Opening.Token());
+    co_await _waits->FetchEvenIfLate(story, Select(story->Manifest->CommonBundles, isIt), _open->Opening.Token());
     const auto asset = story->Bundles.FindIn("preview_backgrounds", name, AssetKind::Picture);
     co_return asset ? co_await _sprites->CreateSpriteFromBundle(asset, AssetsGroups::Story) : QImage();
 }
@@ -335,9 +335,9 @@ Task<> AssetBundleService::LoadBundleOf(QString asset)
     const auto story = _open->Story;
     const auto token = _open->Opening.Token();
     if (const auto chapter = _open->Chapter)
-        co_await _waits->FetchNow(chapter, Select(chapter->Data.AssetBundles, isIt), token);
+        co_await _waits->FetchEvenIfLate(chapter, Select(chapter->Data.AssetBundles, isIt), token);
     if (story)
-        co_await _waits->FetchNow(story, Select(story->Manifest->CommonBundles, isIt), token);
+        co_await _waits->FetchEvenIfLate(story, Select(story->Manifest->CommonBundles, isIt), token);
 }
 
 QString AssetBundleService::GetText(const QString& bundleName, int id, const QString& localeCode) const

@@ -48,7 +48,7 @@ Task<> BundleWaits::FetchPictures(
     _isInVain |= !coming.Fetching.IsDone();
 }
 
-Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
+Task<bool> BundleWaits::FetchInTime(BundleEntries entries, std::stop_token token)
 {
     Routine fetching;
     const auto files = std::make_shared<BundleFiles>();
@@ -65,7 +65,7 @@ Task<bool> BundleWaits::FetchSoon(BundleEntries entries, std::stop_token token)
     co_return coming.Fetching.IsDone() && !coming.Fetching.IsFailed() && files->Missing.empty();
 }
 
-Task<> BundleWaits::FetchNow(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token)
+Task<> BundleWaits::FetchEvenIfLate(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token)
 {
     std::erase_if(entries, [&](const auto& entry) { return files->Bundles.Get(entry) || _fetcher->IsGivenUp(entry); });
     if (entries.empty())

@@ -20,10 +20,10 @@ public:
 
     Task<> FetchPictures(
         std::shared_ptr<BundleFiles> files, BundleEntries pictures, Progress progress, std::stop_token token);
-    // False when they don't all come within the seconds that an opening takes anyway. What is left then comes later.
-    Task<bool> FetchSoon(BundleEntries entries, std::stop_token token);
-    // For something that is wanted before its turn.
-    Task<> FetchNow(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token);
+    // False, and called off, when they don't all come within the seconds that an opening takes anyway.
+    Task<bool> FetchInTime(BundleEntries entries, std::stop_token token);
+    // For something that is wanted before its turn. It comes also when whoever waited has given up.
+    Task<> FetchEvenIfLate(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token);
     // Until nothing of that kind is on its way: two that come at once take twice as long.
     Task<> UntilNobodyWaits(std::stop_token token) const
     {
