@@ -26,7 +26,7 @@ void MainMenuScreen::Construct(MainMenuViewModel viewModel, StoryCardDataFactory
     CatalogueLoader& catalogue, ILocalizationManager& localizationManager, IMainAudioSource& mainAudioSource,
     ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService, IGameplayService& gameplayService,
     const OpenStory& open, SocialWidget::Factory& socialWidgetFactory, SignalBus& signalBus, PlayerReturns& returns,
-    const IServerWatch& server, ISlotsProgress& progress, const ChapterContents& contents)
+    const IServerWatch& server, ISlotsProgress& progress, ChapterContents& contents)
 {
     _subscriptions += progress.StoryLearned.Subscribe([this](int storyId) { Learn(storyId); });
     _contents = &contents;

@@ -50,7 +50,7 @@ public:
         ISettingsSaverService& settingsSaverService, StoryViewService& storyViewService,
         IGameplayService& gameplayService, const OpenStory& open, SocialWidget::Factory& socialWidgetFactory,
         SignalBus& signalBus, PlayerReturns& returns, const IServerWatch& server, ISlotsProgress& progress,
-        const ChapterContents& contents);
+        ChapterContents& contents);
 
     // The player's new language has reached everything that could be had in it.
     Event<> LocaleChangeCompleted;
@@ -102,7 +102,7 @@ private:
     SignalBus* _signalBus = nullptr;
     PlayerReturns* _returns = nullptr;
     const IServerWatch* _server = nullptr;
-    const ChapterContents* _contents = nullptr;
+    ChapterContents* _contents = nullptr;
     SocialWidget::Factory* _socialWidgetFactory = nullptr;
     CatalogScreen* _catalogScreen = nullptr;
     CategoryScreen* _categoryScreen = nullptr;

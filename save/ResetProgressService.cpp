@@ -14,7 +14,7 @@ constexpr Seconds PatienceForContent = 10s;
 }
 
 void ResetProgressService::Construct(
-    ISlotsRestart& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents)
+    ISlotsRestart& slotsService, IStoryChronicleService* chronicle, ChapterContents* contents)
 {
     _slots = &slotsService;
     _chronicle = chronicle;

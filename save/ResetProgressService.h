@@ -14,7 +14,7 @@ class IStoryChronicleService;
 class ResetProgressService : public IResetProgressService, public IPlayerMemory
 {
 public:
-    void Construct(ISlotsRestart& slotsService, IStoryChronicleService* chronicle, const ChapterContents* contents);
+    void Construct(ISlotsRestart& slotsService, IStoryChronicleService* chronicle, ChapterContents* contents);
     void BeginPlayer() override
     {
         std::exchange(_player, {}).request_stop();
@@ -32,7 +32,7 @@ private:
 
     ISlotsRestart* _slots = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
-    const ChapterContents* _contents = nullptr;
+    ChapterContents* _contents = nullptr;
     std::map<StorySlot, Task<>> _last;
     std::stop_source _player;
 };

@@ -21,7 +21,7 @@ void FullDescriptionStoryView::Construct(std::shared_ptr<StoryCardData> storyCar
     ILocalizationManager& localizationManager, ChaptersModelsStorage& chaptersModelsStorage,
     CoffeeWidget::Factory& coffeeWidgetFactory, RestartProgressWidget::Factory& restartWidgetFactory,
     StoryRestart& storyRestart, const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits,
-    IAssetBundleService& bundles, const ChapterContents& contents, PlayerReturns& returns)
+    IAssetBundleService& bundles, ChapterContents& contents, PlayerReturns& returns)
 {
     _storyCardData = std::move(storyCardData);
     _storyCardDataFactory = &storyCardDataFactory;

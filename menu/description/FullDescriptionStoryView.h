@@ -60,7 +60,7 @@ public:
         ChaptersModelsStorage& chaptersModelsStorage, CoffeeWidget::Factory& coffeeWidgetFactory,
         RestartProgressWidget::Factory& restartWidgetFactory, StoryRestart& storyRestart,
         const AppSettingsConfig& appSettingsConfig, IOutfitContainerService& outfits, IAssetBundleService& bundles,
-        const ChapterContents& contents, PlayerReturns& returns);
+        ChapterContents& contents, PlayerReturns& returns);
     // The menu has made its cards anew, in another language or with what has come out. The page takes the one of its
     // story and slot.
     void Follow(const StoryCards& cards);
@@ -117,7 +117,7 @@ private:
     StoryRestart* _storyRestart = nullptr;
     const AppSettingsConfig* _appSettingsConfig = nullptr;
     IOutfitContainerService* _outfits = nullptr;
-    const ChapterContents* _contents = nullptr;
+    ChapterContents* _contents = nullptr;
     IAssetBundleService* _bundles = nullptr;
     PlayerReturns* _returns = nullptr;
 

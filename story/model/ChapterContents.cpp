@@ -46,14 +46,14 @@ void ChapterContents::Construct(const AppSettingsConfig& settings, IAppServerSer
     _localization = &localization;
 }
 
-Task<bool> ChapterContents::LookAhead(StorySlot slot, std::stop_token stop) const
+Task<bool> ChapterContents::LookAhead(StorySlot slot, std::stop_token stop)
 {
     const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
     const auto offered = _chapters->FindPlace(slot);
     co_return chapters && !IsSame(offered, co_await FindPlace(*chapters, slot, nullptr, stop));
 }
 
-Task<bool> ChapterContents::SettleDoubt(StorySlot slot, std::stop_token stop) const
+Task<bool> ChapterContents::SettleDoubt(StorySlot slot, std::stop_token stop)
 {
     return _chapters->FindPlace(slot).IsInDoubt ? LookAhead(slot, std::move(stop)) : Finished(false);
 }
@@ -72,7 +72,7 @@ ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot
 }
 
 Task<ReadingPlace> ChapterContents::FindPlace(
-    Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const
+    Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop)
 {
     std::set<int> refused;
     while (true) {
@@ -87,7 +87,7 @@ Task<ReadingPlace> ChapterContents::FindPlace(
 }
 
 Task<Shared<ChapterModel>> ChapterContents::FindRestart(
-    StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const
+    StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop)
 {
     const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
     std::set<int> refused;
@@ -102,7 +102,7 @@ Task<Shared<ChapterModel>> ChapterContents::FindRestart(
     co_return chapter;
 }
 
-Task<> ChapterContents::AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const
+Task<> ChapterContents::AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop)
 {
     const auto name = QString::number(chapter->id);
     co_await _underway.UntilEnded(name, stop);
@@ -110,13 +110,13 @@ Task<> ChapterContents::AskOnce(Shared<ChapterModel> chapter, std::set<int>& ref
         refused.insert(chapter->id);
 }
 
-void ChapterContents::LearnOpened(const ChapterModel& chapter, SlideLinks slides) const
+void ChapterContents::LearnOpened(const ChapterModel& chapter, SlideLinks slides)
 {
     _chapters->NoteOpened(chapter, {chapter.ContentId(), slides});
     _chapters->Learn(chapter, std::move(slides));
 }
 
-Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const
+Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter)
 {
     std::set<int> refused;
     if (const auto next = _chapters->GetFollowingOpenChapter(slot, *chapter))
@@ -124,7 +124,7 @@ Task<> ChapterContents::LearnFollowing(StorySlot slot, Shared<ChapterModel> chap
 }
 
 void ChapterContents::LearnPublished(const ChapterModel& chapter, const ChapterBundlesData& published,
-    const Chapters& chapters, StorySlot slot, SlideLinks slides) const
+    const Chapters& chapters, StorySlot slot, SlideLinks slides)
 {
     const auto ids = slides | std::views::keys;
     _chapters->NoteOpened(chapter, {published.ChapterId, slides});
@@ -172,7 +172,7 @@ bool ChapterContents::IsPublished(
 }
 
 // Asks for the Russian slides, as they were written: a translation may lack some.
-Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop) const
+Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token stop)
 {
     if (const auto known = _published.find(chapter->ContentId()); known != _published.end() && known->second.IsAllRead)
     {
@@ -203,7 +203,7 @@ Task<bool> ChapterContents::Ask(Shared<ChapterModel> chapter, std::stop_token st
     co_return true;
 }
 
-Task<> ChapterContents::AskWhetherMoved(const SlideLinks& slides, std::stop_token stop) const
+Task<> ChapterContents::AskWhetherMoved(const SlideLinks& slides, std::stop_token stop)
 {
     const auto areNumbersShared = [this](StorySlot slot) {
         return _slotsService->GetChapterPlace(slot, _slotsService->GetLastChapter(slot)).AreNumbersShared;

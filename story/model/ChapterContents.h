@@ -27,27 +27,27 @@ public:
 
     // Checks what a story's page offers before the player pays a cup for it. True when something has changed: another
     // chapter comes next, or none, or it is paid already.
-    Task<bool> LookAhead(StorySlot slot, std::stop_token stop) const;
+    Task<bool> LookAhead(StorySlot slot, std::stop_token stop);
 
     // The same for a menu, which shows many stories: asks only where the known slides leave a doubt.
-    Task<bool> SettleDoubt(StorySlot slot, std::stop_token stop) const;
+    Task<bool> SettleDoubt(StorySlot slot, std::stop_token stop);
 
     // `opened` says which chapter the caller is about to open (Next or Current), null for none. Opening it loads its
     // slides anyway, so they aren't fetched here.
     Task<ReadingPlace> FindPlace(
-        Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop) const;
+        Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop);
     // For a player who restarts a chapter: returns it under the id of the first save that has to be given up for that.
-    Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop) const;
+    Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop);
     // Asks for the slides of a chapter whether they are known or not. False when they can't be had.
-    Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop) const;
-    void LearnOpened(const ChapterModel& chapter, SlideLinks slides) const;
-    Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter) const;
+    Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop);
+    void LearnOpened(const ChapterModel& chapter, SlideLinks slides);
+    Task<> LearnFollowing(StorySlot slot, Shared<ChapterModel> chapter);
     // Learns the slides of a chapter from what is published of it, perhaps under an older id. What the content server
     // has told of it counts more, as that is newer, unless the reader has come to the end of the published version:
     // nobody can read yet what the server has beyond it. They go on with the next chapter then. If that was joined to
     // this one, they wait until it is published.
     void LearnPublished(const ChapterModel& chapter, const ChapterBundlesData& published, const Chapters& chapters,
-        StorySlot slot, SlideLinks slides) const;
+        StorySlot slot, SlideLinks slides);
     // Whether the slot's reader finds what they are about to read in bundles.
     bool IsPublished(const StoryBundlesManifest& manifest, StorySlot slot, const ChapterModel& chapter) const;
     // Asks no server.
@@ -55,11 +55,11 @@ public:
 
 private:
     // Adds the chapter to `refused` when its slides can't be had, so that nobody asks for them again and again.
-    Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop) const;
+    Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop);
     // The studio may have moved these slides from another chapter, and not have published that yet. Chapters whose
     // bundles still have them are asked for, too: else it would seem that the story's chapters number their slides
     // alike. Where they do, what is published goes on counting.
-    Task<> AskWhetherMoved(const SlideLinks& slides, std::stop_token stop) const;
+    Task<> AskWhetherMoved(const SlideLinks& slides, std::stop_token stop);
     bool HasRead(StorySlot slot, const ChapterModel& chapter, const std::set<int>& slides) const;
 
     ContentRequests _content;
@@ -76,8 +76,8 @@ private:
         bool IsAllRead = false; // then nobody needs to know what the server has beyond it
     };
     StoryManifests* _manifests = nullptr;
-    mutable std::map<int, Published> _published; // by ContentId: chapters whose slides are known from their bundles
-    mutable Underway _underway;
+    std::map<int, Published> _published; // by ContentId: chapters whose slides are known from their bundles
+    Underway _underway;
 };
 
 } // namespace Code
