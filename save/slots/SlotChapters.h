@@ -22,6 +22,13 @@ class StoryModelCache;
 
 // The chapters that are read in the slots: how one begins, its slides and its points, and how it ends. See
 // ISlotChapters.
+//
+// Where a reader stands lies in five places:
+//   SaverService                the list of all slots, for the menu: gets each slide and save from here
+//   ILocalStoryProgressService  the slide shown last: gets it from here and with each save, forgets it with a restart
+//   IRelationController         the points: change with each answer, are loaded when a story opens
+//   ChapterDataManager          each chapter's last save as a whole: with each save, and as the server tells it
+//   ChapterSaves                what the server hasn't taken yet: with each save, and each answer to it
 class SlotChapters : public INewChapters, public IPlayerMemory
 {
 public:
