@@ -3,6 +3,7 @@
 #include "characters/IOutfitContainerService.h"
 #include "content/IMainAudioSource.h"
 #include "core/AppSettingsConfig.h"
+#include "core/ILocalizationManager.h"
 #include "economy/FailedPayments.h"
 #include "economy/ICurrencyService.h"
 #include "economy/IInGamePurchasesService.h"
@@ -33,8 +34,8 @@ using PriceKind = StoryCurrencyPanel::CurrencyType;
 void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
     FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
     ISubscriptionsService& subscriptions, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
-    IPopupBuilderService& popups, IInGamePurchasesService& purchases, const AppSettingsConfig& settings,
-    IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
+    IPopupBuilderService& popups, ILocalizationManager& localization, IInGamePurchasesService& purchases,
+    const AppSettingsConfig& settings, IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune)
 {
     _shop = &shop;
     _outfits = &outfits;
@@ -46,6 +47,7 @@ void OutfitPurchaseService::Construct(OutfitShop& shop, IOutfitContainerService&
     _slotsService = &slotsService;
     _chapters = &chapters;
     _popups = &popups;
+    _localization = &localization;
     _purchases = &purchases;
     _settings = &settings;
     _sounds = sounds;
@@ -145,9 +147,9 @@ const char* OutfitPurchaseService::TextFor(OutfitEntry seen, const OutfitEntry& 
 
 Task<bool> OutfitPurchaseService::Confirm(const OutfitEntry& entry, int price, const char* text)
 {
+    auto question = _localization->GetLocalizedValueWithoutAsync("Store.OutfitPurchaseConfirmationPopup.Header");
     return Ask(_popups->NewAnimatedPopup("CreatePurchaseConfirmationPopup")
-                   .WithTitle(entry.Outfits.size() > 1 ? "Store.OutfitPurchaseConfirmationPopup.HeaderMany"
-                                                       : "Store.OutfitPurchaseConfirmationPopup.Header")
+                   .WithTitle(ToConstantLocalizedString(question.replace("{0}", entry.Shown().EntityName)))
                    .AddContent(text)
                    .WithTopCloseButton(),
         price > 0 ? "PurchaseError.Buy" : "Store.TakeOutfit", price);

@@ -13,6 +13,7 @@ class IAccountService;
 class ICurrencyService;
 class IFortuneService;
 class IInGamePurchasesService;
+class ILocalizationManager;
 class IMainAudioSource;
 class IPopupBuilderService;
 class ISlotsProgress;
@@ -27,8 +28,8 @@ public:
     void Construct(OutfitShop& shop, IOutfitContainerService& outfits, IPaymentService& payments,
         FailedPayments& failedPayments, ICurrencyService& currency, IAccountService& account,
         ISubscriptionsService& subscriptions, ISlotsProgress& slotsService, ChaptersModelsStorage& chapters,
-        IPopupBuilderService& popups, IInGamePurchasesService& purchases, const AppSettingsConfig& settings,
-        IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
+        IPopupBuilderService& popups, ILocalizationManager& localization, IInGamePurchasesService& purchases,
+        const AppSettingsConfig& settings, IMainAudioSource* sounds, IStoreService* store, IFortuneService* fortune);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -73,6 +74,7 @@ private:
     ISlotsProgress* _slotsService = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     IPopupBuilderService* _popups = nullptr;
+    ILocalizationManager* _localization = nullptr;
     IInGamePurchasesService* _purchases = nullptr;
     const AppSettingsConfig* _settings = nullptr;
     IMainAudioSource* _sounds = nullptr;

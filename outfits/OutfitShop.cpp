@@ -51,18 +51,12 @@ std::vector<OutfitEntry> OutfitShop::Entries() const
     return entries;
 }
 
-std::vector<OutfitSection> OutfitShop::Sections(const std::vector<OutfitSection>& shown) const
+std::vector<OutfitSection> OutfitShop::Sections() const
 {
-    std::set<const IOutfitModel*> before;
-    for (const auto& section : shown)
-        for (const auto& entry : section.Entries)
-            before.insert(&entry.Shown());
     std::map<int, std::vector<OutfitEntry>> byStory;
-    for (auto& entry : Entries()) {
-        const auto offer = Offer(entry);
-        if (offer != OutfitOffer::Gone && (offer != OutfitOffer::Owned || before.contains(&entry.Shown())))
+    for (auto& entry : Entries())
+        if (const auto offer = Offer(entry); offer != OutfitOffer::Gone && offer != OutfitOffer::Owned)
             byStory[entry.StoryId()].push_back(std::move(entry));
-    }
 
     std::vector<OutfitSection> sections(1);
     for (const auto& [id, story] : _outfits->GetAllOutfits()) {

@@ -49,8 +49,8 @@ public:
     // Sections and offers may be others now.
     Event<> Changed;
 
-    // New arrivals first, then the stories as in the catalogue. What was `shown` and has been bought since stays.
-    std::vector<OutfitSection> Sections(const std::vector<OutfitSection>& shown = {}) const;
+    // What can be had now: new arrivals first, then the stories as in the catalogue.
+    std::vector<OutfitSection> Sections() const;
     OutfitOffer Offer(const OutfitEntry& entry) const;
     // What it brings today, without what is owned by now. The last outfit of a pack is sold by itself, if the shop does
     // that. What is owned as a whole stays.

@@ -21,6 +21,7 @@ class OutfitCard : public QObject
     Q_PROPERTY(int price READ Price NOTIFY changed)
     Q_PROPERTY(bool isNew READ IsNew NOTIFY changed)
     Q_PROPERTY(bool isOwned READ IsOwned NOTIFY changed)
+    Q_PROPERTY(bool isGone READ IsGone NOTIFY changed) // not sold any more
     Q_PROPERTY(bool isFree READ IsFree NOTIFY changed)
     Q_PROPERTY(bool isForSubscribers READ IsForSubscribers NOTIFY changed)
 public:
@@ -46,6 +47,7 @@ private:
     int Price() const { return _entry.Model().Price; }
     bool IsNew() const { return _entry.Model().IsVisibleInNew; }
     bool IsOwned() const { return _offer == OutfitOffer::Owned; }
+    bool IsGone() const { return _offer == OutfitOffer::Gone; }
     bool IsFree() const { return _offer == OutfitOffer::TakeFree; }
     bool IsForSubscribers() const { return _offer == OutfitOffer::Subscribe; }
 

@@ -9,9 +9,10 @@ OutfitItemViewBehaviour {
     property bool isSold: true
     property int lines: 2 // of the name, as the row has it
     readonly property bool isOwned: card?.isOwned ?? false
+    readonly property bool canBeHad: !isOwned && !(card?.isGone ?? false)
     readonly property bool isFree: card?.isFree ?? false
     readonly property bool isForSubscribers: card?.isForSubscribers ?? false
-    readonly property bool lit: !isSold || !isOwned
+    readonly property bool lit: !isSold || canBeHad
 
     implicitWidth: 312
     implicitHeight: foot.y + (isSold ? foot.height : 0)
@@ -86,7 +87,7 @@ OutfitItemViewBehaviour {
             }
 
             Chip {
-                visible: item.isSold && (item.card?.isNew ?? false) && !item.isOwned
+                visible: item.isSold && (item.card?.isNew ?? false) && item.canBeHad
                 x: parent.width - width + 9
                 y: -15
                 marked: true
@@ -114,11 +115,12 @@ OutfitItemViewBehaviour {
         height: 75
 
         Row {
-            visible: item.isSold && item.isOwned
+            visible: item.isSold && !item.canBeHad
             anchors.centerIn: parent
             spacing: 18
 
             Glyph {
+                visible: item.isOwned
                 anchors.verticalCenter: parent.verticalCenter
                 width: 42
                 height: width
@@ -127,7 +129,7 @@ OutfitItemViewBehaviour {
             }
 
             GameText {
-                text: Localisation.text("Store.Owned")
+                text: Localisation.text(item.isOwned ? "Store.Owned" : "Store.Gone")
                 look: Theme.type.label
                 color: Theme.colour.milk
             }
@@ -135,7 +137,7 @@ OutfitItemViewBehaviour {
 
         GameButton {
             objectName: item.objectName + "buy"
-            visible: item.isSold && !item.isOwned
+            visible: item.isSold && item.canBeHad
             anchors.fill: parent
             small: true
             priceSize: 40

@@ -3,8 +3,8 @@
 #include "characters/IOutfitContainerService.h"
 #include "economy/store/IStoreService.h"
 #include "outfits/IOutfitPurchaseService.h"
-#include "platform/FrameLoop.h"
 #include "platform/Scenes.h"
+#include "platform/SettledWithin.h"
 #include "story/IOutfitWardrobe.h"
 #include "ui/screens/PlayerReturns.h"
 
@@ -45,21 +45,31 @@ void StoreOutfitController::Awake()
     _subscriptions += _cards.Preview.Subscribe([this](const OutfitEntry& entry) { ShowPreview(entry); });
     _subscriptions += _shop->Changed.Subscribe([this] { RefreshViews(); });
     _subscriptions += _returns->WhenSeenAgain(*this, [this] { Forget(AskAnew()); });
-    RefreshViews();
-    Forget(AskAnew());
 }
 
-// Another device may have bought something. As long as the player has hardly looked, it goes; later all cards keep
-// their places, as a thumb may be on its way.
+void StoreOutfitController::OnEnable()
+{
+    Forget(Open());
+}
+
+// The order is made when the tab is opened, by what the server says within half a second. From then on each card keeps
+// its place, as a thumb may be on its way: what is owned by now, or not sold any more, says so there.
+Task<> StoreOutfitController::Open()
+{
+    constexpr Seconds patience = 0.5s;
+    const auto newer = _opening.Restart();
+    _isOpening = true;
+    emit refreshed();
+    co_await SettledWithin(patience, AskAnew(), newer);
+    _isOpening = false;
+    _places = _shop->Sections();
+    RefreshViews();
+}
+
+// Another device may have bought something, and the shop may have changed.
 Task<> StoreOutfitController::AskAnew()
 {
-    constexpr Seconds firstLook = 1.5s;
-    const auto asked = FrameLoop::Current().RealTime();
     co_await WhenAll(_outfits->RefreshData(), _outfits->FetchShopData());
-    if (FrameLoop::Current().RealTime() - asked > firstLook)
-        co_return;
-    _sections.clear();
-    RefreshViews();
 }
 
 // The tab lies within the store's list, but its loading screen has to cover the whole store.
@@ -80,17 +90,18 @@ void StoreOutfitController::OnDestroy()
 
 bool StoreOutfitController::IsAllOwned() const
 {
-    return _sections.empty() && !_outfits->GetAllPurchasedOutfits().empty();
+    return !_isOpening && _places.empty() && !_outfits->GetAllPurchasedOutfits().empty();
 }
 
 void StoreOutfitController::RefreshViews()
 {
-    _sections = _shop->Sections(_sections);
+    if (_places.empty()) // the lists may have come only now
+        _places = _shop->Sections();
     std::vector<OutfitCollectionView::Section> sections;
-    for (const auto& section : _sections) {
+    for (const auto& section : _places) {
         auto& shown = sections.emplace_back(section.StoryId);
         for (const auto& entry : section.Entries)
-            shown.Cards.push_back(&_cards.Of(entry));
+            shown.Cards.push_back(&_cards.Of(_shop->Rest(entry)));
     }
     for (const auto& card : _cards.All())
         card->Update(_shop->Offer(card->Entry()));

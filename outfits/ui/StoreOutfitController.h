@@ -18,6 +18,7 @@ class StoreOutfitController : public Behaviour
     Q_OBJECT
     Q_PROPERTY(Code::OutfitCollectionView* _collectionView MEMBER _collectionView)
     Q_PROPERTY(Code::SimpleLoadingScreen* _loadingScreen MEMBER _loadingScreen)
+    Q_PROPERTY(bool isOpening MEMBER _isOpening NOTIFY refreshed) // and has no order yet
     Q_PROPERTY(bool isAllOwned READ IsAllOwned NOTIFY refreshed)
     QML_NAMED_ELEMENT(StoreOutfitControllerBehaviour)
 public:
@@ -30,11 +31,13 @@ signals:
 
 protected:
     void Awake() override;
+    void OnEnable() override;
     void Start() override;
     void OnDestroy() override;
 
 private:
     bool IsAllOwned() const;
+    Task<> Open();
     Task<> AskAnew();
     void RefreshViews();
     void ShowPreview(const OutfitEntry& entry);
@@ -54,10 +57,12 @@ private:
     OutfitCollectionView* _collectionView = nullptr;
     SimpleLoadingScreen* _loadingScreen = nullptr;
     OutfitCards _cards;
-    std::vector<OutfitSection> _sections;
+    std::vector<OutfitSection> _places; // as they were when the tab was opened
+    bool _isOpening = false;
     Ref<PreviewScreen> _previewScreen;
     OutfitEntry _previewed;
     Subscriptions _subscriptions;
+    Routine _opening;
 };
 
 } // namespace Code

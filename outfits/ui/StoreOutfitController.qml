@@ -6,12 +6,13 @@ StoreOutfitControllerBehaviour {
     id: tab
 
     implicitWidth: 984
-    implicitHeight: !away.isOver ? away.implicitHeight : allYours.visible ? allYours.height : collection.implicitHeight
+    implicitHeight: !away.isOver || isOpening ? away.implicitHeight : allYours.visible ? allYours.height : collection.implicitHeight
     _collectionView: collection
     _loadingScreen: waiting
 
     OutfitCollectionView {
         id: collection
+        visible: !tab.isOpening
     }
 
     GameText {

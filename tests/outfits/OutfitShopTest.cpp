@@ -75,13 +75,7 @@ TEST_F(OutfitShopTest, NewArrivalsComeFirstAndStandUnderTheirStoriesToo)
         FakeOutfits::Add(outfits.shop, outfit);
     AddPack(1, 2, {4, 5});
     FakeOutfits::Add(outfits.purchased, Outfit(8, 1));
-    const auto shown = shop.Sections();
-    EXPECT_EQ(Written(shown), "0: 3 4+5 | 1: 3 4+5 1 2 | 2: 7");
-
-    // Whatever is bought while it is on show stays there.
-    std::swap(outfits.purchased, outfits.shop);
-    EXPECT_EQ(Written(shop.Sections()), "1: 8");
-    EXPECT_EQ(Written(shop.Sections(shown)), "0: 3 4+5 | 1: 3 8 4+5 1 2 | 2: 7");
+    EXPECT_EQ(Written(shop.Sections()), "0: 3 4+5 | 1: 3 4+5 1 2 | 2: 7");
 }
 
 TEST_F(OutfitShopTest, EachTapFindsOutAnewHowItIsHad)
@@ -122,15 +116,14 @@ TEST_F(OutfitShopTest, WhatIsMissingOfAPackIsSoldAndTheLastOneShowsItself)
     const auto whole = shop.Sections();
     EXPECT_EQ(Written(whole), "0: 4+5+6 | 1: 4+5+6");
     Own(5);
-    EXPECT_EQ(Written(shop.Sections(whole)), "0: 4+6 | 1: 4+6");
+    EXPECT_EQ(Written(shop.Sections()), "0: 4+6 | 1: 4+6");
     EXPECT_TRUE(shop.Sections().back().Entries.front().Pack);
     Own(4);
-    const auto last = shop.Sections(whole);
+    const auto last = shop.Sections();
     EXPECT_EQ(Written(last), "0: 6 | 1: 6");
     EXPECT_EQ(&last.back().Entries.front().Shown(), outfits.GetOutfitModelById(6).get());
     EXPECT_EQ(shop.Offer(whole.back().Entries.front()), OutfitOffer::Buy) << "a preview of the pack is still open";
     Own(6);
-    EXPECT_EQ(Written(shop.Sections(last)), "1: 6") << "it stays on show";
     EXPECT_THAT(shop.Sections(), IsEmpty());
 }
 

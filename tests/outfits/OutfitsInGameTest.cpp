@@ -143,7 +143,7 @@ TEST_F(OutfitsInGameTest, NobodyIsLedToStarsForAnOutfitThatTheyHaveBoughtElsewhe
         BeginAnew();
         return Play(ComeIn + "server balance stars 45\naway 1\n" + steps);
     };
-    EXPECT_TRUE(begin(shop + buyElsewhere + "away 3\nsee 5\ngone Алый обход\nsee Новолуние"));
+    EXPECT_TRUE(begin(shop + buyElsewhere + "away 3\nsee 5\nsee Ваш\ntap outfit0_0\nsee В гардероб"));
     EXPECT_TRUE(begin(buyElsewhere + "tap tileOutfits\nsee Новолуние\ngone Алый обход")) << "it opens later";
     EXPECT_TRUE(begin(shop + "tap outfit0_0\nsee PreviewScreen\nwait 2\n" + buyElsewhere + "away 3\nsee В гардероб"));
     EXPECT_TRUE(begin(shop + "server balance stars 5\naway 1\nwait 3\nserver outfit 1\ntap outfit0_0buy\nwait 3\n"

@@ -143,6 +143,41 @@ TEST_F(OutfitViewsTest, NewArrivalHasTwoCardsThatAgree)
         EXPECT_TRUE(FindItem(*card, "name")->property("text") == "another name");
 }
 
+// While the tab is open other devices buy, and the studio changes its shop.
+TEST_F(OutfitViewsTest, EachCardKeepsItsPlaceUntilTheTabIsOpenedAgain)
+{
+    std::vector<std::shared_ptr<CharacterOutfitModel>> all;
+    for (int id = 1; id <= 5; ++id)
+        all.push_back(Sell(id, 1));
+    auto& flickable = OpenTab();
+    StepFor(100ms);
+    const auto look = [&] {
+        QStringList cards;
+        for (auto* view : Cards(flickable)) {
+            const auto* card = view->property("card").value<OutfitCard*>();
+            cards << card->Name().right(1) + (card->property("isOwned").toBool()     ? "+"
+                                                 : card->property("isGone").toBool() ? "-"
+                                                                                     : "");
+        }
+        return cards.join(' ');
+    };
+    EXPECT_EQ(look(), "1 2 3 4 5");
+
+    std::erase(outfits.shop[1].Outfits, all[0]);
+    outfits.purchased[1].Outfits.push_back(all[0]);
+    all[2]->IsVisibleInShop = false;
+    Sell(6, 1)->Order = 0;
+    outfits.OutfitsUpdated();
+    StepFor(100ms);
+    EXPECT_EQ(look(), "1+ 2 3- 4 5");
+
+    auto& tab = *FindItem<StoreOutfitController>(flickable);
+    tab.SetActive(false);
+    tab.SetActive(true);
+    StepFor(100ms);
+    EXPECT_EQ(look(), "6 2 4 5");
+}
+
 TEST_F(OutfitViewsTest, SilentShopIsAskedAgain)
 {
     Sell(1, 1);
