@@ -1,5 +1,6 @@
 #include "platform/AppLife.h"
 
+#include "platform/LifeOnScreen.h"
 #include "platform/MachineSleep.h"
 
 #include <QGuiApplication>
@@ -7,8 +8,20 @@
 
 namespace Code {
 
+namespace {
+
+QPointer<const AppLife> shown;
+
+} // namespace
+
+const AppLife* LifeOnScreen()
+{
+    return shown;
+}
+
 void AppLife::Follow(QWindow& followed)
 {
+    shown = this;
     const auto look = [this, window = QPointer(&followed)] {
         if (!window)
             return;

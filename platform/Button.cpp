@@ -1,7 +1,9 @@
 #include "platform/Button.h"
 
+#include "platform/AppLife.h"
 #include "platform/Fingers.h"
 #include "platform/Layout.h"
+#include "platform/LifeOnScreen.h"
 #include "platform/Taps.h"
 
 #include <QGuiApplication>
@@ -32,6 +34,29 @@ double OpacityOf(const QQuickItem& item)
     for (const auto* one = &item; one; one = one->parentItem())
         opacity *= one->opacity();
     return opacity;
+}
+
+bool IsGameSeen()
+{
+    const auto* life = LifeOnScreen();
+    return !life || !life->IsPaused();
+}
+
+// Where the middle of a button lies in the window, or in the list that moves it: what players scroll, their eyes
+// follow.
+QPointF PlaceOf(const Button& button)
+{
+    const auto* around = button.parentItem();
+    while (around && !(around->parentItem() && around->parentItem()->inherits("QQuickFlickable")))
+        around = around->parentItem();
+    return button.mapToItem(around, button.boundingRect().center());
+}
+
+// Whether it has moved by itself, so far that a finger which was meant for it now meets something else.
+bool HasLeft(const Button& button, QPointF place)
+{
+    const auto way = PlaceOf(button) - place;
+    return std::abs(way.x()) * 2 > button.width() || std::abs(way.y()) * 2 > button.height();
 }
 
 } // namespace
@@ -104,6 +129,7 @@ void Button::SetLit(bool isLit)
     emit isLitChanged();
 }
 
+// It has to be read anew, too, when it has come to another place by itself, or the player back to the game.
 Task<> Button::LightUp(std::stop_token anew)
 {
     constexpr Seconds timeToRead = 0.6s, look = 50ms;
@@ -113,22 +139,29 @@ Task<> Button::LightUp(std::stop_token anew)
     constexpr Seconds absence = 2s; // after so long a gap between two frames the phone had been put away
     const auto& loop = FrameLoop::Current();
     auto& taps = Taps::Shared();
+    Subscription returning;
+    if (const auto* life = LifeOnScreen())
+        returning = life->PauseChanged.Subscribe([this](bool) { BeginAnew(); });
     co_await NextFrame(anew); // before that it hasn't been drawn yet
     Seconds read{};
+    auto place = PlaceOf(*this);
     for (auto last = loop.RealTime(); read < timeToRead || !taps.HasPaused(); last = loop.RealTime()) {
         if (taps.LieOn(*this))
             taps.NoteReading();
         co_await DelayRealtime(std::clamp(timeToRead - read, loop.Frame, look), anew);
         const auto passed = loop.RealTime() - last;
-        read = CanBeRead() && passed <= absence ? read + std::min(passed, longFrame) : Seconds();
+        const bool isStill = CanBeRead() && passed <= absence && !HasLeft(*this, place);
+        read = isStill ? read + std::min(passed, longFrame) : Seconds();
+        if (!isStill)
+            place = PlaceOf(*this);
     }
-    _covering = taps.Coming.Subscribe([this] {
-        if (IsCovered(*this))
+    _covering = taps.Coming.Subscribe([this, place] {
+        if (IsCovered(*this) || HasLeft(*this, place))
             BeginAnew();
     });
     SetLit(true);
     Seconds unseen{};
-    for (auto last = loop.RealTime(); unseen < purchase; last = loop.RealTime()) {
+    for (auto last = loop.RealTime(); unseen < purchase && !HasLeft(*this, place); last = loop.RealTime()) {
         co_await DelayRealtime(look, anew);
         const auto passed = loop.RealTime() - last;
         unseen = IsCovered(*this) || passed > absence ? unseen + passed : Seconds();
@@ -138,7 +171,7 @@ Task<> Button::LightUp(std::stop_token anew)
 
 bool Button::CanBeRead() const
 {
-    return window() && OpacityOf(*this) >= Visible && !IsCovered(*this);
+    return window() && IsGameSeen() && OpacityOf(*this) >= Visible && !IsCovered(*this);
 }
 
 void Button::itemChange(ItemChange change, const ItemChangeData& now)

@@ -1,4 +1,5 @@
 #include "platform/Button.h"
+#include "platform/AppLife.h"
 #include "platform/Layout.h"
 #include "tests/platform/Tap.h"
 
@@ -71,6 +72,8 @@ struct PriceTest : testing::Test
     PriceTest()
     {
         window.resize(390, 844);
+        window.show();
+        life.Follow(window);
         page.setSize({390, 844});
         page.setAcceptedMouseButtons(Qt::LeftButton);
         price.setSize({200, 100});
@@ -95,6 +98,7 @@ struct PriceTest : testing::Test
 
     static constexpr QPointF InTheMiddle{100, 50}, Beside{300, 800};
     FrameLoop loop;
+    AppLife life;
     QQuickWindow window;
     QQuickItem page{window.contentItem()};
     Button price{window.contentItem()}, above{window.contentItem()};
@@ -106,6 +110,8 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
 {
     const auto coversIt = [&] { above.setVisible(true), Pass(0.5s), above.setVisible(false); };
     const auto takesATap = [&] { above.setVisible(true), Tap(window, Beside), above.setVisible(false); };
+    const auto isMinimised = [&] { window.showMinimized(), Pass(10s), window.showNormal(); };
+    const auto comesFromBelow = [&] { price.setY(300), Pass(3s), price.setY(0), Pass(50ms); };
     const auto comesUp = [&] { price.setVisible(false), price.setVisible(true), Pass(50ms); };
     const struct
     {
@@ -123,6 +129,8 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
         {"the same once more", [&] { price.SetThing("a gown"), price.SetCost(price.Cost()); }, 0s},
         {"something lay over it", coversIt, 0.6s},
         {"something over it took a tap", takesATap, 0.6s},
+        {"the game was minimised", isMinimised, 0.6s},
+        {"it comes to another place by itself", comesFromBelow, 0.6s},
         {"a long frame", [&] { loop.Step(0.5s); }, 0s},
         {"the phone was put away", [&] { loop.Step(60s); }, 0.6s},
         {"the phone was put away when it came up", [&] { comesUp(), loop.Step(60s); }, 0.6s},
