@@ -38,10 +38,11 @@ inline bool IsNamed(const AssetBundlesData& entry, const QString& name)
     return entry.BundleName.compare(name, Qt::CaseInsensitive) == 0;
 }
 
-// An asset's address names its bundle.
+// An asset's address names its bundle. An animation lies there in a folder of its own, which is called like it.
 inline QString BundleOf(const QString& asset)
 {
-    return asset.section('/', -2, -2).toLower();
+    const auto name = asset.section('/', -1), folder = asset.section('/', -2, -2);
+    return (folder == name ? asset.section('/', -3, -3) : folder).toLower();
 }
 
 template <class Condition>

@@ -2,6 +2,7 @@
 
 #include "characters/LookItems.h"
 #include "content/IAsyncSpriteCreateService.h"
+#include "content/bundles/AssetBundleService.h"
 #include "platform/Files.h"
 #include "platform/Images.h"
 #include "platform/Sound.h"
@@ -226,9 +227,11 @@ TEST_F(AssetBundleServiceTest, AChapterBeginsBeforeItsRestIsThere)
     ASSERT_TRUE(slides);
     const auto& hair = bundles.GetHairStylesDto(1)->back().sprites.front().sprite;
     const auto& last = slides->back().background;
-    Finish(game.game->Get<ILoadImageFromWeb>().BringAll({slides->front().background, hair, last}, 2, {}, {}));
+    const auto& lantern = slides->front().background_node.back().nodes.front().image; // it moves
+    Finish(game.game->Get<ILoadImageFromWeb>().BringAll({slides->front().background, hair, lantern, last}, 3, {}, {}));
     const auto needed = server.Written() - before;
     const auto& sprites = game.game->Get<IAsyncSpriteCreateService>();
+    EXPECT_TRUE(game.game->Get<AssetBundleService>().IsHere(lantern));
     EXPECT_TRUE(sprites.IsThere(slides->front().background));
     EXPECT_TRUE(sprites.IsThere(hair));
     EXPECT_FALSE(sprites.IsThere(last));
