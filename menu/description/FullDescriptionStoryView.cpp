@@ -96,8 +96,12 @@ void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
 {
     if (_restartWidget && card->Slot != _storyCardData->Slot)
         _restartWidget->Close(); // it asked about the other one
-    _storyCardData = std::move(card);
-    _coffeePrice = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
+    const auto before = std::exchange(_storyCardData, std::move(card));
+    const int price = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
+    const auto chapterOf = [](const auto& one) { return one->NextChapter ? one->NextChapter->id : 0; };
+    const bool isSame = chapterOf(before) == chapterOf(_storyCardData) && _coffeePrice == price;
+    _isAnother = _isAnother || (before != _storyCardData && !isSame);
+    _coffeePrice = price;
     _slotViewsController->SetCardData(_storyCardData);
     _cardBanner.Show(*_storyCardData->Banner, [this] { emit shown(); });
     _cardTitle.Show(*_storyCardData->BannerTitle, [this] { emit shown(); });

@@ -42,6 +42,8 @@ class FullDescriptionStoryView : public UIScreen
     Q_PROPERTY(QString chapterLabel READ ChapterLabel NOTIFY shown)
     Q_PROPERTY(QString standing READ Standing NOTIFY shown)
     Q_PROPERTY(int coffeePrice MEMBER _coffeePrice NOTIFY shown) // of the next chapter
+    // It offers another chapter, or for another price, than when the player opened it.
+    Q_PROPERTY(bool isAnother MEMBER _isAnother NOTIFY shown)
     QML_NAMED_ELEMENT(FullDescriptionStoryViewBehaviour)
 public:
     struct Factory : UIFactory<FullDescriptionStoryView, std::shared_ptr<StoryCardData>>
@@ -107,6 +109,7 @@ private:
 
     std::shared_ptr<StoryCardData> _storyCardData;
     int _coffeePrice = 0;
+    bool _isAnother = false;
     StoryCardDataFactory* _storyCardDataFactory = nullptr;
     StoryEntrance* _entrance = nullptr;
     StoryBanners* _storyBanners = nullptr;

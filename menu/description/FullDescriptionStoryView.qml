@@ -225,7 +225,9 @@ FullDescriptionStoryViewBehaviour {
                     text: Localisation.text("StoryPage.Read")
                     price: page.coffeePrice || ""
                     priceIcon: "coffee"
-                    cost: "" // this price needs no time to be read first: the page was opened for it
+                    // What the page was opened for needs no time to be read first.
+                    cost: page.isAnother ? price && price + priceIcon : ""
+                    thing: page.chapterLabel
                 }
 
                 Surface {

@@ -207,6 +207,7 @@ LastSlideScreenBehaviour {
                     iconAfter: true
                     price: leadsOn && screen.coffeePrice > 0 ? screen.coffeePrice : ""
                     priceIcon: "coffee"
+                    thing: screen.next
                     answers: true
                     onClicked: screen.goOn()
                 }
