@@ -91,6 +91,16 @@ OutfitEntry OutfitShop::Rest(const OutfitEntry& entry) const
     return rest;
 }
 
+std::optional<OutfitEntry> OutfitShop::Find(int outfitId) const
+{
+    const auto outfit = _outfits->GetOutfitModelById(outfitId);
+    if (!outfit)
+        return std::nullopt;
+    const auto packs = _outfits->GetAllPackModels();
+    const auto pack = packs.find(outfit->PackId);
+    return outfit->IsPackEntity && pack != packs.end() ? Rest(WholeOf(pack->second)) : OutfitEntry{{outfit}, nullptr};
+}
+
 OutfitOffer OutfitShop::Offer(const OutfitEntry& entry) const
 {
     using enum OutfitOffer;

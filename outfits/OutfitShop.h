@@ -55,6 +55,8 @@ public:
     // What it brings today, without what is owned by now. The last outfit of a pack is sold by itself, if the shop does
     // that. What is owned as a whole stays.
     OutfitEntry Rest(const OutfitEntry& entry) const;
+    // What is sold with that outfit in it; nothing when there is no such outfit.
+    std::optional<OutfitEntry> Find(int outfitId) const;
 
 private:
     std::vector<OutfitEntry> Entries() const; // owned or not, by their order

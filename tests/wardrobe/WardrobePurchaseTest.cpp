@@ -110,6 +110,9 @@ TEST_F(WardrobePurchaseTest, APieceOfAnOutfitLeadsToTheOutfit)
     EXPECT_EQ(wheel.shown, 1);
     EXPECT_TRUE(asked.empty());
 
+    BaseWardrobeItemModel sold;
+    sold.Outfit.Source = WardrobeOutfitSource::Shop;
+    piece.Model = std::make_shared<BaseWardrobeItemModel>(sold);
     piece.Offer = WardrobeOffer::Store; // which this build doesn't have
     const auto explained = Obtain();
     EXPECT_EQ(ClosePopups(), 1);

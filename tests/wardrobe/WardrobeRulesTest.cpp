@@ -1,5 +1,9 @@
 #include "wardrobe/panels/WardrobeRules.h"
 
+#include "outfits/OutfitShop.h"
+#include "tests/support/FakeOutfits.h"
+#include "tests/support/FakeSubscriptions.h"
+
 #include <gmock/gmock.h>
 
 using namespace Code;
@@ -162,6 +166,51 @@ TEST_F(WardrobeRulesTest, TheButtonSaysHowAPieceIsHad)
         EXPECT_EQ(piece.IsStruckThrough, isStruckThrough);
     }
     EXPECT_EQ(closet.Describe(nullptr).Offer, Nothing);
+}
+
+TEST_F(WardrobeRulesTest, TheButtonNamesWhatTheStoreWillAskForTheOutfit)
+{
+    using enum WardrobeOffer;
+    FakeOutfits outfits;
+    FakeSubscriptions subscriptions;
+    OutfitShop shop;
+    shop.Construct(outfits, subscriptions);
+    closet.Shop = &shop;
+    auto piece = *Find(Sold);
+    piece.Outfit.Id = 7;
+    const struct
+    {
+        const char* what;
+        bool isSold, isInPack, isForSubscribers, isSubscriber;
+        std::optional<bool> hasFree;
+        WardrobeOffer offer;
+        int price;
+    } cases[] = {
+        {"for everybody", true, false, false, false, {}, Store, 35},
+        {"in a pack", true, true, false, false, {}, Store, 55},
+        {"to subscribers only", true, false, true, false, {}, Subscription, 0},
+        {"to them, who have taken the free one", true, false, true, true, false, Store, 35},
+        {"the free one", true, false, true, true, true, FreeInStore, 0},
+        {"not sold any more", false, false, false, false, {}, Gone, 0},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        CharacterOutfitModel outfit;
+        outfit.Id = 7, outfit.StoryId = 1, outfit.Price = 35;
+        outfit.IsVisibleInShop = one.isSold;
+        outfit.IsVisibleToSubscribers = one.isForSubscribers;
+        outfit.IsPackEntity = one.isInPack, outfit.PackId = 3;
+        PackWardrobeEntityModel pack;
+        pack.PackId = 3, pack.Price = 55, pack.IsVisibleInShop = true, pack.EntityIds = {7, 8};
+        outfits.packs[3] = std::make_shared<PackWardrobeEntityModel>(pack);
+        outfits.shop.clear();
+        FakeOutfits::Add(outfits.shop, outfit);
+        subscriptions.isActive = one.isSubscriber;
+        subscriptions.info.IsAvailableFreeOutfit = one.hasFree;
+        const auto shown = closet.Describe(std::make_shared<BaseWardrobeItemModel>(piece));
+        EXPECT_EQ(shown.Offer, one.offer);
+        EXPECT_EQ(shown.Price, one.price);
+    }
 }
 
 } // namespace

@@ -32,7 +32,7 @@ void CheckAndAddItemToInclude(WardrobeItemSaveData& data, int chapterId, const B
 void WardrobeSources::Construct(const OpenStory& open, WardrobeSaves& saves, ISlotChapters& chapters,
     StoryPeople& people, MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
     IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
-    ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles)
+    ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles, OutfitShop* shop)
 {
     Open = &open;
     Saves = &saves;
@@ -45,6 +45,7 @@ void WardrobeSources::Construct(const OpenStory& open, WardrobeSaves& saves, ISl
     Localization = &localization;
     Records = &records;
     Bundles = &bundles;
+    Shop = shop;
 }
 
 const WardrobeKind& WardrobeItemsService::Kind() const

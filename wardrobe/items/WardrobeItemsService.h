@@ -11,6 +11,7 @@ class ILocalizationManager;
 class IRelationController;
 class ISlotChapters;
 class LookDtoService;
+class OutfitShop;
 class StoryPeople;
 
 // Where the clothes of the running story's people come from and are written down.
@@ -20,7 +21,8 @@ public:
     void Construct(const OpenStory& open, WardrobeSaves& saves, ISlotChapters& chapters, StoryPeople& people,
         MainCharacterModelsService& mainCharacterModelsService, IInGamePurchasesService& purchases,
         IChaptersEquippedItemsService& equippedItems, IRelationController& relationController,
-        ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles);
+        ILocalizationManager& localization, LookDtoService& records, const IAssetBundleService& bundles,
+        OutfitShop* shop);
 
     const OpenStory* Open = nullptr;
     WardrobeSaves* Saves = nullptr;
@@ -33,6 +35,7 @@ public:
     ILocalizationManager* Localization = nullptr;
     LookDtoService* Records = nullptr;
     const IAssetBundleService* Bundles = nullptr;
+    OutfitShop* Shop = nullptr; // none where nothing is sold
 };
 
 // The clothes of one kind of one person: what there is, what of it is theirs, what they have on. A change counts on the

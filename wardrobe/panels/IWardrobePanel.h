@@ -12,8 +12,12 @@ enum class WardrobeOffer
     Nothing, // there is no piece of this kind yet: the button is closed
     Wear,    // it is theirs, or free
     Buy,     // for its price
-    Store,   // belongs to an outfit on sale, which the price is for: the button leads to the store
-    Wheel    // belongs to an outfit that only the wheel has: no price, the button leads there
+    // It belongs to an outfit, and the button leads to where that is had:
+    Store,        // for its price
+    FreeInStore,  // by a subscriber, once
+    Subscription, // by subscribers only
+    Wheel,        // there alone
+    Gone          // nowhere any more
 };
 
 // What the panel says of the piece on show.

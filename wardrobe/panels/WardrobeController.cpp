@@ -5,6 +5,7 @@
 #include "characters/LookLists.h"
 #include "core/ILocalizationManager.h"
 #include "economy/promotions/IGoldRushService.h"
+#include "outfits/OutfitShop.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
@@ -115,6 +116,8 @@ void WardrobeController::Init()
             _isGoldRushOver = false;
             OnChanged();
         });
+    if (_sources->Shop)
+        _sales = _sources->Shop->Changed.Subscribe([this] { OnChanged(); });
     // Reads ahead which costumes have given their points already: when one is chosen, that must not wait for the
     // server.
     Forget(_statsCostumes->GetStatsDataByStoryId(_sources->Open->Slot()));

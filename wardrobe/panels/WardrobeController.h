@@ -135,7 +135,7 @@ private:
     std::shared_ptr<Visit> _visit;
     std::stop_source _opening; // stops with the next one, and when the wardrobe closes
     bool _isGoldRushOver = false;
-    Subscription _rushes, _locales;
+    Subscription _rushes, _locales, _sales;
     Routine _translating;
     std::stop_source _life;
 };

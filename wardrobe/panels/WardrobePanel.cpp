@@ -84,6 +84,7 @@ WardrobeCloset WardrobePanel::GetCloset() const
                            condition.IsPassCondition(relations->GetRelationsWithCharacter(chapter, condition.CharId));
                 });
             },
+        .Shop = _sources->Shop,
         .IsGoldRush = _wardrobe->IsGoldRush(),
         .IsHero = !_items.Character() || _items.Character()->Main,
     };

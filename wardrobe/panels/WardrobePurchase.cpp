@@ -2,13 +2,16 @@
 
 #include "characters/IOutfitContainerService.h"
 #include "economy/FailedPayments.h"
+#include "economy/ISubscriptionsService.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/store/IStoreService.h"
 #include "features/fortune_wheel/IFortuneService.h"
 #include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
 #include "server/AnalyticsEvent.h"
 #include "story/gameplay/OpenStory.h"
 #include "ui/popups/IPopupBuilderService.h"
+#include "wardrobe/panels/WardrobeRules.h"
 
 namespace Code {
 
@@ -35,7 +38,7 @@ private:
 
 void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
     IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
-    IOutfitContainerService* outfits)
+    IOutfitContainerService* outfits, const OutfitShop* shop, ISubscriptionsService* subscriptions)
 {
     _open = &open;
     _payments = &payments;
@@ -45,6 +48,8 @@ void WardrobePurchase::Construct(const OpenStory& open, IPaymentService& payment
     _fortune = fortune;
     _goldRush = goldRush;
     _outfits = outfits;
+    _shop = shop;
+    _subscriptions = subscriptions;
 }
 
 Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
@@ -52,16 +57,11 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Obtain(
 {
     if (!isChanged)
         co_return Outcome{AlreadySelected};
-    const bool isElsewhere = piece.Offer == WardrobeOffer::Store || piece.Offer == WardrobeOffer::Wheel;
-    if (isElsewhere && co_await IsOwnedByNow(piece, closed))
+    if (piece.Offer == WardrobeOffer::Buy)
+        co_return co_await Pay(piece, type, closed);
+    if (piece.Offer == WardrobeOffer::Wear || co_await IsOwnedByNow(piece, closed))
         co_return Outcome{Selected};
-    switch (piece.Offer) {
-    case WardrobeOffer::Nothing: break;
-    case WardrobeOffer::Store: co_await LeadToStore(); break;
-    case WardrobeOffer::Wheel: co_await LeadToWheel(); break;
-    case WardrobeOffer::Buy: co_return co_await Pay(piece, type, closed);
-    case WardrobeOffer::Wear: co_return Outcome{Selected};
-    }
+    co_await Lead(WithOutfit(piece, _shop).Offer);
     co_return Outcome{Error};
 }
 
@@ -70,7 +70,11 @@ Task<bool> WardrobePurchase::IsOwnedByNow(WardrobePiece piece, std::stop_token c
     if (!_outfits)
         co_return false;
     const Waiting waiting(IsWaiting);
-    co_await SettledWithin(Patience, _outfits->RefreshData(), closed);
+    std::vector waits{SettledWithin(Patience, _outfits->RefreshData(), closed)};
+    if (_subscriptions && piece.Offer == WardrobeOffer::Subscription)
+        waits.push_back(SettledWithin(
+            Patience, _subscriptions->LoadDataAndCheckStoreAsync(false, true, StopAfter(Patience, closed)), closed));
+    co_await WhenAll(std::move(waits));
     co_return std::ranges::any_of(piece.Model->OutfitIds, [this](int id) { return _outfits->IsPurchased(id); });
 }
 
@@ -121,28 +125,30 @@ Task<WardrobePurchase::Outcome> WardrobePurchase::Refuse(Payment payment, Wardro
     co_return Outcome{.Price = payment, .IsGoldRushOver = piece.IsStruckThrough};
 }
 
-Task<> WardrobePurchase::LeadToStore()
+Task<> WardrobePurchase::Lead(WardrobeOffer offer)
 {
-    const auto open = [this] { OpenStore(StoreButtonType::Outfits); };
-    return Lead("RedirectToShopPopup", _store && _store->IsEnableStore() ? open : std::function<void()>());
+    const auto toStore = [&](StoreButtonType tab) {
+        return _store && _store->IsEnableStore() ? [this, tab] { OpenStore(tab); } : std::function<void()>();
+    };
+    if (offer == WardrobeOffer::Gone)
+        return Lead("Store.OutfitDeletedDescription", nullptr, nullptr);
+    if (offer == WardrobeOffer::Subscription)
+        return Lead("Store.OutfitWithSubscription1", "RedirectToShopPopup.Button",
+            _subscriptions && _subscriptions->IsOnSale() ? toStore(StoreButtonType::Subscriptions) : nullptr);
+    if (offer == WardrobeOffer::Wheel)
+        return Lead("RedirectToWheelPopup.Description", "RedirectToWheelPopup.Button",
+            _fortune ? [this] { _fortune->ShowFortuneWidget(); } : std::function<void()>());
+    return Lead("RedirectToShopPopup.Description", "RedirectToShopPopup.Button", toStore(StoreButtonType::Outfits));
 }
 
-Task<> WardrobePurchase::LeadToWheel()
-{
-    const auto open = [this] { _fortune->ShowFortuneWidget(); };
-    return Lead("RedirectToWheelPopup", _fortune ? open : std::function<void()>());
-}
-
-Task<> WardrobePurchase::Lead(QString texts, std::function<void()> open)
+Task<> WardrobePurchase::Lead(const char* reason, const char* way, std::function<void()> open)
 {
     if (!_popups)
         co_return;
-    auto popup = _popups->NewStoryPopup("WardrobeOutfit")
-                     .WithTitle("Resrart.Attention")
-                     .AddContent(texts + ".Description")
-                     .WithTopCloseButton();
+    auto popup =
+        _popups->NewStoryPopup("WardrobeOutfit").WithTitle("Resrart.Attention").AddContent(reason).WithTopCloseButton();
     if (open)
-        popup.AddPrimaryButton(texts + ".Button", [open](IInfoPopupWidget& opened) { open(), opened.Close(); });
+        popup.AddPrimaryButton(way, [open](IInfoPopupWidget& opened) { open(), opened.Close(); });
     else
         popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
     if (const auto shown = co_await popup.CreateAndShow())

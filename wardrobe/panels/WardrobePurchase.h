@@ -14,6 +14,8 @@ class IGoldRushService;
 class IOutfitContainerService;
 class IPopupBuilderService;
 class IStoreService;
+class ISubscriptionsService;
+class OutfitShop;
 class PopupBuilder;
 enum class StoreButtonType;
 
@@ -38,7 +40,7 @@ public:
 
     void Construct(const OpenStory& open, IPaymentService& payments, FailedPayments& failedPayments,
         IPopupBuilderService* popups, IStoreService* store, IFortuneService* fortune, IGoldRushService* goldRush,
-        IOutfitContainerService* outfits);
+        IOutfitContainerService* outfits, const OutfitShop* shop, ISubscriptionsService* subscriptions);
     void Dispose() override { _life.request_stop(); }
     std::stop_token Life() const { return _life.get_token(); }
 
@@ -50,14 +52,13 @@ public:
     Task<Outcome> Obtain(WardrobePiece piece, bool isChanged, PurchaseObjectType type, std::stop_token closed);
 
 private:
-    // Asks whether another device has got an outfit with the piece.
+    // Asks whether another device has got an outfit with the piece, or a subscription that it takes.
     Task<bool> IsOwnedByNow(WardrobePiece piece, std::stop_token closed);
     Task<Outcome> Pay(WardrobePiece piece, PurchaseObjectType type, std::stop_token closed);
     Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
-    Task<> LeadToStore();
-    Task<> LeadToWheel();
     // Tells the player where the piece can be had, with a button that opens that place, if it can be opened.
-    Task<> Lead(QString texts, std::function<void()> open);
+    Task<> Lead(WardrobeOffer offer);
+    Task<> Lead(const char* reason, const char* way, std::function<void()> open);
     bool OpenStore(StoreButtonType tab);
 
     const OpenStory* _open = nullptr;
@@ -68,6 +69,8 @@ private:
     IFortuneService* _fortune = nullptr;
     IGoldRushService* _goldRush = nullptr;
     IOutfitContainerService* _outfits = nullptr; // none while outfits can't be had
+    const OutfitShop* _shop = nullptr;
+    ISubscriptionsService* _subscriptions = nullptr;
     std::stop_source _life;
 };
 

@@ -1,6 +1,7 @@
 #include "wardrobe/panels/WardrobeRules.h"
 
 #include "characters/LookLists.h"
+#include "outfits/OutfitShop.h"
 #include "platform/Log.h"
 
 namespace Code {
@@ -19,6 +20,29 @@ void AddOnce(WardrobePieces& pieces, const Shared<BaseWardrobeItemModel>& piece)
 bool IsInDonuts(const BaseWardrobeItemModel& item)
 {
     return item.Currency != WardrobeCurrency::Star;
+}
+
+WardrobePiece WithOutfit(WardrobePiece piece, const OutfitShop* shop)
+{
+    const auto& outfit = piece.Model->Outfit;
+    const auto entry = shop ? shop->Find(outfit.Id) : std::nullopt;
+    piece.Currency = WardrobeCurrency::Star;
+    piece.Price = 0;
+    if (outfit.Source == WardrobeOutfitSource::Wheel) {
+        piece.Offer = WardrobeOffer::Wheel;
+        return piece;
+    }
+    switch (entry ? shop->Offer(*entry) : OutfitOffer::Buy) {
+    case OutfitOffer::Buy:
+        piece.Offer = WardrobeOffer::Store;
+        piece.Price = entry ? entry->Model().Price : outfit.Price;
+        break;
+    case OutfitOffer::TakeFree: piece.Offer = WardrobeOffer::FreeInStore; break;
+    case OutfitOffer::Subscribe: piece.Offer = WardrobeOffer::Subscription; break;
+    case OutfitOffer::Owned:
+    case OutfitOffer::Gone: piece.Offer = WardrobeOffer::Gone; break;
+    }
+    return piece;
 }
 
 bool WardrobeCloset::IsTheirs(const BaseWardrobeItemModel& item) const
@@ -100,13 +124,8 @@ WardrobePiece WardrobeCloset::Describe(const Shared<BaseWardrobeItemModel>& item
     if (!item)
         return {};
     WardrobePiece piece{.Model = item, .Name = item->Name, .IsCanonical = item->IsCanonical};
-    if (item->Outfit.IsOutfit && !IsTheirs(*item)) {
-        const bool isSold = item->Outfit.Source == WardrobeOutfitSource::Shop;
-        piece.Offer = isSold ? WardrobeOffer::Store : WardrobeOffer::Wheel;
-        piece.Price = isSold ? item->Outfit.Price : 0;
-        piece.Currency = WardrobeCurrency::Star;
-        return piece;
-    }
+    if (item->Outfit.IsOutfit && !IsTheirs(*item))
+        return WithOutfit(piece, Shop);
     piece.Currency = IsInDonuts(*item) ? WardrobeCurrency::Donut : WardrobeCurrency::Star;
     piece.Price = IsTheirs(*item) ? 0 : std::max(0, item->Price);
     piece.Offer = piece.Price > 0 ? WardrobeOffer::Buy : WardrobeOffer::Wear;

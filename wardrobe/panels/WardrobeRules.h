@@ -7,8 +7,14 @@
 
 namespace Code {
 
+class OutfitShop;
+
 // Whether the price is in donuts: that is so, too, when the piece doesn't say it.
 bool IsInDonuts(const BaseWardrobeItemModel& item);
+
+// How the outfit is had that the piece belongs to, and what the store asks for it. Where there is no shop, the price is
+// the one that the piece was marked with.
+WardrobePiece WithOutfit(WardrobePiece piece, const OutfitShop* shop);
 
 // What the wardrobe knows of one kind and one person while it is open, and what follows from it.
 struct WardrobeCloset
@@ -21,6 +27,7 @@ struct WardrobeCloset
     WardrobePieces Included;                              // the story has given them, or offered them for their price
     Test IsPurchased = [](const auto&) { return false; }; // by itself, or in an outfit
     Test IsPassed = [](const auto&) { return true; };     // the piece's conditions
+    const OutfitShop* Shop = nullptr;
     bool IsGoldRush = false;
     bool IsHero = true; // whose hidden pieces are never offered; others' list is as its writer wrote it
 

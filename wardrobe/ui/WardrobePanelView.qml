@@ -55,8 +55,23 @@ WardrobePanelViewBehaviour {
             text: Localisation.text("RedirectToShopPopup.Button")
         },
         {
+            kind: "porcelain",
+            icon: "crown",
+            text: Localisation.text("Wardrobe.FreeInStore")
+        },
+        {
+            kind: "porcelain",
+            icon: "crown",
+            text: Localisation.text("Wardrobe.WithSubscription")
+        },
+        {
             kind: "raised",
             text: Localisation.text("RedirectToWheelPopup.Button")
+        },
+        {
+            kind: "berry",
+            gone: true,
+            text: Localisation.text("RedirectToShopPopup.Button")
         }
     ]
     readonly property bool isThere: offer !== 0
@@ -224,10 +239,12 @@ WardrobePanelViewBehaviour {
                 height: parent.height
                 interactable: panel.isThere
                 kind: look.kind
+                icon: look.icon ?? ""
                 text: look.text
+                unlit: look.gone ?? false
                 price: panel.price > 0 ? Theme.figure(panel.price) : ""
                 priceIcon: panel.priceIcon
-                costs: price !== "" || panel.offer === 4
+                costs: price !== "" || panel.offer === 6
                 strucken: panel.isStruckThrough
                 cost: panel.offer === 2 && !strucken ? price + priceIcon : ""
                 thing: panel.thing
