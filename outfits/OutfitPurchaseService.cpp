@@ -92,7 +92,7 @@ Task<bool> OutfitPurchaseService::Sell(OutfitEntry entry, Cover cover)
         if (!IsEnoughStars(price))
             co_return co_await ShowWayToStars();
         const bool isDearer = agreed && price > *agreed;
-        if (!co_await Confirm(entry, price,
+        if (!co_await Confirm(entry, offer, price,
                 isDearer && entry.Outfits == seen.Outfits ? "ChoiceWidget.PriceChanged" : TextFor(seen, entry)))
             co_return false;
         agreed = price;
@@ -145,12 +145,13 @@ const char* OutfitPurchaseService::TextFor(OutfitEntry seen, const OutfitEntry& 
                                        : "Store.OutfitPurchaseConfirmationPopup.Changed";
 }
 
-Task<bool> OutfitPurchaseService::Confirm(const OutfitEntry& entry, int price, const char* text)
+Task<bool> OutfitPurchaseService::Confirm(const OutfitEntry& entry, OutfitOffer offer, int price, const char* text)
 {
     auto question = _localization->GetLocalizedValueWithoutAsync("Store.OutfitPurchaseConfirmationPopup.Header");
     return Ask(_popups->NewAnimatedPopup("CreatePurchaseConfirmationPopup")
                    .WithTitle(ToConstantLocalizedString(question.replace("{0}", entry.Shown().EntityName)))
                    .AddContent(text)
+                   .AddContent(offer == OutfitOffer::TakeFree ? "Store.OutfitPurchaseConfirmationPopup.Free" : "")
                    .WithTopCloseButton(),
         price > 0 ? "PurchaseError.Buy" : "Store.TakeOutfit", price);
 }

@@ -42,7 +42,7 @@ private:
     // Shows the popup with that button, and returns whether the player has pressed it. A button with a price of 0 takes
     // the free outfit.
     Task<bool> Ask(PopupBuilder popup, LocalizedString button, std::optional<int> price = {});
-    Task<bool> Confirm(const OutfitEntry& entry, int price, const char* text);
+    Task<bool> Confirm(const OutfitEntry& entry, OutfitOffer offer, int price, const char* text);
     const char* TextFor(OutfitEntry seen, const OutfitEntry& now) const;
     Task<> TellItIsGone();
     Task<bool> OfferSubscription();
