@@ -6,6 +6,7 @@ CatalogScreenBehaviour {
     id: screen
 
     readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
+    property bool wasOpened: false // before that its pictures aren't needed
 
     objectName: "CatalogScreen"
     _canvasGroup: group
@@ -25,6 +26,7 @@ CatalogScreenBehaviour {
     CanvasGroup {
         id: group
         anchors.fill: parent
+        onAlphaChanged: screen.wasOpened |= alpha > 0
 
         Ground {
             anchors.fill: parent
@@ -54,7 +56,7 @@ CatalogScreenBehaviour {
 
                 x: screen.margin
                 width: screen.width - 2 * screen.margin
-                isNear: group.alpha > 0
+                isNear: screen.wasOpened
                 onClicked: screen.open(index)
             }
         }

@@ -71,7 +71,7 @@ CategoryScreenBehaviour {
                             readonly property real above: contents.y + parent.y + y + picturesY - page.contentY // in the window
 
                             objectName: "row" + modelData.name
-                            isNear: group.alpha > 0 && above < page.height - screen.bottomMargin + 150 && above + 375 > 0
+                            isNear: above < page.height - screen.bottomMargin + 150 && above + 375 > 0
                             opacity: 1 - late
                             transform: Translate {
                                 y: 36 * Math.pow(late, 3)

@@ -25,14 +25,16 @@ void PosterScroller::Initialize(IPosterScrollerDataSource& dataSource)
 {
     _dataSource = &dataSource;
     const bool isSame = dataSource.Count() == std::exchange(_count, dataSource.Count());
-    _position = isSame ? _target.value_or(Centre()) : 0;
-    _target.reset();
-    _isDragging = false;
+    if (!isSame) {
+        _position = 0;
+        _target.reset();
+        _isDragging = false;
+    }
     for (const auto& view : _views)
         view->Index.reset();
     MakeViews();
     PlaceViews();
-    ShowInfo(Centre());
+    ShowInfo(_target.value_or(Centre()));
     emit countChanged();
     NoteInput();
 }
@@ -47,11 +49,21 @@ void PosterScroller::MakeViews()
     const auto needed = 2 * besides + 1;
     if (_views.size() == needed)
         return;
-    const auto last = std::exchange(_views, {});
-    while (_views.size() < needed)
-        _views.push_back(std::make_unique<PosterView>());
+    auto last = std::exchange(_views, std::vector<std::unique_ptr<PosterView>>(needed));
+    for (auto& view : last) // whoever is still needed stays, with its picture
+        if (view->Index && std::abs(*view->Index - Centre()) <= int(besides))
+            ViewOf(*view->Index) = std::move(view);
+    for (auto& view : _views)
+        if (!view)
+            view = std::make_unique<PosterView>();
     PlaceViews();
     emit viewsChanged();
+}
+
+std::unique_ptr<PosterView>& PosterScroller::ViewOf(int index)
+{
+    const int many = int(_views.size());
+    return _views[(index % many + many) % many];
 }
 
 void PosterScroller::geometryChange(const QRectF& now, const QRectF& old)
@@ -74,7 +86,7 @@ void PosterScroller::PlaceViews()
 {
     const int many = int(_views.size()), first = Centre() - many / 2;
     for (int index = first; index < first + many; ++index) {
-        auto& view = *_views[(index % many + many) % many];
+        auto& view = *ViewOf(index);
         view.SetX((index - _position) * _cellWidth);
         if (std::exchange(view.Index, index) != index)
             _dataSource->Populate(Wrap(index), view);

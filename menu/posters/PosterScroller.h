@@ -20,7 +20,7 @@ class PosterScroller : public Behaviour
     Q_PROPERTY(bool interactable MEMBER _isInteractable NOTIFY interactableChanged)
 public:
     // To be called again when words or pictures have changed. If there are as many posters as before, the carousel
-    // stays where it is.
+    // goes on where it is, also beneath a finger.
     void Initialize(IPosterScrollerDataSource& dataSource);
     // While something that was chosen here is open, the carousel rests.
     void SetScrollAndInteractivity(bool isActive);
@@ -47,6 +47,7 @@ private:
     int Centre() const { return int(std::lround(_position)); }
     bool IsScrollingEnabled() const { return _count > 1; }
     void MakeViews();
+    std::unique_ptr<PosterView>& ViewOf(int index);
     void PlaceViews();
     void ShowInfo(int index);
     void GoTo(int index);

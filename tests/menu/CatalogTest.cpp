@@ -102,12 +102,17 @@ TEST_F(CatalogTest, OnlyStoriesNearTheWindowHaveTheirPicturesInMemory)
         return std::exchange(asked, {});
     };
     screen->Show(cards);
+    EXPECT_THAT(show(0), IsEmpty()) << "it has never been opened";
     screen->SetShown(true);
     for (const auto& [place, first, last] : {std::tuple(0, 1, 4), {20'000, 52, 56}, {0, 1, 4}}) {
         const auto shown = show(place);
         EXPECT_THAT(shown, IsSupersetOf({first, last}));
         EXPECT_LT(shown.size(), 15);
     }
+    screen->SetShown(false);
+    StepFor(2s);
+    screen->SetShown(true);
+    EXPECT_THAT(show(0), IsEmpty()) << "they were there a moment ago";
     screen->Show({});
     EXPECT_THAT(show(0), IsEmpty());
 }

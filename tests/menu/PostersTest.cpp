@@ -33,9 +33,13 @@ struct PosterScrollerTest : ScreenFixture
     struct : IPosterScrollerDataSource
     {
         int count = 3;
-        std::vector<int> chosen;
+        std::vector<int> chosen, loaded;
         int Count() const override { return count; }
-        void Populate(int dataIndex, PosterView& view) override { view.setObjectName(QString::number(dataIndex)); }
+        void Populate(int dataIndex, PosterView& view) override
+        {
+            view.setObjectName(QString::number(dataIndex));
+            loaded.push_back(dataIndex);
+        }
         void PopulateInfo(int dataIndex, ChapterInfoView& view) override
         {
             view.SetInfo({}, QString::number(dataIndex));
@@ -149,8 +153,14 @@ TEST_F(PosterScrollerTest, CoversEveryWindow)
     EXPECT_EQ(Shown(), "1 2 0 1 2");
     Swipe(-60, 0);
     EXPECT_EQ(Shown(), "2 0 1 2 0");
+    posters.loaded.clear();
     scroller->setWidth(1080);
     EXPECT_EQ(Shown(), "0 1 2");
+    EXPECT_THAT(posters.loaded, IsEmpty()) << "they were there";
+    scroller->setWidth(3413);
+    EXPECT_EQ(Shown(), "2 0 1 2 0");
+    EXPECT_THAT(posters.loaded, SizeIs(4)) << "two on each side";
+    scroller->setWidth(1080);
 
     posters.count = 1;
     scroller->Initialize(posters);

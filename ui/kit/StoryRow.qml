@@ -83,9 +83,6 @@ Item {
         height: parent.height - y
         list: cards
 
-        Timer {
-            id: movement // while it runs, the cards that come next are made ahead
-        }
         ListView {
             id: cards
             anchors.fill: parent
@@ -95,8 +92,7 @@ Item {
             leftMargin: row.margin
             rightMargin: row.margin
             spacing: 24
-            cacheBuffer: movement.running ? 1080 : 260
-            onContentXChanged: movement.restart()
+            cacheBuffer: 330 // the next card on each side
             model: row.isSingle ? [] : row.stories
 
             delegate: StoryCard {
