@@ -93,8 +93,8 @@ Task<> GameUpdateService::AfterInitialize()
     co_await SettledWithin(LongestWait, _initialization.GetTask()); // a later answer counts when it comes
     if (IsNeedUpdate())
         co_return co_await CreatePopup();
-    _isPlayerIn = true;
-    Forget(CheckAppUpdateLoopAsync());
+    if (!std::exchange(_isPlayerIn, true)) // after a logout, too, one loop goes on
+        Forget(CheckAppUpdateLoopAsync());
 }
 
 // Too old stays too old, whatever later checks find.

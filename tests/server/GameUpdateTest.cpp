@@ -67,6 +67,17 @@ TEST_F(GameUpdateTest, ALaterFindingIsToldToo)
     EXPECT_THAT(Shown(app->Get<UICanvasOverlay>()), testing::Contains(QString("popup")));
 }
 
+TEST_F(GameUpdateTest, ItIsAskedForOnceInAWhileHoweverOftenSomebodyComesIn)
+{
+    Publish("1.4.12");
+    Forget(service.Initialize());
+    for (int i = 0; i < 3; ++i)
+        Forget(service.AfterInitialize());
+    requests.Asked.clear();
+    StepFor(185s);
+    EXPECT_EQ(requests.Asked.size(), 2);
+}
+
 TEST_F(GameUpdateTest, TooOldStaysSoHoweverLateItIsSaidAndWhateverFailsThen)
 {
     LateRequests late;
