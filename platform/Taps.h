@@ -60,6 +60,8 @@ public:
     // left one.
     void NoteReading();
 
+    // Whether a finger lies on any window, perhaps to tap something there.
+    bool IsTouched() const { return std::ranges::any_of(_last, &Tap::finger); }
     // Whether a finger lies on the item, and hides it.
     bool LieOn(const QQuickItem& item) const;
     // The finger has gone, and no release will tell of it.

@@ -1,7 +1,7 @@
 #include "ui/screens/PlayerReturns.h"
 
 #include "core/AppActivityController.h"
-#include "platform/CanvasGroup.h"
+#include "platform/Layout.h"
 #include "platform/Preferences.h"
 #include "server/IServerWatch.h"
 #include "tests/platform/Tap.h"
@@ -89,6 +89,32 @@ TEST_F(PlayerReturnsTest, APageAsksAnewOnceForEachReturn)
         EXPECT_EQ(asked, asks);
         EXPECT_EQ(account.Updates, asks);
     }
+}
+
+// Whatever it asks might lock what is being tapped.
+TEST_F(PlayerReturnsTest, TheFirstTapIsOverBeforeThePageAsks)
+{
+    Pass(2min);
+    SendMouse(window, QEvent::MouseButtonPress, {50, 50});
+    Pass(3s);
+    EXPECT_EQ(asked, 0);
+    SendMouse(window, QEvent::MouseButtonRelease, {50, 50});
+    Pass(1s);
+    EXPECT_EQ(asked, 1);
+}
+
+TEST_F(PlayerReturnsTest, APageMayLeaveItsMiddleToWhatLiesBelow)
+{
+    QQuickItem above(window.contentItem());
+    above.setSize({200, 100});
+    int askedAbove = 0;
+    const auto asking = returns.WhenSeenAgain(above, [&] { ++askedAbove; });
+    LeaveFor(3s), Pass(1s);
+    EXPECT_EQ(askedAbove, 1);
+    PutOnTop(cover);
+    cover.SetShown(true);
+    LeaveFor(3s), Pass(1s);
+    EXPECT_EQ(askedAbove, 1);
 }
 
 TEST_F(PlayerReturnsTest, WhatIsCoveredAsksOnlyWhenItIsSeenAgain)

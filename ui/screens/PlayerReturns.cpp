@@ -1,7 +1,7 @@
 #include "ui/screens/PlayerReturns.h"
 
 #include "core/AppActivityController.h"
-#include "platform/Layout.h"
+#include "platform/CanvasGroup.h"
 #include "platform/MachineSleep.h"
 #include "platform/Taps.h"
 #include "server/IAccountService.h"
@@ -17,14 +17,18 @@ constexpr Seconds LongAbsence = 1min;
 constexpr Seconds LongSilence = 10s; // of the server: each lost answer is asked for again anyway
 constexpr Seconds LookInterval = 0.25s;
 
-// Whether the middle of what the window shows of the page is the page's own.
+// Whether the middle of what the window shows of the page is the page's own. Taps there it may leave to what lies
+// below.
 bool IsSeen(const QQuickItem& page)
 {
     if (!page.isVisible() || !page.window())
         return false;
     const auto seen = page.mapRectToScene(page.boundingRect()) & QRectF({}, page.window()->size());
-    const auto* taker = TakerAt(*page.window(), seen.center());
-    return !seen.isEmpty() && (!taker || taker == &page || page.isAncestorOf(taker) || taker->isAncestorOf(&page));
+    const auto isPart = [&](const QQuickItem* item) { return item == &page || page.isAncestorOf(item); };
+    const auto hit = ItemsAt(*page.window()->contentItem(), seen.center());
+    const auto top = std::ranges::find_if(
+        hit, [&](const auto* item) { return isPart(item) || item->acceptedMouseButtons() != Qt::NoButton; });
+    return !seen.isEmpty() && (top == hit.end() || isPart(*top) || (*top)->isAncestorOf(&page));
 }
 
 } // namespace
@@ -72,7 +76,8 @@ void PlayerReturns::Look()
     _nextLook = now + LookInterval;
     if (!_server->IsServerAway() && now - std::exchange(_heardAt, now) > LongSilence)
         Return();
-    _looking.TellAll("PlayerReturns");
+    if (!Taps::Shared().IsTouched())
+        _looking.TellAll("PlayerReturns");
 }
 
 Subscription PlayerReturns::WhenSeenAgain(const QQuickItem& page, std::function<void()> askAnew)

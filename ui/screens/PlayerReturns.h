@@ -20,7 +20,9 @@ class IServerWatch;
 //     _subscriptions += _returns->WhenSeenAgain(*this, [this] { Forget(AskAnew()); });
 //
 // That is called only while the player sees the page: one that is covered learns of the return when it is uncovered.
-// Balances, which stand nearly everywhere, are asked for here.
+// And never while a finger lies on the game: whatever is lit does what it says, also for the first tap. So a page goes
+// on taking taps while it asks, and what must be known before something is paid is asked after the tap. Nobody is told
+// when there is no answer. Balances, which stand nearly everywhere, are asked for here.
 class PlayerReturns : public IInitializable, public IDisposable
 {
 public:
