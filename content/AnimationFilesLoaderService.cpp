@@ -26,6 +26,10 @@ void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, 
     _loader = &loader;
     _fileCacheService = &fileCacheService;
     _files = &files;
+    _forgotten = fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& folder) {
+        if (folder.endsWith(CachedFiles::Unpacked))
+            Expect(folder, src);
+    });
 }
 
 QString AnimationFilesLoaderService::FolderOf(const QString& src)
@@ -34,9 +38,19 @@ QString AnimationFilesLoaderService::FolderOf(const QString& src)
         return {};
     if (const auto known = FindKnown(src))
         return *known;
-    const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
-    _files->Expect(folder, [this, src]() -> Task<> { co_await DownloadAnimationFiles(src, _files->Life(), {}); });
+    const auto folder = GetFolder(src);
+    Expect(folder, src);
     return folder;
+}
+
+QString AnimationFilesLoaderService::GetFolder(const QString& src) const
+{
+    return _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + CachedFiles::Unpacked;
+}
+
+void AnimationFilesLoaderService::Expect(const QString& folder, const QString& src)
+{
+    _files->Expect(folder, [this, src]() -> Task<> { co_await DownloadAnimationFiles(src, _files->Life(), {}); });
 }
 
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
@@ -59,7 +73,7 @@ std::optional<QString> AnimationFilesLoaderService::FindKnown(const QString& src
 
 Task<QString> AnimationFilesLoaderService::Fetch(QString src, std::stop_token stop)
 {
-    const auto folder = _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + ".files";
+    const auto folder = GetFolder(src);
     for (int& damaged = _damaged[src]; damaged < MostAttempts; ++damaged) {
         const std::unique_ptr<LoadedFile> unwritten(_unwritten.take(src));
         const auto file = unwritten ? *unwritten : co_await Load(src, stop);
@@ -128,6 +142,11 @@ Task<bool> AnimationFilesLoaderService::Replace(QString folder, QByteArray bytes
 
 Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
 {
+    _fileCacheService->ForgetGivenUp();
+    if (!_files->IsThere(folder)) {
+        co_await _files->Await(folder, Life());
+        co_return folder;
+    }
     const auto src = _fileCacheService->RemoveFile(folder);
     if (!src)
         co_return {};

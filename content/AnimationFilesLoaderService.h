@@ -24,6 +24,8 @@ public:
 private:
     static constexpr int MostAttempts = 2; // in one run: one that is damaged at the server may be on every slide
 
+    QString GetFolder(const QString& src) const;
+    void Expect(const QString& folder, const QString& src);
     Task<QString> Fetch(QString src, std::stop_token stop);
     Task<LoadedFile> Load(QString src, std::stop_token stop);
     std::optional<QString> FindKnown(const QString& src);
@@ -38,6 +40,7 @@ private:
     std::map<QString, int> _damaged; // how often an archive was of no use
     // Archives for which the disk had no room; in kilobytes.
     QCache<QString, LoadedFile> _unwritten{64 * 1024};
+    Subscription _forgotten;
     std::stop_source _life;
 };
 

@@ -29,7 +29,7 @@ bool ReplaceMedia(const QString& path, const QByteArray& bytes)
     if (QFile old(path); old.open(QFile::ReadOnly) && old.size() == bytes.size() && old.readAll() == bytes)
         return false;
     CheckMedia(bytes);
-    WriteFile(path, bytes);
+    DeviceRoom::Shared().WriteDownload(path, bytes);
     return true;
 }
 
@@ -47,6 +47,10 @@ void CachedFiles::Construct(
     _corrections = &corrections;
     _loader = &loader;
     _fileCacheService = &fileCacheService;
+    _forgotten = fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& path) {
+        if (!path.endsWith(Unpacked))
+            ExpectFile(path, src);
+    });
 }
 
 Task<QString> CachedFiles::Fetch(QString src, std::stop_token stop, bool isWait)
@@ -80,9 +84,10 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
         ExpectFile(path, src);
         co_return path;
     }
-    const auto writing = OnWorker([path, bytes = bytes] { WriteFile(path, bytes); });
+    const auto writing = OnWorker([path, bytes = bytes] { DeviceRoom::Shared().WriteDownload(path, bytes); });
     co_await Settled(writing);
-    if (writing.IsFailed()) {
+    _hasRoom = !writing.IsFailed();
+    if (!_hasRoom) {
         Log::Warning("The device has no room for " + src);
         _unwritten.insert(path, new QByteArray(bytes), bytes.size() / 1024);
         ExpectFile(path, src); // to be fetched again once others have taken its place in memory
@@ -90,6 +95,7 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
         Forget(_fileCacheService->AddToStorage(src, path)); // the picture needn't wait for the manifest
         _corrections->Remember(src, path, mark);
         _late.erase(path);
+        BringNext();
     }
     co_return path;
 }
@@ -126,6 +132,9 @@ void CachedFiles::Expect(const QString& path, std::function<Task<>()> bring)
 
 bool CachedFiles::FetchAnew(const QString& path)
 {
+    _fileCacheService->ForgetGivenUp();
+    if (!IsThere(path))
+        return true;
     if (!_fetchedAnew.insert(path).second)
         return false;
     const auto src = _fileCacheService->RemoveFile(path);
@@ -196,13 +205,27 @@ Task<> CachedFiles::Come(QString path, std::function<Task<>()> bring)
         _late.erase(path);
 }
 
-void CachedFiles::BringAll(const std::vector<QString>& first)
+void CachedFiles::BringAll(const std::vector<QString>& first, size_t needed)
 {
     _corrections->AskFirst(first);
     _next.assign(first.begin(), first.end());
     for (const auto& [path, late] : _late)
         _next.push_back(path);
-    while (_bringing < AtOnce && !_next.empty())
+    _needed = needed;
+    _hasRoom = true;
+    BringNext();
+}
+
+void CachedFiles::BringAhead(const std::vector<QString>& paths)
+{
+    _next.insert(_next.begin(), paths.begin(), paths.end());
+    _needed = paths.size();
+    BringNext();
+}
+
+void CachedFiles::BringNext()
+{
+    while (_bringing < AtOnce && MayBringNext())
         Forget(BringRest());
 }
 
@@ -210,9 +233,10 @@ Task<> CachedFiles::BringRest()
 {
     ++_bringing;
     const auto end = qScopeGuard([this] { --_bringing; });
-    while (!_next.empty()) {
+    while (MayBringNext()) {
         const auto path = _next.front();
         _next.pop_front();
+        _needed -= std::min<size_t>(_needed, 1);
         if (IsThere(path))
             continue;
         co_await Settled(Bring(path));
@@ -226,8 +250,7 @@ Task<> CachedFiles::BringLater(QString path)
     auto& pause = _late.at(path).Pause;
     co_await DelayRealtime(std::exchange(pause, 2 * pause));
     _next.push_back(path);
-    if (_bringing < AtOnce)
-        co_await BringRest();
+    BringNext();
 }
 
 Task<> CachedFiles::AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop)

@@ -5,6 +5,7 @@
 #include "content/FileCorrections.h"
 #include "content/Underway.h"
 #include "platform/Container.h"
+#include "platform/DeviceRoom.h"
 #include "platform/FileBytes.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -33,6 +34,8 @@ public:
 
     // The file's name on the device. It is made of the whole path, since many folders have files of the same name.
     static QString LocalName(const QString& src);
+    // Where an archive lies once it is unpacked, as its name ends.
+    static constexpr auto Unpacked = ".files";
 
     ~CachedFiles() override { Dispose(); }
     void Construct(
@@ -61,8 +64,11 @@ public:
     void Want(const std::vector<QString>& paths);
 
     // From now on everything comes that was named and isn't there yet, the given files first. The player hears nothing
-    // of troubles with it.
-    void BringAll(const std::vector<QString>& first);
+    // of troubles with it. Once the device has no room for another, only the first `needed` still come.
+    void BringAll(const std::vector<QString>& first, size_t needed);
+    bool HasRoom() const { return _hasRoom; }
+    // Also without room: they are needed soon.
+    void BringAhead(const std::vector<QString>& paths);
     bool AreComing() const { return _bringing > 0; }
     // Ends also when none has come for a while: the fewer are missing, the sooner it goes on without them.
     Task<> AwaitMany(std::vector<QString> paths, Progress progress, std::stop_token stop);
@@ -77,6 +83,8 @@ public:
             const auto* unwritten = _unwritten.object(path);
             return OnWorker(
                 [path, decode, bytes = unwritten ? *unwritten : QByteArray()] {
+                    if (bytes.isNull())
+                        DeviceRoom::Shared().Open(path);
                     return decode(bytes.isNull() ? FileBytes::Of(path) : FileBytes(bytes));
                 },
                 stop);
@@ -90,7 +98,7 @@ public:
         co_return co_await read();
     }
 
-    // For whoever finds a file damaged later. False when that has been done in this run.
+    // For whoever can't read a file. False when it is damaged and has been fetched once more in this run.
     bool FetchAnew(const QString& path);
 
 private:
@@ -112,6 +120,8 @@ private:
     Task<> WaitFor(const QString& path, Task<> coming);
     Task<> BeGapAfterPatience(QString path, Task<> coming);
     Task<> Come(QString path, std::function<Task<>()> bring);
+    void BringNext();
+    bool MayBringNext() const { return !_next.empty() && (_hasRoom || _needed > 0); }
     Task<> BringRest();
     Task<> BringLater(QString path);
     QString GetPath(const QString& src) const { return _fileCacheService->GetCacheFolderPath() + '/' + LocalName(src); }
@@ -122,10 +132,13 @@ private:
     std::set<QString> _fetchedAnew;
     std::map<QString, LateFile> _late; // by path
     std::deque<QString> _next;         // of these, by path
+    size_t _needed = 0;                // so many of the next ones come also without room
+    bool _hasRoom = true;              // as the last file tells
     int _bringing = 0;
     // The files for which the disk had no room, by path; in kilobytes.
-    QCache<QString, QByteArray> _unwritten{128 * 1024};
+    QCache<QString, QByteArray> _unwritten{64 * 1024};
     Underway _fetching;
+    Subscription _forgotten;
     std::stop_source _life;
 };
 

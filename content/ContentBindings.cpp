@@ -7,14 +7,18 @@
 #include "content/FileDelivery.h"
 #include "content/LoadImageFromWebService.h"
 #include "content/MainAudioSource.h"
+#include "content/bundles/BundleCache.h"
 #include "content/bundles/BundlesBindings.h"
 #include "content/bundles/BundlesDebugService.h"
 #include "platform/Container.h"
+#include "platform/DeviceRoom.h"
 
 namespace Code {
 
 void BindContent(Container& app)
 {
+    DeviceRoom::Shared().SetDownloads(FileCacheService::CACHE_FOLDER_NAME,
+        {FileCacheService::MANIFEST_FILE, FileCacheService::MARKS_FILE, BundleCache::LISTS_FOLDER});
     app.Bind<FileCacheService>();
     app.Bind<AsyncResourceLoaderService>();
     app.Bind<CachedFiles>();

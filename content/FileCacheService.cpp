@@ -1,5 +1,6 @@
 #include "content/FileCacheService.h"
 
+#include "platform/DeviceRoom.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
@@ -7,17 +8,22 @@
 #include <QDirIterator>
 #include <QStandardPaths>
 
+#include <unordered_set>
+
 namespace Code {
 
 Task<> FileCacheService::Initialize()
 {
     if (_filesPathStorage)
         co_return;
-    auto [files, marks] = co_await OnWorker([files = PathOf(MANIFEST_FILE), marks = PathOf(MARKS_FILE)] {
-        return std::pair(ReadManifest(files), ReadManifest(marks));
+    DeviceRoom::Shared().GivenUpSince(_knownAsGivenUp);
+    auto [files, marks] = co_await OnWorker([folder = GetCacheFolderPath() + '/'] {
+        return std::pair(
+            WithoutMissing(ReadManifest(folder + MANIFEST_FILE), folder), ReadManifest(folder + MARKS_FILE));
     });
     if (_filesPathStorage)
         co_return;
+    _eachFrame = FrameLoop::Current().Updating.Subscribe([this] { ForgetGivenUp(); });
     _filesPathStorage = std::move(files);
     _marks = std::move(marks);
     if (_filesPathStorage->empty())
@@ -42,6 +48,18 @@ FileCacheService::Manifest FileCacheService::ReadManifest(const QString& path)
         QFile::rename(path, aside);
         return {};
     }
+}
+
+// The game may have been ended before it could note what it had given up.
+FileCacheService::Manifest FileCacheService::WithoutMissing(const Manifest& files, const QString& folder)
+{
+    const auto names = QDir(folder).entryList(QDir::AllEntries, QDir::Unsorted);
+    const std::unordered_set<QString> there(names.begin(), names.end());
+    Manifest known;
+    for (const auto& [key, path] : files)
+        if (!path.startsWith(folder) || there.contains(path.mid(folder.size())))
+            known.emplace(key, path);
+    return known;
 }
 
 std::optional<QString> FileCacheService::GetOfStorage(const QString& key) const
@@ -82,6 +100,13 @@ std::optional<QString> FileCacheService::RemoveFile(const QString& path)
     return key;
 }
 
+void FileCacheService::ForgetGivenUp()
+{
+    for (const auto& path : DeviceRoom::Shared().GivenUpSince(_knownAsGivenUp))
+        if (const auto key = RemoveFile(path))
+            Forgotten(*key, path);
+}
+
 QByteArray FileCacheService::GetMark(const QString& key) const
 {
     const auto found = _marks.find(key);
@@ -104,7 +129,8 @@ Task<> FileCacheService::Write(Writing& writing, const Manifest& manifest) const
             continue;
         }
         const int written = writing.Version;
-        writing.Last = OnWorker([path = PathOf(writing.File), json = Json::Write(manifest)] { WriteFile(path, json); });
+        writing.Last = OnWorker(
+            [path = PathOf(writing.File), json = Json::Write(manifest)] { DeviceRoom::Shared().Write(path, json); });
         co_await *writing.Last;
         writing.WrittenVersion = written;
     }

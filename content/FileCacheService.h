@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Event.h"
 #include "platform/Json.h"
 #include "platform/Task.h"
 
@@ -24,6 +25,10 @@ public:
     Task<> AddToStorage(QString key, QString value);
     // For a file that is damaged or gone: forgets it, and tells its key.
     std::optional<QString> RemoveFile(const QString& path);
+    // What DeviceRoom has given up isn't there any more. It happens by itself in each frame; whoever can't read a file
+    // asks for it, before they take that for damaged.
+    void ForgetGivenUp();
+    Event<const QString&, const QString&> Forgotten; // the key and the path
 
     // The server's own mark of the version that the device has; null when it isn't known.
     QByteArray GetMark(const QString& key) const;
@@ -52,6 +57,7 @@ private:
     // Phones give an updated game another folder for its data, and move the files there. So the folder in the
     // manifest's paths is replaced by today's.
     static Manifest ReadManifest(const QString& path);
+    static Manifest WithoutMissing(const Manifest& files, const QString& folder);
     QString PathOf(const char* file) const { return GetCacheFolderPath() + '/' + file; }
     Task<> WriteFiles() { return Write(_writingFiles, *_filesPathStorage); }
     Task<> Write(Writing& writing, const Manifest& manifest) const;
@@ -59,6 +65,8 @@ private:
     std::optional<Manifest> _filesPathStorage;
     Manifest _marks;
     Writing _writingFiles{MANIFEST_FILE}, _writingMarks{MARKS_FILE};
+    size_t _knownAsGivenUp = 0;
+    Subscription _eachFrame;
     std::stop_source _life;
 };
 

@@ -23,6 +23,10 @@ public:
     virtual Task<> UntilCorrected(const QString& /*path*/) const { return TaskSource<>().GetTask(); }
     // They will be seen together in a moment: all are fetched now, and whoever reads them waits for all at once.
     virtual void Want(const std::vector<QString>& /*paths*/) {}
+    // False where the last download found no room on the device. Then nothing comes but what is wanted, and what will
+    // be seen a few slides later (BringAhead).
+    virtual bool HasRoom() const { return true; }
+    virtual void BringAhead(const std::vector<QString>& /*paths*/) {}
     // From now on everything that was ever named comes to the device while the player goes on, the given paths first.
     // Ends when the first `needed` of them are there, or don't come.
     virtual Task<> BringAll(

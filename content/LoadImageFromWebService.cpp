@@ -25,6 +25,19 @@ void LoadImageFromWebService::Want(const std::vector<QString>& paths)
         bundles->Want(paths);
 }
 
+bool LoadImageFromWebService::HasRoom() const
+{
+    return _files->HasRoom() && std::ranges::all_of(_bundles, &IAssetSource::HasRoom);
+}
+
+void LoadImageFromWebService::BringAhead(const std::vector<QString>& paths)
+{
+    if (_bundles.empty())
+        return _files->BringAhead(paths);
+    for (auto* bundles : _bundles)
+        bundles->BringAhead(paths);
+}
+
 Task<> LoadImageFromWebService::BringAll(
     std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop)
 {
@@ -34,7 +47,8 @@ Task<> LoadImageFromWebService::BringAll(
             bringing.push_back(bundles->BringAll(paths, needed, progress, stop));
         return WhenAll(std::move(bringing));
     }
-    _files->BringAll(paths);
+    RunOnWorker([paths] { DeviceRoom::Shared().OpenChapter(paths); });
+    _files->BringAll(paths, needed);
     paths.resize(std::min(needed, paths.size()));
     return _files->AwaitMany(std::move(paths), std::move(progress), std::move(stop));
 }

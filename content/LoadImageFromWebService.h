@@ -15,6 +15,8 @@ public:
     bool IsThere(const QString& path) const override;
     Task<> UntilCorrected(const QString& path) const override { return _corrections->UntilCorrected(path); }
     void Want(const std::vector<QString>& paths) override;
+    bool HasRoom() const override;
+    void BringAhead(const std::vector<QString>& paths) override;
     Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override;
 
 private:

@@ -1,5 +1,7 @@
 #include "platform/Files.h"
 
+#include "platform/DeviceRoom.h"
+
 #include <QDir>
 #include <QSaveFile>
 
@@ -46,7 +48,10 @@ std::unique_ptr<QFile> OpenFile(const QString& path)
     struct stat about = {};
     const bool isFile = handle >= 0 && file->open(handle, QFile::ReadOnly, QFile::AutoCloseHandle) &&
                         fstat(handle, &about) == 0 && S_ISREG(about.st_mode);
-    return isFile ? std::move(file) : nullptr;
+    if (!isFile)
+        return nullptr;
+    DeviceRoom::Hold(*file);
+    return file;
 }
 
 QByteArray ReadFile(const QString& path)

@@ -1,6 +1,7 @@
 #include "platform/HttpRequest.h"
 
 #include "platform/ContentBudget.h"
+#include "platform/DeviceRoom.h"
 #include "platform/Download.h"
 #include "platform/MachineSleep.h"
 #include "platform/NetworkDistance.h"
@@ -141,8 +142,10 @@ public:
     void Add(const QByteArray& piece, const QNetworkReply& reply)
     {
         const int code = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-        if (_size == 0 && !_file.fileName().isEmpty() && (code == 200 || code == PartOfIt))
+        if (_size == 0 && !_file.fileName().isEmpty() && (code == 200 || code == PartOfIt)) {
             _file.open(QFile::ReadWrite | QFile::Unbuffered | (code == PartOfIt ? QFile::Append : QFile::Truncate));
+            DeviceRoom::Hold(_file);
+        }
         _size += piece.size();
         if (!_file.isOpen()) {
             _memory += piece;

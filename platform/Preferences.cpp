@@ -1,6 +1,6 @@
 #include "platform/Preferences.h"
 
-#include "platform/Files.h"
+#include "platform/DeviceRoom.h"
 #include "platform/FrameLoop.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
@@ -37,7 +37,7 @@ bool Write(const QString& path, const QByteArray& text)
 {
     QDir().mkpath(QFileInfo(path).path());
     try {
-        WriteFile(path, text, QFile::ReadOwner | QFile::WriteOwner);
+        DeviceRoom::Shared().Write(path, text, QFile::ReadOwner | QFile::WriteOwner);
         return true;
     } catch (const std::exception& error) {
         Log::Error(error.what());

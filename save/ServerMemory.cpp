@@ -1,6 +1,6 @@
 #include "save/ServerMemory.h"
 
-#include "platform/Files.h"
+#include "platform/DeviceRoom.h"
 #include "platform/Log.h"
 #include "platform/WaitUntilIdle.h"
 #include "platform/WriterOf.h"
@@ -28,7 +28,7 @@ void Write(const QString& path, const QByteArray& text)
         return;
     try {
         QDir().mkpath(QFileInfo(path).path());
-        WriteFile(path, text, QFile::ReadOwner | QFile::WriteOwner);
+        DeviceRoom::Shared().Write(path, text, QFile::ReadOwner | QFile::WriteOwner);
     } catch (const std::exception& error) {
         Log::Warning(error.what());
         QFile::remove(path); // what was there is out of date

@@ -248,6 +248,11 @@ Task<> AssetBundleService::LoadBundlesOf(std::vector<QString> assets)
         Forget(LoadBundleOf(asset));
 }
 
+bool AssetBundleService::HasRoom() const
+{
+    return _fetcher->HasRoom();
+}
+
 std::optional<ChapterBundlesData> AssetBundleService::GetChapterBundlesData(const ChapterModel& chapter) const
 {
     if (!_open->Story)

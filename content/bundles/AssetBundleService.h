@@ -66,6 +66,8 @@ public:
     }
     bool IsComing(const QString& name) const override;
     void Want(const std::vector<QString>& names) override { Forget(LoadBundlesOf(names)); }
+    bool HasRoom() const override;
+    void BringAhead(const std::vector<QString>& names) override { Want(names); }
     Task<> BringAll(std::vector<QString> names, size_t needed, Progress progress, std::stop_token stop) override;
     void BringNoMore() { _open->Rest.Stop(); }
 

@@ -1,11 +1,13 @@
 #include "content/bundles/BundleCache.h"
 
+#include "platform/DeviceRoom.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QScopeGuard>
 #include <QUrl>
 
 namespace Code {
@@ -47,7 +49,21 @@ bool BundleCache::IsVersionCached(const QString& url, const QString& version) co
 
 Task<Shared<Bundle>> BundleCache::Open(QString url, QString version, std::stop_token stop) const
 {
-    return OnWorker([path = FileOf(url, version)]() -> Shared<Bundle> { return Bundle::Open(path); }, std::move(stop));
+    const auto open = [path = FileOf(url, version)]() -> Shared<Bundle> {
+        DeviceRoom::Shared().Open(path);
+        return Bundle::Open(path);
+    };
+    return OnWorker(open, std::move(stop));
+}
+
+void BundleCache::OpenChapter(ListedBundles bundles) const
+{
+    RunOnWorker([cache = _files->GetCacheFolderPath(), bundles = std::move(bundles)] {
+        std::vector<QString> paths;
+        for (const auto& bundle : bundles)
+            paths.push_back(FileIn(cache, bundle.Url, bundle.Version));
+        DeviceRoom::Shared().OpenChapter(paths);
+    });
 }
 
 QString BundleCache::ArrivalOf(const QString& url, const QString& version) const
@@ -60,15 +76,15 @@ QString BundleCache::ArrivalOf(const QString& url, const QString& version) const
 Task<Shared<Bundle>> BundleCache::Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const
 {
     const auto keep = [file = FileOf(url, version), arrival = ArrivalOf(url, version), bytes = std::move(bytes)] {
-        if (!bytes.isEmpty())
-            return Bundle::Open(bytes);
+        auto& room = DeviceRoom::Shared();
+        const auto end = qScopeGuard([&] { QFile::remove(arrival); }); // else it would be gone on with
+        const auto bundle = bytes.isEmpty() ? Bundle::Open(arrival, file) : Bundle::Open(bytes);
         try {
-            const auto bundle = Bundle::Open(arrival, file);
-            RenameFile(arrival, file);
-            return bundle;
-        } catch (const ArchiveError&) {
-            QFile::remove(arrival); // else it would be gone on with
-            throw;
+            if (bytes.isEmpty())
+                return room.KeepDownload(arrival, file), bundle;
+            return room.WriteDownload(file, bytes), Bundle::Open(file);
+        } catch (const WriteError&) {
+            return bytes.isEmpty() ? Bundle::Open(ReadFile(arrival)) : bundle;
         }
     };
     return OnWorker(keep, std::move(stop));
@@ -82,7 +98,7 @@ void BundleCache::ClearAllCachedVersions(const QString& url) const
 
 QString BundleCache::FileOfList(const QString& url) const
 {
-    return _files->GetCacheFolderPath() + "/BundleLists/" + HashOf(PathOf(url));
+    return QStringList{_files->GetCacheFolderPath(), LISTS_FOLDER, HashOf(PathOf(url))}.join('/');
 }
 
 Task<QByteArray> BundleCache::ReadList(QString url, std::stop_token stop) const
@@ -96,7 +112,7 @@ Task<bool> BundleCache::KeepList(QString url, QByteArray json, std::stop_token s
     const auto keep = [path = FileOfList(url), json = std::move(json)] {
         try {
             QDir().mkpath(QFileInfo(path).path());
-            WriteFile(path, json);
+            DeviceRoom::Shared().Write(path, json);
             return true;
         } catch (const std::exception& error) {
             Log::Warning(QString("A list can't be kept: %1").arg(error.what()));

@@ -23,6 +23,7 @@ using ListedBundles = std::vector<ListedBundle>;
 class BundleCache
 {
 public:
+    static constexpr auto LISTS_FOLDER = "BundleLists";
     // The same at each mirror.
     static QString PathOf(const QString& url) { return url.mid(std::max<qsizetype>(0, url.indexOf("AssetBundles/"))); }
     void Construct(FileCacheService& files) { _files = &files; }
@@ -30,9 +31,11 @@ public:
     bool IsVersionCached(const QString& url, const QString& version) const;
     // Throws ArchiveError when it is damaged.
     Task<Shared<Bundle>> Open(QString url, QString version, std::stop_token stop) const;
+    // These belong to the open chapter, as far as they are here.
+    void OpenChapter(ListedBundles bundles) const;
     // Where it goes while it comes.
     QString ArrivalOf(const QString& url, const QString& version) const;
-    // Opens what has arrived there and keeps it. On a full disk it came as bytes, and is only opened. Throws
+    // Opens what has arrived there, or as bytes where the disk was full, and keeps it if there is room. Throws
     // ArchiveError when it isn't a whole bundle.
     Task<Shared<Bundle>> Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const;
     void ClearAllCachedVersions(const QString& url) const;

@@ -29,9 +29,12 @@ Task<Shared<Bundle>> BundleFetcher::Download(
         .Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry), .Tell = std::move(progress)};
     if (!effort.IsNeeded)
         effort.FirstPatience = PatienceWithPictures;
-    co_return co_await _underway.Begin(
-        entry.Url, _downloads->DownloadAssetBundle(
-                       _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token, effort));
+    const auto bundle =
+        co_await _underway.Begin(entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
+                                                QString::number(entry.LastVersion), token, effort));
+    if (bundle)
+        _hasRoom = !bundle->IsInMemory();
+    co_return bundle;
 }
 
 bool BundleFetcher::IsGivenUp(const AssetBundlesData& entry) const
@@ -43,7 +46,8 @@ struct BundleFetcher::Batch
 {
     const std::shared_ptr<BundleFiles> To;
     const BundleEntries All;
-    const Progress Tell;
+    const Progress Tell{};
+    const bool IsAhead = false;
     const bool AreTexts = std::ranges::any_of(All, IsText);
     std::vector<float> Parts = std::vector<float>(All.size()); // of each, as far as it is there
     size_t Next = 0;
@@ -62,7 +66,18 @@ Task<BundleEntries> BundleFetcher::Fetch(
     std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token)
 {
     std::erase_if(entries, [&](const AssetBundlesData& entry) { return files->Bundles.Get(entry) != nullptr; });
-    const std::shared_ptr<Batch> batch(new Batch{std::move(files), std::move(entries), std::move(progress)});
+    return Fetch(std::shared_ptr<Batch>(new Batch{std::move(files), std::move(entries), std::move(progress)}), token);
+}
+
+Task<BundleEntries> BundleFetcher::FetchAhead(
+    std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token)
+{
+    std::erase_if(entries, [&](const AssetBundlesData& entry) { return files->Bundles.Get(entry) != nullptr; });
+    return Fetch(std::shared_ptr<Batch>(new Batch{std::move(files), std::move(entries), {}, true}), token);
+}
+
+Task<BundleEntries> BundleFetcher::Fetch(std::shared_ptr<Batch> batch, std::stop_token token)
+{
     std::vector<Task<>> places;
     for (int i = 0; i < AtOnce; ++i)
         places.push_back(FetchNext(batch, token));
@@ -78,6 +93,10 @@ Task<> BundleFetcher::FetchNext(std::shared_ptr<Batch> batch, std::stop_token to
 {
     const int attempts = batch->AreTexts ? DownloadEffort().Attempts : 3; // the story opens without pictures and sounds
     while (!batch->IsOver()) {
+        if (batch->IsAhead && !_hasRoom) {
+            co_await WaitUntil([this] { return _hasRoom; }, token);
+            continue;
+        }
         const size_t which = batch->Next++;
         const auto& entry = batch->All[which];
         const auto tell = [=](float part) { batch->Note(which, part); };

@@ -24,19 +24,25 @@ public:
     // nobody waits for each of the others to fail. Those that it hasn't tried stand first.
     Task<BundleEntries> Fetch(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
+    // The same for what the reader comes to later: it begins when the device has room.
+    Task<BundleEntries> FetchAhead(std::shared_ptr<BundleFiles> files, BundleEntries entries, std::stop_token token);
     // False when texts of the original are missing. Translations may be.
     Task<bool> FetchTexts(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
+    // Whether the last bundle found room on the device.
+    bool HasRoom() const { return _hasRoom; }
     // Whether the bundle isn't asked for any more in this run of the game.
     bool IsGivenUp(const AssetBundlesData& entry) const;
 
 private:
     struct Batch;
+    Task<BundleEntries> Fetch(std::shared_ptr<Batch> batch, std::stop_token token);
     Task<> FetchNext(std::shared_ptr<Batch> batch, std::stop_token token);
 
     BundleDownloads* _downloads = nullptr;
     BundleAddresses* _addresses = nullptr;
     Underway _underway;
+    bool _hasRoom = true;
 };
 
 } // namespace Code

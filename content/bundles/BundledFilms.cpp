@@ -2,7 +2,7 @@
 
 #include "content/Films.h"
 #include "content/bundles/BundleFetcher.h"
-#include "platform/Files.h"
+#include "platform/DeviceRoom.h"
 #include "platform/Log.h"
 
 #include <QFileInfo>
@@ -27,7 +27,7 @@ QString UnpackFilm(const FoundAsset& film)
     const auto path = file.filePath();
     const auto bytes = OnlyPictures(film.Read());
     if (!IsKept(path, bytes)) // it may have been damaged since
-        WriteFile(path, bytes);
+        DeviceRoom::Shared().WriteDownload(path, bytes);
     return path;
 }
 
@@ -48,7 +48,7 @@ Task<> BundledFilms::FetchAll(
 {
     if (chapter->Configs.Slides)
         for (const auto& slide : *chapter->Configs.Slides)
-            if (const auto* film = FindFilm(*story, slide.id))
+            if (const auto* film = FindFilm(*story, slide.id); film && _fetcher->HasRoom())
                 co_await _fetcher->Download(*film, token, 1);
 }
 

@@ -24,6 +24,8 @@ public:
     virtual bool IsComing(const QString& /*name*/) const { return false; }
     // As in ILoadImageFromWeb.
     virtual void Want(const std::vector<QString>& /*names*/) {}
+    virtual bool HasRoom() const { return true; }
+    virtual void BringAhead(const std::vector<QString>& /*names*/) {}
     virtual Task<> BringAll(
         std::vector<QString> /*names*/, size_t /*needed*/, Progress /*progress*/, std::stop_token /*stop*/)
     {

@@ -1,6 +1,21 @@
 #include "content/bundles/LoadedBundles.h"
 
+#include "content/bundles/BundleEntries.h"
+
 namespace Code {
+
+void LoadedBundles::Add(const AssetBundlesData& entry, Shared<Bundle> bundle)
+{
+    constexpr size_t mostInMemory = 12; // of some three megabytes each
+    std::erase(_inMemory, entry.BundleName);
+    if (bundle->IsInMemory() && !IsText(entry))
+        _inMemory.push_back(entry.BundleName);
+    _bundles[entry.BundleName] = {entry, std::move(bundle)};
+    if (_inMemory.size() > mostInMemory) {
+        _bundles.erase(_inMemory.front());
+        _inMemory.pop_front();
+    }
+}
 
 Shared<Bundle> LoadedBundles::Get(const AssetBundlesData& entry) const
 {

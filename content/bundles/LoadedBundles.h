@@ -3,15 +3,17 @@
 #include "content/bundles/BundleManifests.h"
 #include "content/bundles/FoundAsset.h"
 
+#include <deque>
 #include <map>
 
 namespace Code {
 
-// The open bundles of a story or a chapter, with their entries.
+// The open bundles of a story or a chapter, with their entries. Of the pictures and sounds for which the device had no
+// room only the last ones stay in memory.
 class LoadedBundles
 {
 public:
-    void Add(const AssetBundlesData& entry, Shared<Bundle> bundle) { _bundles[entry.BundleName] = {entry, bundle}; }
+    void Add(const AssetBundlesData& entry, Shared<Bundle> bundle);
     // Null unless it is open in this very version.
     Shared<Bundle> Get(const AssetBundlesData& entry) const;
     // Those of another edition stay out.
@@ -36,6 +38,7 @@ private:
         Shared<Bundle> Assets;
     };
     std::map<QString, One> _bundles; // by name
+    std::deque<QString> _inMemory;
 };
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "content/bundles/RestOfBundles.h"
 
+#include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleFetcher.h"
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledFilms.h"
@@ -13,9 +14,11 @@ constexpr Seconds UntilFirstAreGaps = 8s;
 
 } // namespace
 
-void RestOfBundles::Construct(
-    BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests)
+void RestOfBundles::Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films,
+    StoryManifests& manifests, BundleAddresses& addresses, const BundleCache& cache)
 {
+    _addresses = &addresses;
+    _cache = &cache;
     _fetcher = &fetcher;
     _waits = &waits;
     _films = &films;
@@ -30,6 +33,10 @@ Task<> RestOfBundles::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr
         left.try_emplace(entry.BundleName.toLower(), chapter, entry);
     for (const auto& entry : story->Manifest->CommonBundles)
         left.try_emplace(entry.BundleName.toLower(), story, entry);
+    ListedBundles open;
+    for (const auto& [name, one] : left)
+        open.push_back({_addresses->Of(one.Entry.Url), QString::number(one.Entry.LastVersion)});
+    _cache->OpenChapter(std::move(open));
     BundleEntries ofChapter, ofStory;
     std::vector<Expected> next;
     for (size_t i = 0; i < assets.size(); ++i)
@@ -52,7 +59,7 @@ Task<> RestOfBundles::FetchRest(std::shared_ptr<StoryBundles> story, std::shared
         co_await WaitUntil([&] { return coming.IsOver(UntilFirstAreGaps); }, token);
     for (bool isAway = false; const auto& [files, entry] : next) {
         co_await _waits->UntilNobodyWaits(token);
-        const auto missing = co_await _fetcher->Fetch(files, {entry}, {}, token);
+        const auto missing = co_await _fetcher->FetchAhead(files, {entry}, token);
         files->Miss(missing);
         const bool wasAway = std::exchange(isAway, !missing.empty());
         if (wasAway && !isAway) { // the reader comes first to what was missed
@@ -64,8 +71,8 @@ Task<> RestOfBundles::FetchRest(std::shared_ptr<StoryBundles> story, std::shared
         return IsRequired(entry) && !IsText(entry) && !Is(entry.ContentType, ContentType::VideoClip) &&
                !ComesWhenSeen(entry);
     };
-    chapter->Miss(co_await _fetcher->Fetch(chapter, Select(chapter->Data.AssetBundles, isLeft), {}, token));
-    story->Miss(co_await _fetcher->Fetch(story, Select(story->Manifest->CommonBundles, isLeft), {}, token));
+    chapter->Miss(co_await _fetcher->FetchAhead(chapter, Select(chapter->Data.AssetBundles, isLeft), token));
+    story->Miss(co_await _fetcher->FetchAhead(story, Select(story->Manifest->CommonBundles, isLeft), token));
     for (Seconds pause = 10s; !chapter->Missing.empty() || !story->Missing.empty(); pause *= 2) {
         co_await FetchMissing(chapter, token);
         co_await FetchMissing(story, token);
@@ -81,7 +88,7 @@ Task<> RestOfBundles::FetchMissing(std::shared_ptr<BundleFiles> files, std::stop
 {
     for (size_t before = SIZE_MAX; !files->Missing.empty() && files->Missing.size() < before;) {
         before = files->Missing.size();
-        files->Miss(co_await _fetcher->Fetch(files, std::exchange(files->Missing, {}), {}, token));
+        files->Miss(co_await _fetcher->FetchAhead(files, std::exchange(files->Missing, {}), token));
         std::erase_if(files->Missing, [this](const auto& entry) { return _fetcher->IsGivenUp(entry); });
     }
 }
@@ -96,8 +103,10 @@ Task<> RestOfBundles::FetchNewer(std::shared_ptr<StoryBundles> story, std::stop_
 Task<bool> RestOfBundles::FetchEach(BundleEntries entries, std::stop_token token)
 {
     bool isAll = true;
-    for (const auto& entry : entries)
+    for (const auto& entry : entries) {
+        co_await WaitUntil([this] { return _fetcher->HasRoom(); }, token);
         isAll &= co_await _fetcher->Download(entry, token, 3) != nullptr;
+    }
     co_return isAll;
 }
 

@@ -13,7 +13,8 @@ class BundleWaits;
 class RestOfBundles
 {
 public:
-    void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests);
+    void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests,
+        BundleAddresses& addresses, const BundleCache& cache);
 
     // `assets` are named by the slides. Ends when the pictures among the first `needed` of them are there, or don't
     // come; all else comes while the player reads.
@@ -38,6 +39,8 @@ private:
     BundleWaits* _waits = nullptr;
     BundledFilms* _films = nullptr;
     StoryManifests* _manifests = nullptr;
+    BundleAddresses* _addresses = nullptr;
+    const BundleCache* _cache = nullptr;
 };
 
 } // namespace Code

@@ -4,6 +4,7 @@
 #include "core/ILocalizationManager.h"
 #include "menu/loading/MenuLoader.h"
 #include "menu/loading/MenuLoadingScreen.h"
+#include "platform/DeviceRoom.h"
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/Scenes.h"
@@ -40,6 +41,7 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
 
 void MainMenuBootstrapper::Initialize()
 {
+    DeviceRoom::Shared().OpenMenu();
     Forget(Run());
 }
 

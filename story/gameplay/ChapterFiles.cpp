@@ -11,6 +11,12 @@
 
 namespace Code {
 
+namespace {
+
+constexpr size_t SlidesAhead = 5;
+
+}
+
 void ChapterFiles::Construct(const OpenStory& open, ISlotsProgress& slotsService, ILoadImageFromWeb& files,
     const ActorLooks* looks, const StoryChronicleService* log)
 {
@@ -23,16 +29,30 @@ void ChapterFiles::Construct(const OpenStory& open, ISlotsProgress& slotsService
 
 Task<> ChapterFiles::Bring(Progress progress, std::stop_token stop) const
 {
-    constexpr size_t firstSlides = 5;
     std::vector<QString> files;
     size_t needed = 0;
     const auto slides = ListInReadingOrder();
     for (size_t i = 0; i < slides.size(); ++i) {
         std::ranges::copy(ListFiles(*slides[i]), std::back_inserter(files));
-        if (i < firstSlides)
+        if (i < SlidesAhead)
             needed = files.size();
     }
     return _files->BringAll(std::move(files), needed, std::move(progress), std::move(stop));
+}
+
+void ChapterFiles::Want(const SlideModel& slide) const
+{
+    _files->Want(ListFiles(slide));
+    if (_files->HasRoom())
+        return;
+    std::vector<QString> files;
+    auto ahead = slide.Targets();
+    for (size_t i = 0; i < std::min(ahead.size(), SlidesAhead); ++i)
+        if (const auto next = FindById(*_open->slides, ahead[i])) {
+            std::ranges::copy(ListFiles(*next), std::back_inserter(files));
+            std::ranges::copy(next->Targets(), std::back_inserter(ahead));
+        }
+    _files->BringAhead(files);
 }
 
 // People are drawn in what they wear now, which may take other pictures than the slide names.

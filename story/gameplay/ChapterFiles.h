@@ -22,8 +22,8 @@ public:
     // Ends when the files of the first slides are there, or can't be had. All others come while the chapter is read.
     Task<> Bring(Progress progress, std::stop_token stop) const;
     // To be called when the slide is about to be shown: its files are then waited for together, not one after the
-    // other.
-    void Want(const SlideModel& slide) const { _files->Want(ListFiles(slide)); }
+    // other. Where the device has no room for the whole chapter, those of the next few slides come behind them.
+    void Want(const SlideModel& slide) const;
 
 private:
     std::vector<QString> ListFiles(const SlideModel& slide) const;

@@ -39,11 +39,20 @@ TEST_F(FileCacheTest, FilesThatComeTogetherAreAllRemembered)
 TEST_F(FileCacheTest, FilesAreFoundWhenTheDataHasMoved)
 {
     const auto path = Cache().GetCacheFolderPath() + "/cat.files";
+    QDir().mkpath(path);
     const auto before = "/var/Data/Application/ZorvaneCache/1/Library/ZorvaneCache/cat.files";
     Finish(Cache().AddToStorage("/cat.zip", before));
     Restart();
     EXPECT_EQ(Cache().GetOfStorage("/cat.zip"), path);
     EXPECT_EQ(Cache().RemoveFile(path), "/cat.zip") << "also by whoever finds it damaged";
+}
+
+TEST_F(FileCacheTest, WhatWasGivenUpBeforeTheGameWasKilledIsntThere)
+{
+    const auto path = Cache().GetCacheFolderPath() + "/cat.webp";
+    Finish(Cache().AddToStorage("/cat.webp", path));
+    Restart();
+    EXPECT_EQ(Cache().GetOfStorage("/cat.webp"), std::nullopt);
 }
 
 TEST_F(FileCacheTest, AnUnreadableManifestIsSetAside)

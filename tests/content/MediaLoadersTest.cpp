@@ -395,7 +395,7 @@ TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
     const auto gone = files.PathOf("/img/gone.webp"), canal = files.PathOf(Canal), coin = files.PathOf(Coin);
     EXPECT_FALSE(files.IsThere(canal));
     server.Fail({.path = "coin", .kind = "silence", .times = 1});
-    files.BringAll({canal, coin});
+    files.BringAll({canal, coin}, 0);
     Finish(files.AwaitMany({canal, coin, gone}, {}, {}));
     EXPECT_TRUE(files.IsThere(canal));
     EXPECT_LT(loop.RealTime(), 10s) << "nobody waits long for those that don't come";
@@ -412,7 +412,7 @@ TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
 TEST_F(MediaLoadersTest, APictureThatTwoAskForAtOnceIsInMemoryOnce)
 {
     const auto canal = Files().PathOf(Canal);
-    Files().BringAll({canal});
+    Files().BringAll({canal}, 0);
     const auto one = Sprites().CreateSpriteFromPath(canal, AssetsGroups::Story),
                other = Sprites().CreateSpriteFromPath(canal, AssetsGroups::Story);
     EXPECT_EQ(Finish(one).cacheKey(), Finish(other).cacheKey());

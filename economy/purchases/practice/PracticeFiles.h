@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/DeviceRoom.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
 #include "platform/Log.h"
@@ -34,7 +35,7 @@ template <class Record>
 void WritePracticeFile(const QString& file, const Record& record)
 {
     try {
-        WriteFile(file, Json::Write(record));
+        DeviceRoom::Shared().Write(file, Json::Write(record));
     } catch (const WriteError& error) {
         Log::Error(error.what());
     }

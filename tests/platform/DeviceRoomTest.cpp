@@ -1,0 +1,168 @@
+#include "platform/DeviceRoom.h"
+#include "platform/Files.h"
+#include "platform/Preferences.h"
+#include "tests/support/SmallDevice.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+
+#include <gmock/gmock.h>
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+constexpr qint64 Kilobyte = 1 << 10;
+
+// A disk of 1000 KB, of which downloads leave 100 KB free. Three of them are there.
+struct DeviceRoomTest : Test
+{
+    DeviceRoomTest()
+    {
+        DeviceRoom::Shared().SetDownloads("downloads", {"lists"});
+        QDir().mkpath(folder + "stories");
+        Put("stories/old.1", 300, 3);
+        Put("middle.webp", 300, 2);
+        Put("new.webp", 200, 1);
+        Put("lists", 0, 9);
+        DeviceRoom::Shared().OpenMenu();
+    }
+    void Put(const QString& name, int size, int daysAgo) const
+    {
+        WriteFile(folder + name, QByteArray(size * Kilobyte, 'x'));
+        QFile file(folder + name);
+        file.open(QFile::ReadWrite);
+        file.setFileTime(QDateTime::currentDateTime().addDays(-daysAgo), QFile::FileModificationTime);
+    }
+    bool Download(const QString& name, int size) const
+    {
+        try {
+            DeviceRoom::Shared().WriteDownload(folder + name, QByteArray(size * Kilobyte, 'y'));
+            return true;
+        } catch (const WriteError&) {
+            return false;
+        }
+    }
+    QString Left() const
+    {
+        QStringList names;
+        for (QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+            names += files.nextFileInfo().fileName();
+        names.removeAll("lists");
+        names.sort();
+        return names.join(' ');
+    }
+
+    QTemporaryDir home;
+    const bool isHere = qputenv("XDG_DATA_HOME", home.path().toUtf8());
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + '/';
+    const QString folder = data + "downloads/";
+    SmallDevice device{home.path(), 1000 * Kilobyte};
+};
+
+TEST_F(DeviceRoomTest, ADownloadTakesThePlaceOfWhatWasOpenedLongestAgo)
+{
+    struct
+    {
+        int size;
+        QString left;
+        int takenByOthers = 0;
+    } const cases[] = {
+        {100, "middle.webp new.webp next.webp old.1"},
+        {150, "middle.webp new.webp next.webp"},
+        {500, "new.webp next.webp"},
+        {950, "middle.webp new.webp old.1"},
+        {300, "middle.webp new.webp next.webp", 190},
+        {400, "new.webp next.webp", 190},
+    };
+    for (const auto& [size, left, taken] : cases) {
+        SCOPED_TRACE(size);
+        QDir(folder).removeRecursively();
+        QDir().mkpath(folder + "stories");
+        Put("stories/old.1", 300, 3);
+        Put("middle.webp", 300, 2);
+        Put("new.webp", 200, 1);
+        DeviceRoom::Shared().OpenMenu();
+        device.LetOthersTake(taken * Kilobyte);
+        Download("next.webp", size);
+        EXPECT_EQ(Left(), left);
+    }
+}
+
+// Else many small ones would push out as many large ones.
+TEST_F(DeviceRoomTest, WhereOthersHaveTakenTheFreePartOneGoesForOne)
+{
+    Put("card.webp", 40, 9);
+    device.LetOthersTake(160 * Kilobyte);
+    for (const char* name : {"1", "2", "3"})
+        EXPECT_TRUE(Download(name, 10));
+    EXPECT_EQ(Left(), "1 2 3 middle.webp new.webp old.1");
+}
+
+TEST_F(DeviceRoomTest, ANewVersionTakesThePlaceOfItsOwnAndOfNothingThatWasOpenedLater)
+{
+    EXPECT_TRUE(Download("middle.webp", 390));
+    EXPECT_EQ(Left(), "middle.webp new.webp old.1");
+    EXPECT_TRUE(Download("middle.webp", 290));
+    Put("stories/card.1", 10, 9);
+    const auto arrive = [&](const QString& name, int size) {
+        WriteFile(folder + "arrived", QByteArray(size * Kilobyte, 'y'));
+        DeviceRoom::Shared().KeepDownload(folder + "arrived", folder + "stories/" + name);
+    };
+    DeviceRoom::Shared().OpenMenu();
+    EXPECT_THROW(arrive("card.2", 150), WriteError);
+    QFile::remove(folder + "arrived");
+    arrive("card.2", 80);
+    EXPECT_EQ(Left(), "card.1 card.2 middle.webp new.webp old.1");
+    DeviceRoom::Shared().OpenMenu();
+    EXPECT_TRUE(Download("next.webp", 200));
+    EXPECT_EQ(Left(), "middle.webp new.webp next.webp") << "it counts as old as the version before";
+}
+
+TEST_F(DeviceRoomTest, WhatIsOpenNeverGoesForADownload)
+{
+    auto& room = DeviceRoom::Shared();
+    room.Open(folder + "stories/old.1"); // the menu's first screen
+    room.OpenChapter({folder + "middle.webp"});
+    EXPECT_FALSE(Download("next.webp", 400));
+    EXPECT_TRUE(Download("next.webp", 200));
+    EXPECT_EQ(Left(), "middle.webp next.webp old.1");
+    const auto read = OpenFile(folder + "middle.webp");
+    room.OpenChapter({});
+    EXPECT_TRUE(Download("later.webp", 200));
+    EXPECT_EQ(Left(), "later.webp middle.webp old.1") << "to delete what somebody reads frees nothing";
+}
+
+TEST_F(DeviceRoomTest, WhatThePlayerDoesIsKeptWhateverGoesForIt)
+{
+    auto& room = DeviceRoom::Shared();
+    size_t known = 0;
+    room.GivenUpSince(known);
+    room.OpenChapter({folder + "stories/old.1"});
+    Preferences preferences(data + "preferences.json");
+    for (const auto* left : {"new.webp old.1", "old.1", ""}) {
+        device.Fill();
+        preferences.SetString("place", QString(left) + QString(100 * Kilobyte, 'x'));
+        preferences.Save();
+        Preferences::FinishWriting();
+        EXPECT_FALSE(preferences.HasFailed());
+        EXPECT_EQ(Left(), left);
+    }
+    EXPECT_THAT(room.GivenUpSince(known),
+        ElementsAre(folder + "middle.webp", folder + "new.webp", folder + "stories/old.1"));
+    EXPECT_TRUE(QFile::exists(folder + "lists"));
+    device.Fill();
+    EXPECT_THROW(room.Write(data + "saves", "x"), WriteError) << "nothing is left to give up";
+}
+
+TEST_F(DeviceRoomTest, NothingGoesWhereMoreRoomWouldntHelp)
+{
+    const FullDisk closed;
+    EXPECT_THROW(DeviceRoom::Shared().Write(data + "saves", "x"), WriteError);
+    EXPECT_EQ(Left(), "middle.webp new.webp old.1");
+}
+
+} // namespace
