@@ -3,6 +3,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/StoryBuilder.h"
+#include "builder/catalogues/CataloguePublisher.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
@@ -129,6 +130,7 @@ void BindBuilder(Container& app)
     app.Bind<TablesReview>();
     app.Bind<PublishedBundles>();
     app.Bind<BundlesPublisher>();
+    app.Bind<CataloguePublisher>();
     app.Bind<RegularDownloaderService>();
     app.Bind<VideoClipsDownloaderService>();
     app.Bind<TitlePictures>();

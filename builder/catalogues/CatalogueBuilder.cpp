@@ -1,6 +1,7 @@
 #include "builder/catalogues/CatalogueBuilder.h"
 
 #include "builder/JobLog.h"
+#include "builder/catalogues/CataloguePublisher.h"
 #include "builder/catalogues/KeepTranslations.h"
 #include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/TranslationChecks.h"
@@ -9,7 +10,6 @@
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
-#include "builder/manifests/BundlesPublisher.h"
 #include "core/StringUtils.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -77,7 +77,7 @@ void TakeOver(const QString& place, const QString& catalogue)
 } // namespace
 
 void CatalogueBuilder::Construct(
-    const Workplace& workplace, RegularDownloaderService& downloader, BundlesPublisher& publisher, JobLog& log)
+    const Workplace& workplace, RegularDownloaderService& downloader, CataloguePublisher& publisher, JobLog& log)
 {
     _workplace = &workplace;
     _downloader = &downloader;
@@ -207,7 +207,7 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
         for (const auto& stray : DropStrays(own, group))
             _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
     }
-    const auto leftOut = co_await _publisher->PublishCatalogue(group, token);
+    const auto leftOut = co_await _publisher->Publish(group, token);
     for (const auto& what : leftOut)
         _log->Fail(what);
     const auto sentence = _workplace->TellPublished(group.Name);

@@ -5,7 +5,7 @@
 
 namespace Code {
 
-class BundlesPublisher;
+class CataloguePublisher;
 class JobLog;
 class RegularDownloaderService;
 class Workplace;
@@ -26,7 +26,7 @@ class CatalogueBuilder
 {
 public:
     void Construct(
-        const Workplace& workplace, RegularDownloaderService& downloader, BundlesPublisher& publisher, JobLog& log);
+        const Workplace& workplace, RegularDownloaderService& downloader, CataloguePublisher& publisher, JobLog& log);
 
     // Returns the names of what was left out. When it is stopped or fails, at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
@@ -46,7 +46,7 @@ private:
 
     const Workplace* _workplace = nullptr;
     RegularDownloaderService* _downloader = nullptr;
-    BundlesPublisher* _publisher = nullptr;
+    CataloguePublisher* _publisher = nullptr;
     JobLog* _log = nullptr;
 };
 

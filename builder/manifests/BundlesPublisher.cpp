@@ -1,6 +1,5 @@
 #include "builder/manifests/BundlesPublisher.h"
 
-#include "builder/catalogues/CatalogueItem.h"
 #include "builder/checks/Proofreader.h"
 #include "builder/common/JobFolders.h"
 #include "builder/common/SharedFolder.h"
@@ -8,66 +7,14 @@
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
+#include "builder/manifests/PackAssets.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/manifests/StorySelection.h"
-#include "platform/Bundle.h"
-#include "platform/ContentBudget.h"
 #include "platform/Files.h"
-
-#include <QDirIterator>
 
 namespace Code {
 
 namespace {
-
-// How long a publication waits for another copy of the tool: only one publishes at a time.
-constexpr auto PublishPatience = 10min;
-
-using Assets = std::map<QString, QByteArray>; // by address
-
-// What the bundle that is made of `source`, a file or a folder, has under the given address.
-Assets ReadAssets(const QString& source, const QString& address)
-{
-    Assets assets;
-    auto bytesLeft = ContentBudget::Download;
-    const auto add = [&](const QString& path) {
-        if ((bytesLeft -= QFileInfo(path).size()) < 0)
-            throw std::runtime_error(
-                ("Больше 640 МБ, и игроки этого не откроют. Уменьшите файлы: " + source).toStdString());
-        assets[address + path.mid(source.size())] = ReadFile(path);
-    };
-    if (QFileInfo(source).isFile())
-        add(source);
-    for (QDirIterator files(source, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
-        add(files.next());
-    return assets;
-}
-
-// Another machine may have packed the same assets into other bytes.
-bool Holds(const QByteArray& bundle, const Assets& assets)
-{
-    if (bundle.isNull())
-        return false;
-    try {
-        const auto known = Bundle::Open(bundle);
-        return known->GetAllAssetNames().size() == assets.size() && std::ranges::all_of(assets, [&](const auto& asset) {
-            return !known->Find(asset.first).isNull() && known->Read(asset.first) == asset.second;
-        });
-    } catch (const std::exception&) { // damaged
-        return false;
-    }
-}
-
-void Pack(const Assets& assets, const SharedFolder& folder, const QString& target)
-{
-    const auto published = folder.Read(target);
-    if (published.isNull())
-        return folder.Write(target, Bundle::Pack(assets));
-    // An address never changes its content: players who have it wouldn't ask again.
-    if (!Holds(published, assets))
-        throw std::runtime_error(
-            ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
-}
 
 // Puts a bundle that was made here into the folder that is published, and gives it the entry under which players find
 // it: as long as nothing in it changes, that is the one that they `know`, so that nobody fetches it again.
@@ -158,13 +105,6 @@ Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(
     co_return std::pair(std::move(story), std::move(known));
 }
 
-template <class T>
-T ReadList(const SharedFolder& folder, const QString& path)
-{
-    const auto json = folder.Read(path);
-    return json.isNull() ? T() : Json::Read<T>(json).value_or(T());
-}
-
 void AddToAll(const StoryManifest& entry, const Workplace& workplace)
 {
     const auto folder = workplace.Published();
@@ -179,44 +119,6 @@ void AddToAll(const StoryManifest& entry, const Workplace& workplace)
     all.Platform = workplace.Platform();
     all.StoryManifestos.push_back(entry);
     folder.Write(path, Json::Write(all));
-}
-
-// Packs what was made here and isn't published yet, and returns its entries. No player gets these bundles before the
-// entries are added to `all`, the published catalogue. What is the same there keeps its entry.
-CatalogueFile PackNew(const CatalogueGroup& group, const CatalogueFile& catalogue, CatalogueFile seen,
-    CatalogueFile all, const QString& own, const SharedFolder& published)
-{
-    CatalogueFile made;
-    for (const auto& [list, entries] : catalogue)
-        for (const auto& [key, entry] : entries) {
-            const auto source = PathInside(own, CataloguePath(group, entry.AssetAddress));
-            if (seen[list][key].BundleName == entry.BundleName || !QFile::exists(source))
-                continue; // published before, or not made here. Others may have published a newer one since
-            const auto assets = ReadAssets(source, entry.AssetAddress);
-            const auto known = all[list][key];
-            const bool isSame =
-                !known.BundleName.isEmpty() && Holds(published.Read(group.Folder + '/' + known.BundleName), assets);
-            if (!isSame)
-                Pack(assets, published, group.Folder + '/' + entry.BundleName);
-            made[list][key] = isSame ? known : entry;
-        }
-    return made;
-}
-
-void Add(const CatalogueFile& made, CatalogueFile& to)
-{
-    for (const auto& [list, entries] : made)
-        for (const auto& [key, entry] : entries)
-            to[list].insert_or_assign(key, entry);
-}
-
-QString NameOf(const CatalogueGroup& group, const QString& list)
-{
-    if (group.Folder == MainMenuGroup.Folder)
-        return "карточка истории ";
-    if (group.Folder == PostersGroup.Folder)
-        return "постер ";
-    return list == OutfitSetKind.List ? "наряд " : "набор нарядов ";
 }
 
 } // namespace
@@ -272,53 +174,6 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
     co_return {report, ofHidden, proof.Remarks};
-}
-
-Task<QStringList> BundlesPublisher::PublishCatalogue(CatalogueGroup group, std::stop_token token) const
-{
-    _workplace->RequirePublishable();
-    const auto folder = _workplace->Published();
-    const auto own = _workplace->OutputFolder() + '/' + group.Folder, listPath = group.Folder + '/' + group.File;
-    const auto seenPath = QString("published_%1_%2.json").arg(_workplace->Catalogue(), _workplace->Platform());
-    const auto ownLock = TakeLock(own);
-    folder.Make();
-    const auto lock = co_await WaitForLock(folder.Path(), PublishPatience, token);
-    if (!QFile::exists(own + '/' + group.File))
-        throw std::runtime_error("Публиковать нечего: ничего не собрано");
-    auto catalogue = ReadList<CatalogueFile>(SharedFolder(own), group.File);
-    DropStrays(catalogue, group);
-    // `seen` is what this tool has published before. In a trial it doesn't count: all that was made here replaces what
-    // others have put into that catalogue.
-    const auto seen = _workplace->IsTrial() ? CatalogueFile() : ReadList<CatalogueFile>(SharedFolder(own), seenPath);
-    auto all = ReadList<CatalogueFile>(folder, listPath);
-    DropStrays(all, group);
-    const auto pack = [=] { return PackNew(group, catalogue, seen, all, own, folder); };
-    auto made = co_await OnWorker(pack, token);
-
-    QStringList report;
-    for (const auto& list : group.Lists.mid(0, group.Lists.size() - 1)) {
-        auto candidate = all;
-        Add(made, candidate);
-        candidate[list] = made[list];
-        for (const auto& [key, flaws] : co_await _proofreader->Read(group, list, std::move(candidate), token)) {
-            const bool isThere = all.contains(list) && all.at(list).contains(key);
-            report +=
-                QString("%1: %2%3: %4")
-                    .arg(isThere ? "Остаётся как было" : "Не опубликовано", NameOf(group, list), key, Describe(flaws));
-            made[list].erase(key);
-            catalogue[list].erase(key); // the next publication tries it again
-        }
-    }
-    const auto write = [=] {
-        auto merged = all;
-        for (const auto& list : group.Lists)
-            merged.try_emplace(list);
-        Add(made, merged);
-        folder.Write(listPath, Json::Write(merged));
-        WriteFile(own + '/' + seenPath, Json::Write(catalogue));
-    };
-    co_await OnWorker(write, token);
-    co_return report;
 }
 
 } // namespace Code

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "builder/catalogues/CatalogueFile.h"
 #include "builder/common/Remarks.h"
 #include "content/bundles/BundleManifests.h"
 #include "platform/Task.h"
@@ -12,9 +11,9 @@ class Proofreader;
 class StoryLists;
 class Workplace;
 
-// Packs folders into bundles, and puts them where the content network takes them from: bundles first, then, once all
-// has been read as players will read it, the lists, each renamed into its place. What others publish meanwhile stays,
-// and so does the entry of whatever has the same contents as before.
+// Packs a story's folders into bundles, and puts them where the content network takes them from: bundles first, then,
+// once all has been read as players will read it, the lists, each renamed into its place. What others publish meanwhile
+// stays, and so does the entry of whatever has the same contents as before.
 class BundlesPublisher
 {
 public:
@@ -35,9 +34,6 @@ public:
     // can be read.
     Task<Outcome> Publish(
         StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const;
-    // Publishes what this tool has made since it last published the catalogue. Returns what players don't get, and
-    // why.
-    Task<QStringList> PublishCatalogue(CatalogueGroup group, std::stop_token token) const;
 
 private:
     const Workplace* _workplace = nullptr;
