@@ -8,6 +8,7 @@
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/catalogues/PostersAssetsDownloader.h"
 #include "builder/checks/BundleVersionChecker.h"
+#include "builder/checks/ChangedTables.h"
 #include "builder/checks/Proofreader.h"
 #include "builder/checks/ShopReview.h"
 #include "builder/checks/SlidesReview.h"
@@ -39,6 +40,7 @@
 #include "platform/Container.h"
 #include "platform/Files.h"
 #include "platform/JsonReview.h"
+#include "server/INetworkWarningManager.h"
 #include "server/RequestService.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -50,6 +52,15 @@ void qml_register_types_Builder();
 namespace Code {
 
 namespace {
+
+// Those of the game are for players. Here the log tells for what a job waits (SilenceWatch).
+struct NoPopups : INetworkWarningManager
+{
+    void ToggleState(bool) override {}
+    bool ShowRequestErrorWidget(const QString&, int, int) override { return false; }
+    Task<> CreateErrorPopup() override { return Finished(); }
+    Task<> CreateUserBannedPopup() override { return Finished(); }
+};
 
 struct Deployments
 {
@@ -110,6 +121,7 @@ BuilderSettings ReadBuilderSettings()
 
 void BindBuilder(Container& app)
 {
+    app.Bind<NoPopups>().As<INetworkWarningManager>();
     app.Get<RequestService>().GiveUp();
     app.BindValue(ReadBuilderSettings());
     app.Bind<BundleAddresses>();
@@ -123,11 +135,13 @@ void BindBuilder(Container& app)
     app.Bind<JobLog>();
     app.Bind<SilenceWatch>();
     app.Bind<Workplace>();
+    app.Bind<BuildOrder>();
     app.Bind<Proofreader>();
     app.Bind<ShopReview>();
     app.Bind<SlidesReview>();
     app.Bind<StoryReview>();
     app.Bind<TablesReview>();
+    app.Bind<ChangedTables>();
     app.Bind<PublishedBundles>();
     app.Bind<BundlesPublisher>();
     app.Bind<CataloguePublisher>();

@@ -6,6 +6,7 @@
 #include "builder/common/Attempts.h"
 #include "builder/common/Explain.h"
 #include "builder/common/Workplace.h"
+#include "builder/manifests/BuildOrder.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/story/JobCompletion.h"
@@ -43,7 +44,7 @@ int FolderNumber(const StoryBundlesManifest& manifest, const ChapterModel& chapt
 void StoryBuilder::Construct(const BuilderSettings& settings, const Workplace& workplace, ServedStories& stories,
     const StoryLists& lists, StoryChapterFilesDownloaderService& chapterFiles,
     StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
-    const TitlePictures& titles, TablesReview& tables, const JobCompletion& completion,
+    const TitlePictures& titles, const BuildOrder& order, TablesReview& tables, const JobCompletion& completion,
     const StoryPublication& publication, JobLog& log)
 {
     _settings = &settings;
@@ -54,6 +55,7 @@ void StoryBuilder::Construct(const BuilderSettings& settings, const Workplace& w
     _commonFiles = &commonFiles;
     _localizedFiles = &localizedFiles;
     _titles = &titles;
+    _order = &order;
     _tables = &tables;
     _completion = &completion;
     _publication = &publication;
@@ -70,10 +72,11 @@ Task<StoryData> StoryBuilder::LoadAgain(int storyId, bool showHiddenChapters, st
     return _stories->LoadAgain(storyId, showHiddenChapters, std::move(token));
 }
 
-std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& suffix) const
+std::unique_ptr<QFile> StoryBuilder::Reserve(const StoryModel& story, const QString& part) const
 {
     const auto storyAbb = _settings->GetStoryParam(story.id);
-    return TakeLock(_workplace->OutputFolder() + '/' + storyAbb + '/' + storyAbb + '_' + suffix);
+    return TakeLock(_workplace->OutputFolder() + '/' + storyAbb + '/' + storyAbb + '_' + part,
+        "Историю " + Quoted(story.name) + " сейчас собирает другая копия сборщика");
 }
 
 DownloadParam StoryBuilder::Begin(
@@ -90,39 +93,54 @@ DownloadParam StoryBuilder::Begin(
     return param;
 }
 
-Task<uint32_t> StoryBuilder::DownloadChapterFiles(
-    Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
+Task<uint32_t> StoryBuilder::Note(Job job, Task<uint32_t> making)
 {
-    auto& failed = _failed[_workplace->Content()];
-    const std::pair job(chapter->id, param.Locale);
     try {
-        const auto taken = co_await MakeChapter(std::move(story), std::move(chapter), std::move(param), version, token);
-        failed.erase(job);
-        co_return taken;
+        const auto version = co_await making;
+        _failed.erase(job);
+        co_return version;
     } catch (const Cancelled&) { // whether it would have failed, nobody knows
         throw;
     } catch (const std::exception&) {
-        failed.insert(job);
+        _failed.insert(job);
         throw;
     }
+}
+
+Task<uint32_t> StoryBuilder::DownloadChapterFiles(
+    Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
+{
+    return Note({_workplace->Content(), story->id, chapter->id, param.Locale},
+        MakeChapter(story, chapter, param, version, std::move(token)));
+}
+
+Task<uint32_t> StoryBuilder::DownloadCommonFiles(
+    StoryData data, DownloadParam param, Version version, std::stop_token token)
+{
+    return Note({_workplace->Content(), data.Story->id, StoryLists::OfAllChapters, param.Locale},
+        MakeCommon(data, param, version, std::move(token)));
 }
 
 Task<uint32_t> StoryBuilder::MakeChapter(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
 {
+    const auto lock = Reserve(*story, "id" + QString::number(chapter->id));
+    const auto begun = co_await _order->Next(_lists->PathOf(story->id), token);
     co_await _stories->RequireOwnId(story, token);
     co_await _stories->RequireOwnId(story->id, chapter->id, token);
     const auto manifest = co_await _lists->ReadAll(story, token);
     const auto number = QString::number(FolderNumber(manifest, *chapter, _settings->GetStoryParam(story->id)));
-    const auto lock = Reserve(*story, number);
+    const auto folderLock = Reserve(*story, number);
     param.ChapterOrder = chapter->order;
     param = Begin(param, manifest, number, version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Chapter);
+    job.Begun = begun;
     // One whose bundles lie elsewhere is made anew as a whole.
     const auto* known = FindChapter(manifest, chapter->id);
     if (known && ManifestManager::PlaceOf(known->AssetBundles) == param.StoryAbb + '/' + param.BundlesFolder)
         job.Before = known->AssetBundles;
     job.Broken = _tables->ReadOn();
+    job.Tables = _tables->Note();
     if (!param.IsRussian())
         job.Former = co_await _lists->ReadTranslation(manifest, chapter->id, param.Locale, token);
     const auto data = co_await _chapterFiles->DownloadChapterFiles(story, chapter, job, token);
@@ -139,24 +157,26 @@ Task<uint32_t> StoryBuilder::MakeChapter(
     co_return param.FolderVersion;
 }
 
-Task<uint32_t> StoryBuilder::DownloadCommonFiles(
-    StoryData data, DownloadParam param, Version version, std::stop_token token)
+Task<uint32_t> StoryBuilder::MakeCommon(StoryData data, DownloadParam param, Version version, std::stop_token token)
 {
     const auto story = data.Story;
     const auto lock = Reserve(*story, "Common");
+    const auto begun = co_await _order->Next(_lists->PathOf(story->id), token);
     co_await _stories->RequireOwnId(story, token);
     const auto manifest = co_await _lists->ReadAll(story, token);
     param = Begin(param, manifest, "Common", version);
     StoryJob job(_workplace->OutputFolder(), param, BundleHierarchy::Common);
+    job.Begun = begun;
     job.Before = manifest.CommonBundles;
     job.Broken = _tables->ReadOn();
+    job.Tables = _tables->Note();
+    const auto chapters = co_await _stories->LoadAllChapters(story->id, token);
     if (param.IsRussian()) {
-        const auto chapters = co_await _stories->LoadAllChapters(story->id, token);
         co_await _commonFiles->DownloadCommonFiles(story, chapters, job, token);
         co_await _titles->KeepThoseOfHidden(chapters, manifest.CommonBundles, _lists->ReadOwn(story->id), job, token);
     } else {
         job.Former = co_await _lists->ReadTranslation(manifest, StoryLists::OfAllChapters, param.Locale, token);
-        co_await _localizedFiles->DownloadLocalizedCommonFiles(story, job, token);
+        co_await _localizedFiles->DownloadLocalizedCommonFiles(story, chapters, job, token);
     }
     co_await _completion->Finish(job, manifest, std::nullopt, token);
     co_return param.FolderVersion;
@@ -176,8 +196,9 @@ bool StoryBuilder::IsMade(const StoryModel& story) const
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
     std::set<int> failed;
-    for (const auto& [chapter, locale] : _failed[_workplace->Content()])
-        failed.insert(chapter);
+    for (const auto& [content, id, chapter, locale] : _failed)
+        if (content == _workplace->Content() && id == story->id)
+            failed.insert(chapter);
     return _publication->Publish(std::move(story), std::move(failed), std::move(token));
 }
 

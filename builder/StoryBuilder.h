@@ -13,6 +13,7 @@
 namespace Code {
 
 class Attempts;
+class BuildOrder;
 class JobCompletion;
 class JobLog;
 class StoryChapterFilesDownloaderService;
@@ -36,7 +37,7 @@ public:
     void Construct(const BuilderSettings& settings, const Workplace& workplace, ServedStories& stories,
         const StoryLists& lists, StoryChapterFilesDownloaderService& chapterFiles,
         StoryCommonFilesDownloaderService& commonFiles, StoryLocalizedCommonFilesDownloaderService& localizedFiles,
-        const TitlePictures& titles, TablesReview& tables, const JobCompletion& completion,
+        const TitlePictures& titles, const BuildOrder& order, TablesReview& tables, const JobCompletion& completion,
         const StoryPublication& publication, JobLog& log);
 
     Task<std::vector<StoryData>> Load(bool showHiddenStories, bool showHiddenChapters, std::stop_token token);
@@ -66,13 +67,17 @@ private:
         DownloadParam param, const StoryBundlesManifest& manifest, const QString& suffix, Version version) const;
     Task<uint32_t> MakeChapter(Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param,
         Version version, std::stop_token token);
+    Task<uint32_t> MakeCommon(StoryData story, DownloadParam param, Version version, std::stop_token token);
     Task<> BuildChapter(
         Shared<StoryModel> story, Shared<ChapterModel> chapter, Attempts& attempts, std::stop_token token);
-    // Locks the part of the story that is about to be built. Throws when another copy of the tool is building it.
-    std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& suffix) const;
+    // Locks the part of the story that is about to be built, before anything is read for it. Throws when another copy
+    // of the tool is building it.
+    std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& part) const;
 
-    // Chapters whose last job has failed, with its language: by deployment of the content server.
-    std::map<QString, std::set<std::pair<int, QString>>> _failed;
+    // Jobs of which the last one has failed.
+    using Job = std::tuple<QString, int, int, QString>; // deployment of the content, story, chapter, language
+    Task<uint32_t> Note(Job job, Task<uint32_t> making);
+    std::set<Job> _failed;
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;
@@ -82,6 +87,7 @@ private:
     StoryCommonFilesDownloaderService* _commonFiles = nullptr;
     StoryLocalizedCommonFilesDownloaderService* _localizedFiles = nullptr;
     const TitlePictures* _titles = nullptr;
+    const BuildOrder* _order = nullptr;
     TablesReview* _tables = nullptr;
     const JobCompletion* _completion = nullptr;
     const StoryPublication* _publication = nullptr;

@@ -6,10 +6,12 @@
 #include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/DownloadParam.h"
+#include "builder/common/Explain.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
+#include "builder/manifests/BuildOrder.h"
 #include "core/StringUtils.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -36,10 +38,12 @@ BundleInfo GetBundleInfo(const QString& address)
 }
 
 // Returns whether the catalogue had the item before.
-bool AddTo(CatalogueFile& catalogue, const CatalogueItem& item)
+bool AddTo(CatalogueFile& catalogue, Readings& readings, const CatalogueItem& item, const Reading& reading)
 {
     const auto add = [&](const QString& list, const QString& key, const QString& address) {
-        return !catalogue[list].insert_or_assign(key, GetBundleInfo(address)).second;
+        const auto bundle = GetBundleInfo(address);
+        readings.Entries.insert_or_assign(bundle.BundleName, reading);
+        return !catalogue[list].insert_or_assign(key, bundle).second;
     };
     for (const auto& file : item.Files())
         add("Assets", item.AddressOf(file), item.AddressOf(file));
@@ -76,9 +80,10 @@ void TakeOver(const QString& place, const QString& catalogue)
 
 } // namespace
 
-void CatalogueBuilder::Construct(
-    const Workplace& workplace, RegularDownloaderService& downloader, CataloguePublisher& publisher, JobLog& log)
+void CatalogueBuilder::Construct(const Workplace& workplace, const BuildOrder& order,
+    RegularDownloaderService& downloader, CataloguePublisher& publisher, JobLog& log)
 {
+    _order = &order;
     _workplace = &workplace;
     _downloader = &downloader;
     _publisher = &publisher;
@@ -123,11 +128,14 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     co_await OnWorker(takeOver, token);
     auto catalogue = ReadOwn(group);
     const auto missing = co_await Download(items, aside, token);
+    const auto ended = co_await _order->Next(ListPathOf(group), token);
 
     const PublishedCatalogue published(_workplace->Published(), group);
+    const auto whenPublished = _order->Published(ListPathOf(group));
+    auto whenMade = _order->Made(ListPathOf(group));
     QStringList leftOut, hidden;
     size_t built = 0;
-    std::set<QString> kept;
+    std::set<QString> files;
     for (auto& item : items) {
         if (item.Name.trimmed().isEmpty())
             item.Name = QString("id %1").arg(item.Id());
@@ -149,17 +157,21 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
         }
         if (!problem.isEmpty())
             continue;
-        for (const auto& [table, texts] : KeepTranslations(item, published.Read(item.Kind(), item.Id())))
+        const auto kept = KeepTranslations(item, published.Read(item.Kind(), item.Id()));
+        for (const auto& [table, texts] : kept)
             if (!_log->HasRemark(table + ": " + NoTranslation)) // else its writer knows
                 _log->Fail(QString("%1, %2: перевод пропал, и игроки видят прежний: «%3»")
                         .arg(item.Name, table, texts.join("», «")));
         ++built;
         for (const auto& file : item.Files())
-            kept.insert(aside + '/' + file.Folder + '/' + file.Name);
+            files.insert(aside + '/' + file.Folder + '/' + file.Name);
         const auto folder = aside + '/' + item.Folder();
         QDir().mkpath(folder);
         WriteFile(folder + '/' + item.RecordName(), item.Record());
-        const bool isReplaced = AddTo(catalogue, item);
+        const auto before = whenPublished.Of(published.BundleOf(item.Kind(), item.Id())).Ended;
+        const bool isCopied = item.IsCopied || !kept.empty(); // what comes from there is no newer than that
+        const Reading reading{item.Begun(), ended, isCopied ? std::min(item.Begun(), before) : item.Begun()};
+        const bool isReplaced = AddTo(catalogue, whenMade, item, reading);
         _log->Detail(
             QString(isReplaced ? "Заменен %1: %2" : "Добавлен новый %1: %2").arg(item.Kind().Title).arg(item.Id()));
     }
@@ -167,10 +179,12 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     // files have the same addresses.
     for (const auto& item : items)
         for (const auto& file : item.Files())
-            if (const auto path = aside + '/' + file.Folder + '/' + file.Name; !kept.contains(path))
+            if (const auto path = aside + '/' + file.Folder + '/' + file.Name; !files.contains(path))
                 QFileInfo(path).isDir() ? QDir(path).removeRecursively() : QFile::remove(path);
-    if (built > 0)
+    if (built > 0) {
+        WriteFile(aside + '/' + BuildOrder::NotesOf(group.File), Json::Write(ReadingsFor(catalogue, whenMade)));
         WriteFile(aside + '/' + group.File, Json::Write(catalogue));
+    }
     co_await OnWorker(takeOver, token);
     if (!hidden.isEmpty())
         _log->Tell("Игроки ещё не видят: " + hidden.join(", "));
@@ -190,6 +204,25 @@ void CatalogueBuilder::TellForgotten(const std::vector<CatalogueItem>& posters) 
                 .arg(id));
 }
 
+Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int told, std::stop_token token) const
+{
+    const auto loading = source.GetItems(token); // when it can't be had, the job that builds it tells
+    co_await Settled(loading);
+    ThrowIfStopped(token);
+    if (loading.IsFailed())
+        co_return;
+    const auto find = [items = loading.Result(), told,
+                          players = PublishedCatalogue(_workplace->Published(), source.Group())] {
+        QStringList old;
+        for (const auto& item : items)
+            if (!(&item.Kind() == &StoryCardKind && item.Id() == told) && players.IsOld(item))
+                old += Quoted(item.Name);
+        return old;
+    };
+    if (const auto old = co_await OnWorker(find, token); !old.isEmpty())
+        _log->Fail("Игроки ещё не видят правок: " + old.join(", ") + ". Поможет «" + help + "»");
+}
+
 bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
 {
     return QFile::exists(PathOf(group) + '/' + group.File);
@@ -207,10 +240,12 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
         for (const auto& stray : DropStrays(own, group))
             _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
     }
-    const auto leftOut = co_await _publisher->Publish(group, token);
-    for (const auto& what : leftOut)
+    const auto [leftOut, older, fresh] = co_await _publisher->Publish(group, token);
+    for (const auto& what : leftOut + older)
         _log->Fail(what);
-    const auto sentence = _workplace->TellPublished(group.Name);
+    if (fresh > 0)
+        _log->Tell(QString("Новых и изменённых: %1").arg(fresh));
+    const auto sentence = _workplace->TellPublished(group.Name, fresh > 0);
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
     _log->Close(sentence);

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class BuildOrder;
 class CataloguePublisher;
 class JobLog;
 class RegularDownloaderService;
@@ -25,13 +26,16 @@ public:
 class CatalogueBuilder
 {
 public:
-    void Construct(
-        const Workplace& workplace, RegularDownloaderService& downloader, CataloguePublisher& publisher, JobLog& log);
+    void Construct(const Workplace& workplace, const BuildOrder& order, RegularDownloaderService& downloader,
+        CataloguePublisher& publisher, JobLog& log);
 
     // Returns the names of what was left out. When it is stopped or fails, at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
     // Tells of posters that players still see although their records are gone. `posters` are those that have one.
     void TellForgotten(const std::vector<CatalogueItem>& posters) const;
+    // Tells what has changed since players got it. `help` is the button that builds it. Of the menu all cards but that
+    // of the story `told`.
+    Task<> TellOld(ICatalogueSource& source, QString help, int told, std::stop_token token) const;
     bool IsMade(const CatalogueGroup& group) const;
     // Throws when something stays out.
     Task<> Publish(CatalogueGroup group, std::stop_token token);
@@ -45,6 +49,7 @@ private:
     QString PathOf(const CatalogueGroup& group) const;
 
     const Workplace* _workplace = nullptr;
+    const BuildOrder* _order = nullptr;
     RegularDownloaderService* _downloader = nullptr;
     CataloguePublisher* _publisher = nullptr;
     JobLog* _log = nullptr;

@@ -21,6 +21,11 @@ inline const CatalogueGroup OutfitsGroup{
 inline const CatalogueGroup PostersGroup{
     "MenuPosters", "posters_assets_catalog.json", {"Configs", "Assets"}, "постеры"};
 
+inline QString ListPathOf(const CatalogueGroup& group)
+{
+    return group.Folder + '/' + group.File;
+}
+
 // Any of the three, as the builder sees it: lists of bundles, by id or address.
 using CatalogueFile = OrderedMap<QString, OrderedMap<QString, BundleInfo>>;
 

@@ -39,7 +39,14 @@ inline const CatalogueKind PosterKind{
 class CatalogueItem
 {
 public:
-    CatalogueItem(const CatalogueKind& kind, int id) : _kind(&kind), _id(id) {}
+    // `begun` is the number that was drawn before it was read; see BuildOrder.
+    CatalogueItem(const CatalogueKind& kind, int id, uint32_t begun = 0) : _kind(&kind), _id(id), _begun(begun) {}
+
+    // The same thing, whatever has changed in it.
+    friend bool operator==(const CatalogueItem& one, const CatalogueItem& other)
+    {
+        return one._kind == other._kind && one._id == other._id;
+    }
 
     // Adds a file, and returns how the record names it; nothing when `source` is empty.
     AssetInfo Add(const QString& source, FileKind kind = FileKind::Picture, int maxSize = 0);
@@ -55,6 +62,7 @@ public:
 
     const CatalogueKind& Kind() const { return *_kind; }
     int Id() const { return _id; }
+    uint32_t Begun() const { return _begun; }
     QString Folder() const { return _kind->Folder + '_' + QString::number(_id); }
     QString RecordName() const { return _kind->Record + '_' + QString::number(_id) + ".asset"; }
     const QByteArray& Record() const { return _record; }
@@ -67,6 +75,7 @@ public:
     QString Details{};
     bool IsEnabled = true;
     bool IsSpare = false;         // players don't see it yet: what it lacks keeps nothing from them
+    bool IsCopied = false;        // it is what players have, as far as the content has nothing newer
     QString Problem{};            // why it can't be built
     QStringList Remarks{};        // on the content; they hold nothing up
     std::set<QString> StandIns{}; // "Stories (tr)": tables that are the English ones, since there is no translation
@@ -74,6 +83,7 @@ public:
 private:
     const CatalogueKind* _kind;
     int _id;
+    uint32_t _begun;
     QByteArray _record;
     std::vector<WantedFile> _files;
 };

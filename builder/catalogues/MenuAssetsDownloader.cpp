@@ -1,6 +1,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 
 #include "builder/catalogues/LocalizedRecords.h"
+#include "builder/manifests/BuildOrder.h"
 #include "content/StoryCardConfig.h"
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
@@ -151,9 +152,10 @@ StoryCardConfig DescribeCommon(const StoryDto& story, CatalogueItem& item)
 
 } // namespace
 
-void MenuAssetsDownloader::Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories,
-    ISeasonsDtoService& seasons, IChaptersDtoService& chapters)
+void MenuAssetsDownloader::Construct(ILocalizationManager& localizationManager, const BuildOrder& order,
+    IStoriesDtoService& stories, ISeasonsDtoService& seasons, IChaptersDtoService& chapters)
 {
+    _order = &order;
     _localizationManager = &localizationManager;
     _stories = &stories;
     _seasons = &seasons;
@@ -162,6 +164,7 @@ void MenuAssetsDownloader::Construct(ILocalizationManager& localizationManager, 
 
 Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token token)
 {
+    const auto begun = co_await _order->Next(ListPathOf(Group()), token);
     OrderedMap<int, LocalizedRecords<StoryDto>> stories;
     std::map<int, QString> taken;
     LocalizedRecords<ByStory<SeasonDto>> seasons;
@@ -178,7 +181,7 @@ Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token 
     std::vector<CatalogueItem> items;
     const auto standIns = tables.FindStandIns();
     for (const auto& [id, records] : stories) {
-        auto& item = items.emplace_back(StoryCardKind, id);
+        auto& item = items.emplace_back(StoryCardKind, id, begun);
         item.StandIns = standIns;
         const auto* russian = FindRussian(records);
         const auto& any = RussianOrAny(records);

@@ -8,6 +8,7 @@
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/Required.h"
 #include "builder/common/Workplace.h"
+#include "builder/manifests/BuildOrder.h"
 #include "platform/Text.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/IStoriesServices.h"
@@ -62,6 +63,7 @@ void Withdraw(const Json::Value& published, CatalogueItem& item)
         std::exchange(config.CostumeData->OrderedAssets, {}), std::back_inserter(config.BodiesOrderedAssets));
     item.Remarks += why + ", и больше его не продают. Верните их";
     item.SetRecord(config);
+    item.IsCopied = true;
 }
 
 void Describe(const LocalizedRecords<WardrobeEntityDto>& records, const QString& storyAbb, CatalogueItem& item)
@@ -111,9 +113,10 @@ void Describe(const LocalizedRecords<PackWardrobeEntityDto>& records, CatalogueI
 } // namespace
 
 void OutfitsAssetsDownloader::Construct(const BuilderSettings& settings, const Workplace& workplace,
-    ILocalizationManager& localizationManager, IStoriesDtoService& stories, IChaptersDtoService& chapters,
-    const IAppServerService& appServerService, IRequestService& requestService)
+    ILocalizationManager& localizationManager, const BuildOrder& order, IStoriesDtoService& stories,
+    IChaptersDtoService& chapters, const IAppServerService& appServerService, IRequestService& requestService)
 {
+    _order = &order;
     _chapters = &chapters;
     _settings = &settings;
     _workplace = &workplace;
@@ -151,6 +154,7 @@ Task<bool> OutfitsAssetsDownloader::CanBeWorn(CharacterOutfitModel outfit, Cloth
 
 Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_token token)
 {
+    const auto begun = co_await _order->Next(ListPathOf(Group()), token);
     OrderedMap<int, LocalizedRecords<WardrobeEntityDto>> sets;
     OrderedMap<int, LocalizedRecords<PackWardrobeEntityDto>> packs;
     std::map<int, QString> takenBySets, takenByPacks;
@@ -177,7 +181,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
     Clothes clothes;
     const PublishedCatalogue published(_workplace->Published(), OutfitsGroup);
     for (const auto& [id, records] : sets) {
-        auto& item = items.emplace_back(OutfitSetKind, id);
+        auto& item = items.emplace_back(OutfitSetKind, id, begun);
         item.StandIns = standIns;
         const auto& outfit = RussianOrAny(records);
         item.Name = MarkupToPlain(outfit.name);
@@ -198,7 +202,7 @@ Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_tok
                 TellLeftRussian(records, _settings->Translations, "WardrobeEntities", text, item);
     }
     for (const auto& [id, records] : packs) {
-        auto& item = items.emplace_back(OutfitPackKind, id);
+        auto& item = items.emplace_back(OutfitPackKind, id, begun);
         item.StandIns = standIns;
         item.Name = MarkupToPlain(RussianOrAny(records).name);
         item.Details = QString("Набор\nid %1").arg(id);

@@ -8,6 +8,7 @@
 
 namespace Code {
 
+class BuildOrder;
 class IChaptersDtoService;
 class IStoriesDtoService;
 class ILocalizationManager;
@@ -19,8 +20,8 @@ class OutfitsAssetsDownloader : public ICatalogueSource
 {
 public:
     void Construct(const BuilderSettings& settings, const Workplace& workplace,
-        ILocalizationManager& localizationManager, IStoriesDtoService& stories, IChaptersDtoService& chapters,
-        const IAppServerService& appServerService, IRequestService& requestService);
+        ILocalizationManager& localizationManager, const BuildOrder& order, IStoriesDtoService& stories,
+        IChaptersDtoService& chapters, const IAppServerService& appServerService, IRequestService& requestService);
 
     const CatalogueGroup& Group() const override { return OutfitsGroup; }
     // Sets, then packs.
@@ -34,6 +35,7 @@ private:
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
+    const BuildOrder* _order = nullptr;
     IStoriesDtoService* _stories = nullptr;
     IChaptersDtoService* _chapters = nullptr;
     ContentRequests _content;

@@ -2,6 +2,7 @@
 
 #include "builder/catalogues/LocalizedRecords.h"
 #include "builder/common/Required.h"
+#include "builder/manifests/BuildOrder.h"
 #include "content/PosterConfig.h"
 #include "menu/posters/PosterModel.h"
 #include "platform/ScreenBudget.h"
@@ -10,9 +11,10 @@
 
 namespace Code {
 
-void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories,
-    const IAppServerService& appServerService, IRequestService& requestService)
+void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManager, const BuildOrder& order,
+    IStoriesDtoService& stories, const IAppServerService& appServerService, IRequestService& requestService)
 {
+    _order = &order;
     _stories = &stories;
     _localizationManager = &localizationManager;
     _content = {appServerService, requestService};
@@ -20,6 +22,7 @@ void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManage
 
 Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_token token)
 {
+    const auto begun = co_await _order->Next(ListPathOf(Group()), token);
     OrderedMap<int, LocalizedRecords<PosterDto>> posters;
     std::map<int, QString> taken;
     ServedTables tables;
@@ -34,7 +37,7 @@ Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_tok
     const auto standIns = tables.FindStandIns();
     size_t enabled = 0;
     for (const auto& [id, records] : posters) {
-        auto& item = items.emplace_back(PosterKind, id);
+        auto& item = items.emplace_back(PosterKind, id, begun);
         item.StandIns = standIns;
         item.Name = MarkupToPlain(RussianOrAny(records).Name);
         const auto* russian = FindRussian(records);

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class BuildOrder;
 class ILocalizationManager;
 class IStoriesDtoService;
 
@@ -12,7 +13,7 @@ class IStoriesDtoService;
 class PostersAssetsDownloader : public ICatalogueSource
 {
 public:
-    void Construct(ILocalizationManager& localizationManager, IStoriesDtoService& stories,
+    void Construct(ILocalizationManager& localizationManager, const BuildOrder& order, IStoriesDtoService& stories,
         const IAppServerService& appServerService, IRequestService& requestService);
 
     const CatalogueGroup& Group() const override { return PostersGroup; }
@@ -20,6 +21,7 @@ public:
 
 private:
     ILocalizationManager* _localizationManager = nullptr;
+    const BuildOrder* _order = nullptr;
     IStoriesDtoService* _stories = nullptr;
     ContentRequests _content;
 };

@@ -1,5 +1,6 @@
 #include "builder/catalogues/PublishedCatalogue.h"
 
+#include "builder/catalogues/KeepTranslations.h"
 #include "platform/Bundle.h"
 #include "platform/Log.h"
 
@@ -17,12 +18,17 @@ bool PublishedCatalogue::Has(const QString& list, const QString& key) const
     return found != _lists.end() && found->second.contains(key);
 }
 
-Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
+QString PublishedCatalogue::BundleOf(const CatalogueKind& kind, int id) const
 {
     const auto key = QString::number(id);
-    if (!Has(kind.List, key))
+    return Has(kind.List, key) ? _lists.at(kind.List).at(key).BundleName : QString();
+}
+
+Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
+{
+    const auto name = BundleOf(kind, id);
+    if (name.isEmpty())
         return {};
-    const auto& name = _lists.at(kind.List).at(key).BundleName;
     try {
         const auto bundle = Bundle::Open(_folder.Read(kind.Group.Folder + '/' + name));
         return Json::Read<Json::Value>(bundle->Read(CatalogueItem(kind, id).RecordName())).value_or(Json::Value());
@@ -30,6 +36,18 @@ Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
         Log::Error(name + ": " + error.what());
         return {};
     }
+}
+
+bool PublishedCatalogue::IsOld(CatalogueItem item) const
+{
+    const auto players = Read(item.Kind(), item.Id());
+    if (players.IsNull() || item.Record().isEmpty() || !item.Problem.isEmpty())
+        return false;
+    for (const auto& file : std::vector(item.Files()))
+        if (file.IsSpare && !Has("Assets", item.AddressOf(file)))
+            item.LeaveOut(file);
+    KeepTranslations(item, players);
+    return Json::Read<Json::Value>(item.Record()) != players;
 }
 
 std::vector<int> PublishedCatalogue::FindForgotten(

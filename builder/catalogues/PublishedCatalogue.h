@@ -13,8 +13,12 @@ public:
     PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group);
 
     bool Has(const QString& list, const QString& key) const;
+    // Of the record; empty when there is none.
+    QString BundleOf(const CatalogueKind& kind, int id) const;
     // The published record; null when there is none, or nobody can read it.
     Json::Value Read(const CatalogueKind& kind, int id) const;
+    // Whether players have it, and something in its record has changed since.
+    bool IsOld(CatalogueItem item) const;
     // The ids of what players see although the content server doesn't know it any more: publishing removes nothing.
     // `all` are those that it knows.
     std::vector<int> FindForgotten(const CatalogueKind& kind, const std::vector<CatalogueItem>& all) const;

@@ -376,63 +376,40 @@ Task<> StoryReview::Read(
     Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const
 {
     co_await CheckMenu(*story, chapters, job, token);
-    co_await CheckSeasons(story->id, chapters, job, token);
+    co_await CheckSeasons(story->id, job, token);
+    for (const auto& locale : _settings->Translations)
+        co_await ReadTranslation(story, chapters, locale, job, token);
     if (job.Unread.isEmpty())
         co_await CheckTables(story->id, std::move(written), job, token);
 }
 
-// The menu goes by one list of all stories in each language, and by one of all chapters, whose translations only name
-// them.
+// The menu goes by one list of all stories, and by one of all chapters.
 Task<> StoryReview::CheckMenu(
     const StoryModel& story, const Chapters& chapters, StoryJob& job, std::stop_token token) const
 {
-    auto locales = _settings->Translations;
-    locales.insert(locales.begin(), "ru");
-    StoryDto original;
-    for (const auto& locale : locales) {
-        const auto language = locale == "ru" ? QString() : " (" + locale + ')';
-        const auto stories = co_await IfThere(_stories->GetStoriesDto({}, locale, token));
-        const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token));
-        ThrowIfStopped(token);
-        const auto records = stories ? *stories : std::vector<StoryDto>();
-        const auto found = std::ranges::find(records, story.id, &StoryDto::id);
-        const auto record = found == records.end() ? StoryDto() : *found;
-        if (!all)
-            continue;
-        const auto ofStory = all->find(story.id);
-        const auto listed = ofStory == all->end() ? std::vector<ChapterDto>() : ofStory->second;
-        if (locale == "ru") {
-            const auto table = QString("Chapters/%1").arg(story.id);
-            for (const auto& [other, records] : *all)
-                for (const auto& one : records)
-                    if (other != story.id && FindChapter(chapters, &ChapterModel::id, one.id))
-                        job.Remarks.Add(QString("%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
-                                                "и награду за них дадут один раз. Дайте ей свой id")
-                                .arg(table)
-                                .arg(one.id)
-                                .arg(other));
-            if (const auto different = FindDifferent(chapters, listed); !different.isEmpty())
-                job.Remarks.Add(QString("ChaptersAll: серии с id %1 там не такие, как в %2, а меню показывает их "
-                                        "оттуда. Повторите там то же самое")
-                        .arg(different, table));
-            original = record;
-            continue;
-        }
-        LeftRussian texts, names, own;
-        if (stories)
-            texts.Add(record, original);
-        names.Add(listed, chapters);
-        if (const auto page = co_await IfThere(_chapters->GetChaptersDto(story.id, locale, token)))
-            own.Add(*page, chapters);
-        ThrowIfStopped(token);
-        for (const auto& [left, name] :
-            {std::pair(texts, QString("Stories")), {names, "ChaptersAll"}, {own, QString("Chapters/%1").arg(story.id)}})
-            if (!left.IsEmpty() && co_await IsAnyTranslated(chapters, locale, token))
-                job.Remarks.Add(left.Tell(name + language));
-    }
+    const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto("ru", token));
+    ThrowIfStopped(token);
+    if (!all)
+        co_return;
+    const auto table = QString("Chapters/%1").arg(story.id);
+    for (const auto& [other, records] : *all)
+        for (const auto& one : records)
+            if (other != story.id && FindChapter(chapters, &ChapterModel::id, one.id))
+                job.Remarks.Add(QString("%1: серия с id %2 есть и у истории %3. Слайды у них одни на двоих, "
+                                        "и награду за них дадут один раз. Дайте ей свой id")
+                        .arg(table)
+                        .arg(one.id)
+                        .arg(other));
+    const auto listed = all->find(story.id);
+    if (const auto different =
+            FindDifferent(chapters, listed == all->end() ? std::vector<ChapterDto>() : listed->second);
+        !different.isEmpty())
+        job.Remarks.Add(QString("ChaptersAll: серии с id %1 там не такие, как в %2, а меню показывает их "
+                                "оттуда. Повторите там то же самое")
+                .arg(different, table));
 }
 
-Task<> StoryReview::CheckSeasons(int storyId, Chapters chapters, StoryJob& job, std::stop_token token) const
+Task<> StoryReview::CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const
 {
     const auto asking = IfThere(_seasons->GetSeasonsDto(storyId, "ru", token));
     const auto all = co_await IfThere(_seasons->GetAllStoriesSeasonsDto("ru", token));
@@ -451,20 +428,42 @@ Task<> StoryReview::CheckSeasons(int storyId, Chapters chapters, StoryJob& job, 
         job.Remarks.Add(QString("SeasonsAll: сезоны там не такие, как в Seasons/%1, а меню показывает их оттуда. "
                                 "Повторите там то же самое")
                 .arg(storyId));
-    for (const auto& locale : _settings->Translations) {
-        const auto page = co_await IfThere(_seasons->GetSeasonsDto(storyId, locale, token));
-        const auto menu = co_await IfThere(_seasons->GetAllStoriesSeasonsDto(locale, token));
-        ThrowIfStopped(token);
-        LeftRussian names, inMenu;
-        if (page)
-            names.Add(*page, *own);
-        if (menu)
-            inMenu.Add(menu->contains(storyId) ? menu->at(storyId) : std::vector<SeasonDto>(), *own);
-        for (const auto& [left, name] :
-            {std::pair(names, QString("Seasons/%1").arg(storyId)), {inMenu, QString("SeasonsAll")}})
-            if (!left.IsEmpty() && co_await IsAnyTranslated(chapters, locale, token))
-                job.Remarks.Add(left.Tell(name + " (" + locale + ')'));
-    }
+}
+
+Task<> StoryReview::ReadTranslation(
+    Shared<StoryModel> story, Chapters chapters, QString locale, StoryJob& job, std::stop_token token) const
+{
+    const int id = story->id;
+    if (!co_await IsAnyTranslated(chapters, locale, token))
+        co_return;
+    // The story's own lists and those of the menu, each with its texts in Russian.
+    const auto record = [id](const std::vector<StoryDto>& stories) {
+        const auto found = std::ranges::find(stories, id, &StoryDto::id);
+        return found == stories.end() ? StoryDto() : *found;
+    };
+    const auto listed = [id](const auto& all) {
+        const auto found = all.find(id);
+        return found == all.end() ? decltype(found->second)() : found->second;
+    };
+    const auto tell = [&](const QString& table, const auto& translated, const auto& original) {
+        LeftRussian left;
+        left.Add(translated, original);
+        if (!left.IsEmpty())
+            job.Remarks.Add(left.Tell(NameTable(table, locale)));
+    };
+    const auto stories = co_await IfThere(_stories->GetStoriesDto({}, "ru", token));
+    if (const auto translated = co_await IfThere(_stories->GetStoriesDto({}, locale, token)); stories && translated)
+        tell("Stories", record(*translated), record(*stories));
+    if (const auto all = co_await IfThere(_chapters->GetAllStoriesChaptersDto(locale, token)))
+        tell("ChaptersAll", listed(*all), chapters);
+    if (const auto own = co_await IfThere(_chapters->GetChaptersDto(id, locale, token)))
+        tell(QString("Chapters/%1").arg(id), *own, chapters);
+    const auto seasons = co_await IfThere(_seasons->GetSeasonsDto(id, "ru", token));
+    if (const auto own = co_await IfThere(_seasons->GetSeasonsDto(id, locale, token)); seasons && own)
+        tell(QString("Seasons/%1").arg(id), *own, *seasons);
+    if (const auto all = co_await IfThere(_seasons->GetAllStoriesSeasonsDto(locale, token)); seasons && all)
+        tell("SeasonsAll", listed(*all), *seasons);
+    ThrowIfStopped(token);
 }
 
 // A story of which no chapter is translated may be meant for Russian readers only: then nothing is missing.

@@ -28,10 +28,14 @@ public:
     // To be called when the job has all tables that the chapters share.
     Task<> Read(
         Shared<StoryModel> story, Chapters chapters, WrittenStory written, StoryJob& job, std::stop_token token) const;
+    // What players would read in Russian although the story is translated into the language: names of chapters,
+    // seasons and the like, which its bundles don't hold.
+    Task<> ReadTranslation(
+        Shared<StoryModel> story, Chapters chapters, QString locale, StoryJob& job, std::stop_token token) const;
 
 private:
     Task<> CheckMenu(const StoryModel& story, const Chapters& chapters, StoryJob& job, std::stop_token token) const;
-    Task<> CheckSeasons(int storyId, Chapters chapters, StoryJob& job, std::stop_token token) const;
+    Task<> CheckSeasons(int storyId, StoryJob& job, std::stop_token token) const;
     Task<bool> IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const;
     Task<> CheckTables(int storyId, WrittenStory written, StoryJob& job, std::stop_token token) const;
 

@@ -132,12 +132,20 @@ std::shared_ptr<const TablesReview::Broken> TablesReview::ReadOn()
     return reader;
 }
 
+std::shared_ptr<const TableHashes> TablesReview::Note()
+{
+    const auto hashes = std::make_shared<TableHashes>();
+    std::erase_if(_noting, [](const auto& one) { return one.expired(); });
+    _noting.push_back(hashes);
+    return hashes;
+}
+
 void TablesReview::Read(
     Shelf& shelf, const QString& url, const QByteArray& answer, const std::function<void(const QByteArray&)>& read)
 {
     const auto unmarked = Json::Unmark(answer).value_or(answer);
     const std::string_view text(unmarked.data(), size_t(unmarked.size()));
-    Notes notes;
+    Notes notes{.Hash = HashOf(answer)};
     const auto keep = [&] {
         const auto name = NameTable(url);
         const std::lock_guard lock(shelf.Noting);
@@ -199,6 +207,10 @@ void TablesReview::Tell(const QString& url)
     if (notes.Table == NameTable(url))
         for (const auto& line : notes.Mistakes + notes.Remarks)
             _log->Remark(NameTable(url) + ", " + line);
+    if (!notes.Hash.isEmpty())
+        for (const auto& noting : _noting)
+            if (const auto hashes = noting.lock())
+                hashes->insert_or_assign(url.section("/Data/", 1), notes.Hash);
     if (notes.Mistakes.isEmpty())
         return;
     for (const auto& reader : _readers)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/checks/TableHashes.h"
 #include "platform/Container.h"
 #include "platform/Event.h"
 
@@ -34,12 +35,16 @@ public:
     // Otherwise reading them fails.
     std::shared_ptr<const Broken> ReadOn();
 
+    // All tables that are read as long as somebody holds the result.
+    std::shared_ptr<const TableHashes> Note();
+
 private:
     struct Notes
     {
         QStringList Mistakes; // with these nothing is built from the table
         QStringList Remarks;
         QString Table; // the one that the server has really given: without a translation that is another language's
+        QString Hash;
     };
     // Answers are read on workers, too, which may outlive the tool.
     struct Shelf
@@ -57,6 +62,7 @@ private:
     const JobLog* _log = nullptr;
     Subscription _completed;
     std::vector<std::weak_ptr<Broken>> _readers;
+    std::vector<std::weak_ptr<TableHashes>> _noting;
     const std::shared_ptr<Shelf> _shelf = std::make_shared<Shelf>();
 };
 

@@ -7,12 +7,13 @@
 
 namespace Code {
 
-std::unique_ptr<QFile> TakeLock(const QString& path)
+std::unique_ptr<QFile> TakeLock(const QString& path, const QString& refusal)
 {
     QDir().mkpath(QFileInfo(path).path());
     if (auto lock = TryLock(path + ".lock"))
         return lock;
-    throw std::runtime_error(("Этим занята другая копия сборщика: " + path).toStdString());
+    throw std::runtime_error(
+        (refusal.isEmpty() ? "Этим занята другая копия сборщика: " + path : refusal).toStdString());
 }
 
 Task<std::shared_ptr<QFile>> WaitForLock(QString path, Seconds patience, std::stop_token token)

@@ -44,6 +44,16 @@ SharedFolder Workplace::FolderOf(const QString& catalogue) const
     return SharedFolder(_settings->PublishFolder, catalogue + '/' + Platform());
 }
 
+SharedFolder Workplace::OwnPublished(const QString& platform) const
+{
+    return SharedFolder(_settings->PublishFolder, Content() + '/' + platform);
+}
+
+SharedFolder Workplace::OfAllPlatforms() const
+{
+    return SharedFolder(_settings->PublishFolder, Content());
+}
+
 uint32_t Workplace::NextVersion(const QString& place, uint32_t known) const
 {
     auto roots = FoldersIn(_settings->OutputFolder);

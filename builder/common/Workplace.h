@@ -29,10 +29,11 @@ public:
 
     // From now on everything is made and published in `folder`, where no player gets it.
     void OnlyCheck(const QString& folder);
-    // The closing sentence, for the writer: `what` was published, or only checked.
-    QString TellPublished(const QString& what) const
+    // The closing sentence, for the writer: `what` was published, or only checked, or there was nothing new in it.
+    QString TellPublished(const QString& what, bool isNew) const
     {
-        return _isCheck ? "Проверено: " + what : QString("Опубликовано в «%1»: %2").arg(Catalogue(), what);
+        const QString sentence = isNew ? "Опубликовано в «%1»: %2" : "Нового для «%1» нет: %2";
+        return _isCheck ? "Проверено: " + what : sentence.arg(Catalogue(), what);
     }
     // Throws when unfinished content, that of "Test", would go to the players of "Prod".
     void RequirePublishable() const;
@@ -42,6 +43,9 @@ public:
     // The folders from which the content network takes its files: of the chosen catalogue, and of the content's own.
     SharedFolder Published() const { return FolderOf(Catalogue()); }
     SharedFolder OwnPublished() const { return FolderOf(Content()); }
+    // The last one for another platform's players, and what all platforms share.
+    SharedFolder OwnPublished(const QString& platform) const;
+    SharedFolder OfAllPlatforms() const;
 
     // A free version of "TL/TL_1" after the newest that was made or published here, and after `known`.
     uint32_t NextVersion(const QString& place, uint32_t known) const;

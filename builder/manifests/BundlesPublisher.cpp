@@ -6,6 +6,7 @@
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
+#include "builder/manifests/BuildOrder.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PackAssets.h"
 #include "builder/manifests/StoryLists.h"
@@ -18,10 +19,12 @@ namespace {
 
 // Puts a bundle that was made here into the folder that is published, and gives it the entry under which players find
 // it: as long as nothing in it changes, that is the one that they `know`, so that nobody fetches it again.
-void Publish(AssetBundlesData& bundle, const AssetBundlesData* known, const OwnBundles& own, const Workplace& workplace)
+void Publish(AssetBundlesData& bundle, const AssetBundlesData* known, const OwnBundles& own, const Readings& whenMade,
+    const Workplace& workplace)
 {
     const auto folder = workplace.Published();
-    if (known && known->Url == bundle.Url && known->LastVersion == bundle.LastVersion && folder.Has(bundle.Url))
+    if (known && known->Url == bundle.Url && known->LastVersion == bundle.LastVersion &&
+        whenMade.Of(bundle.Url).IsPublished && folder.Has(bundle.Url))
         return;
     const auto assets = ReadAssets(own.FolderOf(bundle), JobFolders::AddressOf(bundle).chopped(1));
     if (known && Holds(folder.Read(known->Url), assets))
@@ -43,7 +46,7 @@ struct Packed
 // content's own catalogue. Others' bundles that lie nowhere are removed from the list. `before` is the list that
 // players have.
 Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBundlesData>& before,
-    const OwnBundles& own, const Workplace& workplace)
+    const OwnBundles& own, const Readings& whenMade, const Workplace& workplace)
 {
     const auto folder = workplace.Published(), published = workplace.OwnPublished();
     const auto readTexts = [&](const std::vector<AssetBundlesData>& from, const SharedFolder& where) {
@@ -61,7 +64,7 @@ Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBun
         if (!own.FolderOf(bundle).isEmpty()) {
             const auto url = bundle.Url;
             const auto known = std::ranges::find(before, bundle.BundleName, &AssetBundlesData::BundleName);
-            Publish(bundle, known == before.end() ? nullptr : &*known, own, workplace);
+            Publish(bundle, known == before.end() ? nullptr : &*known, own, whenMade, workplace);
             if (bundle.Url != url)
                 packed.Known[url] = bundle;
         } else if (!folder.Has(bundle.Url)) {
@@ -76,8 +79,8 @@ Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBun
     return packed;
 }
 
-Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(
-    StoryBundlesManifest story, StoryBundlesManifest before, OwnBundles own, Workplace workplace, std::stop_token token)
+Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(StoryBundlesManifest story,
+    StoryBundlesManifest before, OwnBundles own, Readings whenMade, Workplace workplace, std::stop_token token)
 {
     constexpr size_t atOnce = 4; // each takes a bundle's memory three times
     using Bundles = std::vector<AssetBundlesData>;
@@ -91,8 +94,8 @@ Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(
         const auto last = std::min(first + atOnce, lists.size());
         std::vector<Task<Packed>> packing;
         for (size_t i = first; i < last; ++i)
-            packing.push_back(OnWorker([bundles = *lists[i].first, before = lists[i].second, own,
-                                           workplace] { return PackAll(bundles, before, own, workplace); },
+            packing.push_back(OnWorker([bundles = *lists[i].first, before = lists[i].second, own, whenMade,
+                                           workplace] { return PackAll(bundles, before, own, whenMade, workplace); },
                 token));
         for (const auto& task : packing) // also after a failure: nobody writes any more when this ends
             co_await Settled(task);
@@ -103,6 +106,83 @@ Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(
         }
     }
     co_return std::pair(std::move(story), std::move(known));
+}
+
+// What players have, and what the tool had published itself before others did, is left out without a word.
+bool IsKnown(const AssetBundlesData& bundle, const Reading& reading, const std::vector<AssetBundlesData>& published,
+    const OwnBundles& own, const SharedFolder& folder)
+{
+    const auto known = std::ranges::find(published, bundle.BundleName, &AssetBundlesData::BundleName);
+    const auto source = own.FolderOf(bundle);
+    if (reading.IsPublished || source.isEmpty())
+        return true;
+    const auto assets = ReadAssets(source, JobFolders::AddressOf(bundle).chopped(1));
+    return (known != published.end() && Holds(folder.Read(known->Url), assets)) ||
+           (reading.Begun == 0 && Holds(folder.Read(bundle.Url), assets));
+}
+
+struct Older
+{
+    QStringList Report{};
+    std::set<QString> Known{}; // addresses
+};
+
+// `newer` is the rest of what was made here.
+Older TellOlder(const StoryBundlesManifest& older, const StoryBundlesManifest& newer, const Readings& whenMade,
+    const StoryBundlesManifest& published, const OwnBundles& own, const SharedFolder& folder)
+{
+    using Bundles = std::vector<AssetBundlesData>;
+    Older told;
+    const auto tell = [&](const QString& what, const Bundles& left, const Bundles& taken, const Bundles& players) {
+        bool isKnown = true;
+        for (const auto& bundle : left)
+            if (IsKnown(bundle, whenMade.Of(bundle.Url), players, own, folder))
+                told.Known.insert(bundle.Url);
+            else
+                isKnown = false;
+        const bool isPart =
+            std::ranges::any_of(taken, [&](const auto& bundle) { return !whenMade.Of(bundle.Url).IsPublished; });
+        if (!isKnown)
+            told.Report += what + (isPart ? ", остаётся часть прежнего: " : ", остаётся прежнее: ") + IsOlderBuild;
+    };
+    const auto bundlesOf = [](const StoryBundlesManifest& list, int chapter) {
+        const auto* found = FindChapter(list, chapter);
+        return found ? found->AssetBundles : Bundles();
+    };
+    tell("Общее", older.CommonBundles, newer.CommonBundles, published.CommonBundles);
+    for (const auto& chapter : older.ChapterBundles)
+        tell(QString("Серия %1").arg(chapter.ChapterOrder), chapter.AssetBundles, bundlesOf(newer, chapter.ChapterId),
+            bundlesOf(published, chapter.ChapterId));
+    return told;
+}
+
+// All addresses in a list.
+std::set<QString> UrlsIn(const StoryBundlesManifest& list)
+{
+    std::set<QString> urls;
+    const auto add = [&](const std::vector<AssetBundlesData>& bundles) {
+        for (const auto& bundle : bundles)
+            urls.insert(bundle.Url);
+    };
+    add(list.CommonBundles);
+    std::ranges::for_each(list.ChapterBundles, add, &ChapterBundlesData::AssetBundles);
+    return urls;
+}
+
+// What players get that they didn't have.
+QStringList FindNew(const StoryBundlesManifest& before, const StoryBundlesManifest& now)
+{
+    const auto urls = UrlsIn(before);
+    const auto isNew = [&](const std::vector<AssetBundlesData>& bundles) {
+        return std::ranges::any_of(bundles, [&](const auto& bundle) { return !urls.contains(bundle.Url); });
+    };
+    QStringList found;
+    if (isNew(now.CommonBundles))
+        found += "общее";
+    for (const auto& chapter : now.ChapterBundles)
+        if (isNew(chapter.AssetBundles))
+            found += QString("серия %1").arg(chapter.ChapterOrder);
+    return found;
 }
 
 void AddToAll(const StoryManifest& entry, const Workplace& workplace)
@@ -135,6 +215,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
         DropStrays(list);
         return list;
     };
+    const auto now = co_await _order->Next(entry.Url, token);
     auto published = read(folder);
     std::map<int, int> orders;
     std::set<int> hidden;
@@ -148,32 +229,64 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
             waiting.push_back(chapter);
     }
     ManifestManager::FollowStory(made, orders);
-    auto wanted = ManifestManager::Merge(_workplace->IsTrial() ? read(_workplace->OwnPublished()) : published, made);
+    const OwnBundles all(made, _workplace->OutputFolder());
+    auto whenMade = _order->Made(entry.Url);
+    auto whenPublished = _order->Published(entry.Url);
+    const auto players = _workplace->IsTrial() ? read(_workplace->OwnPublished()) : published;
+    if (_workplace->IsTrial()) // all that its own players haven't had yet replaces what is there
+        for (const auto& url : UrlsIn(made))
+            if (auto& reading = whenMade.Entries[url]; !reading.IsPublished)
+                reading.Begun = reading.Oldest = std::numeric_limits<uint32_t>::max();
+    const auto older = ManifestManager::TakeOlder(made, whenMade, players, whenPublished);
+    const auto tellOlder = [=] { return TellOlder(older, made, whenMade, players, all, folder); };
+    auto leftOut = co_await OnWorker(tellOlder, token);
+    auto wanted = ManifestManager::Merge(players, made);
     wanted.StoryId = made.StoryId;
-    wanted.IsSlicedCharacter = made.IsSlicedCharacter;
+    if (!made.CommonBundles.empty() || players.CommonBundles.empty()) // these are of one kind
+        wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
     auto [packed, known] =
-        co_await PackAll(wanted, published, OwnBundles(made, _workplace->OutputFolder()), *_workplace, token);
+        co_await PackAll(wanted, published, OwnBundles(made, _workplace->OutputFolder()), whenMade, *_workplace, token);
     if (!_workplace->IsTrial())
-        co_await _lists->TakeEntries(made.StoryId, std::move(known), token);
+        co_await _lists->TakeEntries(made.StoryId, known, token);
 
+    const auto before = published;
     StorySelection selection(std::move(published), std::move(packed), std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), waiting, token);
     while (selection.Correct(proof))
         proof = co_await _proofreader->Read(selection.List(), waiting, token);
-    const auto report = selection.Report(), ofHidden = selection.ReportOfHidden(), all = report + ofHidden;
+    const auto report = selection.Report(), ofHidden = selection.ReportOfHidden(),
+               told = report + ofHidden + leftOut.Report;
     if (selection.IsInVain())
         throw std::runtime_error(
-            ("Не опубликовано. " + (all.isEmpty() ? "Ни одна серия не собрана" : all.join('\n'))).toStdString());
+            ("Не опубликовано. " + (told.isEmpty() ? "Ни одна серия не собрана" : told.join('\n'))).toStdString());
     const auto write = [list = selection.List(), folder, entry, workplace = *_workplace]() mutable {
         ManifestManager::UpdateFolderVersions(list);
         folder.Write(entry.Url, Json::Write(list));
         AddToAll(entry, workplace);
     };
     co_await OnWorker(write, token);
+    if (!_workplace->IsTrial()) {
+        const auto urls = UrlsIn(selection.List());
+        for (const auto& url : UrlsIn(made)) {
+            const auto moved = known.find(url);
+            const auto address = moved == known.end() ? url : moved->second.Url;
+            if (!urls.contains(address))
+                continue;
+            auto reading = whenMade.Of(url);
+            if (reading.Begun == 0) // a version of the tool that draws no numbers has made it
+                reading.Ended = now;
+            if (auto& known = whenPublished.Entries[address]; known.Ended < reading.Ended)
+                known = reading;
+            leftOut.Known.insert(address);
+        }
+        ManifestManager::FollowList(whenPublished, selection.List());
+        co_await _order->NotePublished(entry.Url, whenPublished, token);
+        co_await _lists->NotePublished(made.StoryId, leftOut.Known, token);
+    }
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return {report, ofHidden, proof.Remarks};
+    co_return {report, ofHidden, leftOut.Report, FindNew(before, selection.List()), proof.Remarks};
 }
 
 } // namespace Code

@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class BuildOrder;
 class Proofreader;
 class StoryLists;
 class Workplace;
@@ -17,8 +18,10 @@ class Workplace;
 class BundlesPublisher
 {
 public:
-    void Construct(const Workplace& workplace, const StoryLists& lists, const Proofreader& proofreader)
+    void Construct(
+        const Workplace& workplace, const BuildOrder& order, const StoryLists& lists, const Proofreader& proofreader)
     {
+        _order = &order;
         _workplace = &workplace;
         _lists = &lists;
         _proofreader = &proofreader;
@@ -28,6 +31,8 @@ public:
     {
         QStringList LeftOut; // what players don't get, and why
         QStringList Hidden;  // the same of hidden chapters, which nobody reads yet
+        QStringList Older;   // the same of what others have built later
+        QStringList New;     // what they get
         Code::Remarks Remarks;
     };
     // Publishes what this tool has made of a story. `chapters` are all that the story has now. Throws when nothing new
@@ -37,6 +42,7 @@ public:
 
 private:
     const Workplace* _workplace = nullptr;
+    const BuildOrder* _order = nullptr;
     const StoryLists* _lists = nullptr;
     const Proofreader* _proofreader = nullptr;
 };

@@ -104,14 +104,50 @@ void SortChapters(StoryBundlesManifest& manifest)
     std::ranges::stable_sort(manifest.ChapterBundles, {}, &ChapterBundlesData::ChapterOrder);
 }
 
-void TakeNewer(Bundles& bundles, const Bundles& others)
+void TakeAll(Bundles& bundles, const Bundles& others)
 {
     for (const auto& other : others)
         if (const auto known = std::ranges::find_if(bundles, IsLike(other)); known == bundles.end())
             bundles.push_back(other);
-        else if (IsOlder(known->LastVersion, other.LastVersion) ||
-                 (known->LastVersion == other.LastVersion && IsOlder(known->FolderVersion, other.FolderVersion)))
+        else
             Replace(bundles, known, other);
+}
+
+// The address of a bundle in any version: "TL/TL_1/texts.bundle".
+QString AnyVersion(const QString& url)
+{
+    return url.section('/', 0, 1) + '/' + url.section('/', -1);
+}
+
+using Ends = std::map<QString, uint32_t>; // by address in any version
+
+Bundles TakeOlder(Bundles& mine, const Readings& whenMade, const Bundles& published, const Ends& ends)
+{
+    const auto endOf = [&](const AssetBundlesData& bundle) {
+        const auto end = ends.find(AnyVersion(bundle.Url));
+        return end == ends.end() ? 0 : end->second;
+    };
+    uint32_t all = 0, othersTexts = 0;
+    for (const auto& bundle : published) {
+        all = std::max(all, endOf(bundle));
+        if (IsText(bundle) && !whenMade.Of(bundle.Url).IsPublished)
+            othersTexts = std::max(othersTexts, endOf(bundle));
+    }
+    const bool isElsewhere = IsElsewhere(mine, published);
+    Bundles older;
+    std::erase_if(mine, [&](const AssetBundlesData& bundle) {
+        const auto reading = whenMade.Of(bundle.Url);
+        const auto known = std::ranges::find_if(published, IsLike(bundle));
+        const bool isTheSame = known != published.end() && known->Url == bundle.Url && reading.IsPublished;
+        const bool isOlder = !isTheSame && (reading.Oldest < endOf(known == published.end() ? bundle : *known) ||
+                                               reading.Begun < (isElsewhere         ? all
+                                                                   : IsText(bundle) ? othersTexts
+                                                                                    : 0));
+        if (isOlder)
+            older.push_back(bundle);
+        return isOlder;
+    });
+    return older;
 }
 
 } // namespace
@@ -231,25 +267,58 @@ void ManifestManager::UpdateFolderVersions(StoryBundlesManifest& manifest)
         chapter.FolderVersion = Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion);
 }
 
+StoryBundlesManifest ManifestManager::TakeOlder(StoryBundlesManifest& mine, const Readings& whenMade,
+    const StoryBundlesManifest& published, const Readings& whenPublished)
+{
+    Ends ends; // also of chapters that were taken out of the story
+    for (const auto& [url, reading] : whenPublished.Entries)
+        ends[AnyVersion(url)] = std::max(ends[AnyVersion(url)], reading.Ended);
+    StoryBundlesManifest older;
+    older.CommonBundles = Code::TakeOlder(mine.CommonBundles, whenMade, published.CommonBundles, ends);
+    for (auto& chapter : mine.ChapterBundles) {
+        const auto* known = FindChapter(published, chapter.ChapterId);
+        auto& left = older.ChapterBundles.emplace_back(chapter);
+        left.AssetBundles =
+            Code::TakeOlder(chapter.AssetBundles, whenMade, known ? known->AssetBundles : Bundles(), ends);
+    }
+    const auto isEmpty = [](const auto& chapter) { return chapter.AssetBundles.empty(); };
+    std::erase_if(mine.ChapterBundles, isEmpty);
+    std::erase_if(older.ChapterBundles, isEmpty);
+    return older;
+}
+
+void ManifestManager::FollowList(Readings& readings, const StoryBundlesManifest& list)
+{
+    std::map<QString, QString> urls; // by that of any version
+    const auto look = [&](const Bundles& bundles) {
+        for (const auto& bundle : bundles)
+            urls[AnyVersion(bundle.Url)] = bundle.Url;
+    };
+    look(list.CommonBundles);
+    std::ranges::for_each(list.ChapterBundles, look, &ChapterBundlesData::AssetBundles);
+    auto kept = Readings{readings.Counter};
+    for (const auto& [url, reading] : readings.Entries)
+        if (const auto now = urls.find(AnyVersion(url)); now == urls.end() || now->second == url)
+            kept.Entries.try_emplace(url, reading);
+    readings = std::move(kept);
+}
+
 StoryBundlesManifest ManifestManager::Merge(StoryBundlesManifest published, const StoryBundlesManifest& mine)
 {
-    TakeNewer(published.CommonBundles, mine.CommonBundles);
+    TakeAll(published.CommonBundles, mine.CommonBundles);
     for (const auto& chapter : mine.ChapterBundles) {
         auto* known = FindEntry(published, chapter.ChapterId);
         if (!known) {
             published.ChapterBundles.push_back(chapter);
         } else if (IsElsewhere(known->AssetBundles, chapter.AssetBundles)) {
-            if (IsOlder(Newest(known->AssetBundles, &AssetBundlesData::LastVersion),
-                    Newest(chapter.AssetBundles, &AssetBundlesData::LastVersion)))
-                *known = chapter;
+            *known = chapter;
         } else {
-            if (!IsOlder(Newest(chapter.AssetBundles, &AssetBundlesData::FolderVersion),
-                    Newest(known->AssetBundles, &AssetBundlesData::FolderVersion)))
-            {
+            const auto isList = [](const auto& bundle) { return Is(bundle.ContentType, ContentType::Text); };
+            if (std::ranges::any_of(chapter.AssetBundles, isList)) {
                 known->PreloadSlides = chapter.PreloadSlides;
                 known->Slides = chapter.Slides;
             }
-            TakeNewer(known->AssetBundles, chapter.AssetBundles);
+            TakeAll(known->AssetBundles, chapter.AssetBundles);
         }
     }
     SortChapters(published);

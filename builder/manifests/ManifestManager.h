@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/manifests/BuildOrder.h"
 #include "content/bundles/BundleManifests.h"
 
 #include <QStringList>
@@ -45,8 +46,17 @@ void FollowStory(StoryBundlesManifest& manifest, const std::map<int, int>& order
 // Enters the newest version of each chapter's bundles, and of those that all chapters share.
 void UpdateFolderVersions(StoryBundlesManifest& manifest);
 
-// Both lists as one, when somebody else has published meanwhile: of each bundle the newer one counts.
+// Takes out of the tool's list what was begun before somebody had ended what players have, and returns it. A chapter's
+// texts also give way to what others have made of its other texts and translations: they belong together.
+StoryBundlesManifest TakeOlder(StoryBundlesManifest& mine, const Readings& whenMade,
+    const StoryBundlesManifest& published, const Readings& whenPublished);
+
+// Both lists as one. What is in both comes from `mine`.
 StoryBundlesManifest Merge(StoryBundlesManifest published, const StoryBundlesManifest& mine);
+
+// Which numbers stay beside a list that has changed: its own, and those of chapters that it has no longer, so that they
+// don't come back older.
+void FollowList(Readings& readings, const StoryBundlesManifest& list);
 
 } // namespace ManifestManager
 

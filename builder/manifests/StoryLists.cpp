@@ -32,9 +32,10 @@ const AssetBundlesData* FindTranslation(const StoryBundlesManifest& manifest, in
 
 } // namespace
 
-void StoryLists::Construct(
-    const BuilderSettings& settings, const Workplace& workplace, PublishedBundles& published, const JobLog& log)
+void StoryLists::Construct(const BuilderSettings& settings, const Workplace& workplace, const BuildOrder& order,
+    PublishedBundles& published, const JobLog& log)
 {
+    _order = &order;
     _settings = &settings;
     _workplace = &workplace;
     _published = &published;
@@ -43,12 +44,17 @@ void StoryLists::Construct(
 
 QString StoryLists::PathOf(int storyId) const
 {
-    return _workplace->OutputFolder() + '/' + _settings->GetStoryParam(storyId) + "/StoryBundlesManifest.json";
+    return _settings->GetStoryParam(storyId) + "/StoryBundlesManifest.json";
+}
+
+QString StoryLists::PlaceOf(int storyId) const
+{
+    return _workplace->OutputFolder() + '/' + PathOf(storyId);
 }
 
 bool StoryLists::IsMade(int storyId) const
 {
-    return QFile::exists(PathOf(storyId));
+    return QFile::exists(PlaceOf(storyId));
 }
 
 StoryBundlesManifest StoryLists::WithoutStrays(StoryBundlesManifest manifest) const
@@ -75,7 +81,7 @@ OwnBundles StoryLists::ReadOwn(int storyId) const
         return !isFilm(bundle) && !(bundle.Url.startsWith(storyAbb + '/') && isThere(bundle));
     };
     StoryBundlesManifest list;
-    if (const auto path = PathOf(storyId); QFile::exists(path))
+    if (const auto path = PlaceOf(storyId); QFile::exists(path))
         list = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(path)).value_or(list));
     std::erase_if(list.CommonBundles, isForeign);
     for (auto& chapter : list.ChapterBundles)
@@ -90,7 +96,22 @@ Task<StoryBundlesManifest> StoryLists::ReadAll(Shared<StoryModel> story, std::st
     auto manifest = WithoutStrays(published.value_or(StoryBundlesManifest()));
     manifest.StoryId = story->id;
     manifest.IsSlicedCharacter = story->isCompositeWardrobe;
-    co_return ManifestManager::Merge(std::move(manifest), ReadOwn(story->id).List());
+    co_return AddOwn(std::move(manifest));
+}
+
+StoryBundlesManifest StoryLists::AddOwn(StoryBundlesManifest published) const
+{
+    auto own = ReadOwn(published.StoryId).List();
+    const auto path = PathOf(published.StoryId);
+    ManifestManager::TakeOlder(own, _order->Made(path), published, _order->Published(path));
+    return ManifestManager::Merge(std::move(published), own);
+}
+
+Reading StoryLists::ReadingOf(int storyId, const AssetBundlesData& bundle) const
+{
+    auto reading = _order->Published(PathOf(storyId)).Of(bundle.Url);
+    reading.Oldest = reading.Ended;
+    return reading.Ended > 0 ? reading : _order->Made(PathOf(storyId)).Of(bundle.Url);
 }
 
 Task<FormerTranslation> StoryLists::ReadTranslation(
@@ -118,24 +139,28 @@ Task<bool> StoryLists::IsRead(int storyId, int chapterId, QString locale, std::s
 }
 
 Task<QStringList> StoryLists::Take(StoryBundlesManifest manifest, std::vector<AssetBundlesData> records,
-    std::optional<ChapterBundlesData> chapter, std::stop_token token) const
+    std::optional<ChapterBundlesData> chapter, Readings readings, std::stop_token token) const
 {
-    const auto path = PathOf(manifest.StoryId);
+    const auto path = PlaceOf(manifest.StoryId);
     const auto lock = co_await WaitForLock(path, 10s, token);
     auto own = ReadOwn(manifest.StoryId).List(); // another copy may have made another chapter meanwhile
     own.StoryId = manifest.StoryId;
     own.IsSlicedCharacter = manifest.IsSlicedCharacter;
-    manifest = ManifestManager::Merge(std::move(manifest), own);
+    manifest = AddOwn(std::move(manifest));
     const auto changes = ManifestManager::UpdateStoryBundlesManifest(
         manifest, chapter ? std::vector<AssetBundlesData>() : records, chapter);
     ManifestManager::Take(own, manifest, records, chapter ? std::optional(chapter->ChapterId) : std::nullopt);
+    auto made = _order->Made(PathOf(own.StoryId));
+    for (const auto& [url, reading] : readings.Entries)
+        made.Entries.insert_or_assign(url, reading);
+    _order->NoteMade(PathOf(own.StoryId), made);
     WriteFile(path, Json::Write(own));
     co_return changes;
 }
 
 Task<> StoryLists::TakeBack(int storyId, int chapterId, StoryBundlesManifest before, std::stop_token token) const
 {
-    const auto path = PathOf(storyId);
+    const auto path = PlaceOf(storyId);
     const auto lock = co_await WaitForLock(path, 10s, token);
     auto list = ReadOwn(storyId).List();
     if (chapterId == OfAllChapters)
@@ -150,9 +175,10 @@ Task<> StoryLists::TakeEntries(int storyId, Entries known, std::stop_token token
 {
     if (known.empty())
         co_return;
-    const auto path = PathOf(storyId);
+    const auto path = PlaceOf(storyId);
     const auto lock = co_await WaitForLock(path, 10s, token);
     auto list = ReadOwn(storyId).List();
+    auto made = _order->Made(PathOf(storyId));
     const auto take = [&](std::vector<AssetBundlesData>& bundles) {
         for (auto& bundle : bundles)
             if (const auto entry = known.find(bundle.Url); entry != known.end()) {
@@ -161,6 +187,7 @@ Task<> StoryLists::TakeEntries(int storyId, Entries known, std::stop_token token
                 QDir(to).removeRecursively(); // what lies there may never have been published
                 QDir().mkpath(QFileInfo(to).path());
                 QDir().rename(from, to);
+                made.Entries.insert_or_assign(entry->second.Url, made.Of(bundle.Url));
                 bundle = entry->second;
             }
     };
@@ -168,7 +195,18 @@ Task<> StoryLists::TakeEntries(int storyId, Entries known, std::stop_token token
     for (auto& chapter : list.ChapterBundles)
         take(chapter.AssetBundles);
     ManifestManager::UpdateFolderVersions(list);
+    _order->NoteMade(PathOf(storyId), made);
     WriteFile(path, Json::Write(list));
+}
+
+Task<> StoryLists::NotePublished(int storyId, std::set<QString> urls, std::stop_token token) const
+{
+    const auto lock = co_await WaitForLock(PlaceOf(storyId), 10s, token);
+    auto made = _order->Made(PathOf(storyId));
+    for (const auto& url : urls)
+        made.Entries[url].IsPublished = true;
+    ManifestManager::FollowList(made, ReadOwn(storyId).List());
+    _order->NoteMade(PathOf(storyId), made);
 }
 
 } // namespace Code

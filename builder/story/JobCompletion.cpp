@@ -12,6 +12,7 @@
 #include "builder/story/ServedStories.h"
 #include "builder/story/SlideTextDownloadedIterator.h"
 #include "builder/story/WorkChecker.h"
+#include "content/bundles/BundleEntries.h"
 #include "outfits/OutfitClothes.h"
 #include "platform/Files.h"
 
@@ -30,6 +31,27 @@ bool IsBuiltFrom(const QString& table, bool isChapter)
                      : table.contains('/') && kind != "Slides"; // the lists of all stories have no number
 }
 
+// Those from which the texts of this job are built, in its language.
+TableHashes FindOwnTables(const StoryJob& job, const ChapterBundlesData* chapter)
+{
+    const auto& param = job.Param;
+    TableHashes own;
+    for (const auto& [address, hash] : *job.Tables) {
+        const auto name = NameTable("/Data/" + address), table = name.section(" (", 0, 0);
+        const bool isOfChapter = !chapter || table.endsWith('/' + QString::number(chapter->ChapterId));
+        if (name == NameTable(table, param.Locale) && isOfChapter && IsBuiltFrom(table, chapter))
+            own[address] = hash;
+    }
+    return own;
+}
+
+// Whether the job writes all texts of its tables.
+bool IsWhole(const DownloadParam& param)
+{
+    return (param.IsSlides || !param.IsRussian()) && param.IsPopUpText && param.IsReplicaText && param.IsCharName &&
+           param.IsChoices && param.IsItemsChoices;
+}
+
 // Whoever has the outfit wears what the content server names now.
 void TakeClothes(OutfitSetConfig& outfit, const CharacterOutfitModel& now)
 {
@@ -42,8 +64,9 @@ void TakeClothes(OutfitSetConfig& outfit, const CharacterOutfitModel& now)
 } // namespace
 
 void JobCompletion::Construct(const ServedStories& stories, const StoryLists& lists, PublishedBundles& published,
-    WorkChecker& checker, const Workplace& workplace, const JobLog& log)
+    WorkChecker& checker, const Workplace& workplace, const BuildOrder& order, const JobLog& log)
 {
+    _order = &order;
     _workplace = &workplace;
     _stories = &stories;
     _lists = &lists;
@@ -59,8 +82,11 @@ Task<> JobCompletion::WriteTexts(
 {
     for (auto& [folder, files] : job.Texts) {
         const auto known = std::ranges::find(before, folder->Record.BundleName, &AssetBundlesData::BundleName);
+        const auto written = files.size();
         if (known != before.end())
             files.merge(co_await _published->ReadFiles(*known, own, token));
+        if (files.size() > written)
+            job.Copied.insert(folder->Record.BundleName);
         const auto write = [all = std::move(files), path = job.Folders.PathOf(*folder), param = job.Param]() mutable {
             SlideTextDownloadedIterator::FitListToTables(all, param);
             QDir().mkpath(path);
@@ -86,6 +112,27 @@ Task<> JobCompletion::CheckOutfits(
             job.Missing += FindLostClothes(outfits, co_await _published->ReadFiles(*known, own, token), files);
 }
 
+// What comes from the version before is no newer than that.
+Readings JobCompletion::Date(const StoryJob& job, const std::vector<AssetBundlesData>& records,
+    const ChapterBundlesData* chapter, uint32_t ended) const
+{
+    Readings readings;
+    for (const auto& record : records) {
+        const auto before = std::ranges::find(job.Before, record.BundleName, &AssetBundlesData::BundleName);
+        const bool isCopied = job.Copied.contains(record.BundleName) && before != job.Before.end();
+        auto& reading = readings.Entries[record.Url] = {job.Begun, ended, job.Begun};
+        if (isCopied) {
+            const auto source = _lists->ReadingOf(job.Param.StoryId, *before);
+            reading.Oldest = std::min(job.Begun, source.Oldest);
+            reading.Tables = source.Tables;
+        }
+        if (IsText(record) && IsWhole(job.Param))
+            for (const auto& [address, hash] : FindOwnTables(job, chapter))
+                reading.Tables.insert_or_assign(address, hash);
+    }
+    return readings;
+}
+
 Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
     std::stop_token token) const
 {
@@ -93,7 +140,8 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
     const auto& before = job.Before;
     const auto remarks = job.Remarks.Lines();
     for (const auto& remark : remarks)
-        _log->Remark(NameOf(param) + ", " + remark);
+        if (!_log->HasRemark(remark)) // a job before may have met the same
+            _log->Remark(NameOf(param) + ", " + remark);
     for (const auto& hidden : job.Hidden)
         _log->Tell(hidden);
     const auto ownBefore = _lists->ReadOwn(param.StoryId);
@@ -135,7 +183,9 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
         ManifestManager::FollowLists(records, job.Texts.begin()->second);
         chapter->AssetBundles = records;
     }
-    const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, token);
+    const auto readings =
+        Date(job, records, chapter ? &*chapter : nullptr, co_await _order->Next(_lists->PathOf(param.StoryId), token));
+    const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, readings, token);
     std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
     const auto endings = job.Endings.size() < 2 // they may be meant, or a way on was forgotten: the writer knows
                              ? QString()

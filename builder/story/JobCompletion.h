@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/manifests/BuildOrder.h"
 #include "builder/manifests/OwnBundles.h"
 #include "builder/story/StoryJob.h"
 #include "platform/Task.h"
@@ -19,7 +20,7 @@ class JobCompletion
 {
 public:
     void Construct(const ServedStories& stories, const StoryLists& lists, PublishedBundles& published,
-        WorkChecker& checker, const Workplace& workplace, const JobLog& log);
+        WorkChecker& checker, const Workplace& workplace, const BuildOrder& order, const JobLog& log);
 
     Task<> Finish(StoryJob& job, StoryBundlesManifest manifest, std::optional<ChapterBundlesData> chapter,
         std::stop_token token) const;
@@ -31,11 +32,15 @@ private:
     Task<> CheckOutfits(
         StoryJob& job, std::vector<AssetBundlesData> before, OwnBundles own, std::stop_token token) const;
 
+    Readings Date(const StoryJob& job, const std::vector<AssetBundlesData>& records, const ChapterBundlesData* chapter,
+        uint32_t ended) const;
+
     const ServedStories* _stories = nullptr;
     const StoryLists* _lists = nullptr;
     PublishedBundles* _published = nullptr;
     WorkChecker* _checker = nullptr;
     const Workplace* _workplace = nullptr;
+    const BuildOrder* _order = nullptr;
     const JobLog* _log = nullptr;
 };
 

@@ -59,7 +59,7 @@ Task<std::vector<StoryData>> ServedStories::Load(bool showHiddenStories, bool sh
             hidden += QString("%1, id %2").arg(Quoted(story->name), QString::number(story->id));
         return isLeftOut;
     });
-    if (!hidden.isEmpty())
+    if (hidden != std::exchange(_hidden, hidden) && !hidden.isEmpty())
         _log->Tell("Скрыты и пропущены истории: " + hidden.join("; ") + ". " + QString(HowStoriesComeOut));
     const auto broken = _tables->ReadOn(); // a mistake in one story keeps nobody from the others
     std::vector<StoryData> stories;

@@ -67,6 +67,7 @@ private:
     SilenceWatch* _silence = nullptr;
     JobLog* _log = nullptr;
     std::set<QString> _brokenLists; // as the stories were loaded
+    QStringList _hidden;            // and those that were left out
 };
 
 } // namespace Code

@@ -161,15 +161,18 @@ Lost TakeFormer(SlideDto& slide, const SlideDto& original, const FormerTranslati
 }
 
 // Slides without a translation get the one that readers have or, if there is none, the Russian text.
-void FillUntranslated(int chapterId, std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian, StoryJob& job)
+// Returns whether there are any of the first kind.
+bool FillUntranslated(int chapterId, std::vector<SlideDto>& slides, const std::vector<SlideDto>& russian, StoryJob& job)
 {
     QStringList kept, untranslated;
+    bool isCopied = false;
     for (const auto& original : russian) {
         auto slide = std::ranges::find(slides, original.id, &SlideDto::id);
         if (slide == slides.end())
             slide = slides.insert(slides.end(), original);
         SlideTextTables::Complete(*slide, original);
         const auto lost = TakeFormer(*slide, original, job.Former);
+        isCopied |= lost.IsKept;
         if (lost.IsRussian)
             untranslated += QString::number(original.id);
         else if (lost.IsKept)
@@ -182,6 +185,7 @@ void FillUntranslated(int chapterId, std::vector<SlideDto>& slides, const std::v
     };
     tell("перевод пропал, и читатели видят прежний", kept);
     tell("не переведено, и читатели увидят русский текст", untranslated);
+    return isCopied;
 }
 
 TextFiles WriteMarks(std::vector<SlideDto> russian, DownloadParam param)
@@ -256,11 +260,12 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
             QString("В таблице Slides/%1 нет ни одного слайда. Впишите первый").arg(chapter->id).toStdString());
     auto slides = records ? *records : std::vector<SlideDto>();
     std::vector<SlideDto> russian;
+    bool isCopied = false;
     if (!param.IsRussian()) {
         russian = co_await job.Take(_slidesDtoService->GetSlidesDto(chapter->id, "ru", token), "слайды");
         job.IsUntranslated =
             !IsTranslated(_slidesDtoService->AnsweredIn(chapter->id, param.Locale), param.Locale, slides, russian);
-        FillUntranslated(chapter->id, slides, russian, job);
+        isCopied = FillUntranslated(chapter->id, slides, russian, job);
     }
     Emotions emotions;
     Bodies bodies;
@@ -307,6 +312,8 @@ Task<ChapterBundlesData> StoryChapterFilesDownloaderService::DownloadChapterFile
     auto& folder = job.Folders.Add(name + param.BundlePostfix(),
         param.IsRussian() ? ContentType::Text : ContentType::LocalizedText, BundleType::None);
     job.Texts[&folder] = std::move(files);
+    if (isCopied)
+        job.Copied.insert(folder.Record.BundleName);
     ChapterBundlesData data{.ChapterOrder = chapter->order,
         .ChapterId = chapter->id,
         .FolderVersion = param.FolderVersion,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/checks/TableHashes.h"
 #include "builder/common/AssetAddressableStorage.h"
 #include "builder/common/Explain.h"
 #include "builder/common/Remarks.h"
@@ -61,18 +62,21 @@ struct StoryJob
     }
 
     const DownloadParam Param;
+    uint32_t Begun = 0; // see BuildOrder
     JobFolders Folders;
     std::vector<AssetBundlesData> Before{}; // the bundles whose place this job's will take
     AssetAddressableStorage Files{};
     std::map<JobFolder*, TextFiles> Texts{}; // what is written; the rest of such a bundle stays as it was
     std::set<int> Slides{};                  // that the new texts are for, when the job doesn't write their list
     FormerTranslation Former{};              // what readers have in the job's language
+    std::set<QString> Copied{};              // names of bundles in which something comes from the version before
     bool IsUntranslated = false;             // all its texts are Russian, though another language was asked for
     std::vector<AssetBundlesData> Ready{};   // films, which belong to no version
     QStringList Missing{};
     QStringList Unread{};               // what became of tables that can't be had
     std::set<QString> Spare{};          // tables of hidden chapters, which may be unfinished
     Shared<std::set<QString>> Broken{}; // tables with mistakes, which have been told
+    Shared<TableHashes> Tables{};       // all that the job reads
     Code::Remarks Remarks{};
     QStringList Hidden{};  // what players don't see on purpose
     QStringList Endings{}; // the chapter's last slides

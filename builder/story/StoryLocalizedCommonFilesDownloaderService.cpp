@@ -1,5 +1,6 @@
 #include "builder/story/StoryLocalizedCommonFilesDownloaderService.h"
 
+#include "builder/checks/StoryReview.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/XmlCreator.h"
 #include "characters/LookDtoService.h"
@@ -14,15 +15,16 @@
 namespace Code {
 
 void StoryLocalizedCommonFilesDownloaderService::Construct(
-    LookDtoService& looks, IItemsDtoService& items, IGlossaryDtoService& glossary)
+    LookDtoService& looks, IItemsDtoService& items, IGlossaryDtoService& glossary, const StoryReview& review)
 {
+    _review = &review;
     _looks = &looks;
     _items = &items;
     _glossary = &glossary;
 }
 
 Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
-    Shared<StoryModel> story, StoryJob& job, std::stop_token token)
+    Shared<StoryModel> story, Chapters chapters, StoryJob& job, std::stop_token token)
 {
     if (job.Param.IsRussian())
         throw std::runtime_error("Перевод общего собирают не по-русски: выберите другой язык");
@@ -30,7 +32,9 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
     const StoryContent translated{.storyId = story->id, .locale = locale, .token = token};
     const StoryContent english{.storyId = story->id, .locale = "en", .token = token};
     const StoryContent original{.storyId = story->id, .locale = "ru", .token = token};
-    TextFiles files;
+    auto& folder = job.Folders.Add(
+        "common_localized_texts_" + job.Param.StoryAbb.toLower(), ContentType::LocalizedText, BundleType::None);
+    auto& files = job.Texts[&folder];
     // Only translated texts are written: for the others the game shows the Russian ones. A text that has lost its
     // translation keeps the one that readers have, unless that was made from another Russian text.
     const auto write = [&]<class T>(
@@ -59,11 +63,13 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
             for (const auto& remark : table.Remarks())
                 job.Remarks.Add(remark);
         }
-        if (!lost.isEmpty())
-            job.Remarks.Add(QString("%1/%2 (%3): перевод пропал, и игроки видят прежний: %4")
-                    .arg(content)
-                    .arg(story->id)
-                    .arg(locale, lost.join(", ")));
+        if (lost.isEmpty())
+            return;
+        job.Copied.insert(folder.Record.BundleName);
+        job.Remarks.Add(QString("%1/%2 (%3): перевод пропал, и игроки видят прежний: %4")
+                .arg(content)
+                .arg(story->id)
+                .arg(locale, lost.join(", ")));
     };
     // `get` reads the table in the language that it is told. Where there is none, the server gives the English one,
     // which is no translation into another language: the game finds it by itself.
@@ -89,8 +95,7 @@ Task<> StoryLocalizedCommonFilesDownloaderService::DownloadLocalizedCommonFiles(
         [&](const StoryContent& content) { return _items->GetItemsDto(story->id, {}, content.locale, token); });
     co_await writeTexts("GlossaryArticles", "глоссарий", story->supportsGlossary,
         [&](const StoryContent& content) { return _glossary->GetArticles(story->id, content.locale, token); });
-    job.Texts[&job.Folders.Add("common_localized_texts_" + job.Param.StoryAbb.toLower(), ContentType::LocalizedText,
-        BundleType::None)] = std::move(files);
+    co_await _review->ReadTranslation(story, chapters, locale, job, token);
 }
 
 } // namespace Code

@@ -2,9 +2,9 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
-#include "builder/catalogues/KeepTranslations.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/PublishedCatalogue.h"
+#include "builder/checks/ChangedTables.h"
 #include "builder/checks/StoryProof.h"
 #include "builder/common/Explain.h"
 #include "builder/common/SharedFolder.h"
@@ -19,9 +19,10 @@
 namespace Code {
 
 void StoryPublication::Construct(const BuilderSettings& settings, const Workplace& workplace,
-    const ServedStories& stories, const StoryLists& lists, BundlesPublisher& publisher, MenuAssetsDownloader& cards,
-    const JobLog& log)
+    const ServedStories& stories, const StoryLists& lists, const ChangedTables& tables, BundlesPublisher& publisher,
+    MenuAssetsDownloader& cards, const JobLog& log)
 {
+    _tables = &tables;
     _settings = &settings;
     _workplace = &workplace;
     _stories = &stories;
@@ -29,6 +30,38 @@ void StoryPublication::Construct(const BuilderSettings& settings, const Workplac
     _publisher = &publisher;
     _cards = &cards;
     _log = &log;
+}
+
+// Names the tables that were changed after players' version was built from them, and the buttons that build them.
+Task<> StoryPublication::TellChanged(int storyId, StoryBundlesManifest players, std::stop_token token) const
+{
+    TableHashes before;
+    const auto tablesOf = [&](const std::vector<AssetBundlesData>& bundles) {
+        TableHashes tables;
+        for (const auto& bundle : bundles)
+            for (const auto& [address, hash] : _lists->ReadingOf(storyId, bundle).Tables)
+                tables[address] = before[address] = hash;
+        return tables;
+    };
+    std::vector<std::pair<int, TableHashes>> parts{{0, tablesOf(players.CommonBundles)}}; // by number
+    for (const auto& chapter : players.ChapterBundles)
+        parts.emplace_back(chapter.ChapterOrder, tablesOf(chapter.AssetBundles));
+    const auto changed = co_await _tables->Find(before, token);
+    for (const auto& [order, tables] : parts) {
+        Flaws flaws;
+        for (const auto& [address, hash] : tables) {
+            const auto name = NameTable("/Data/" + address);
+            const auto locale = name.contains(" (") ? name.section(" (", 1).chopped(1) : QString("ru");
+            const auto button = order > 0        ? QString("Собрать серию %1 (%2)").arg(order).arg(locale)
+                                : locale == "ru" ? QString("Общее для истории")
+                                                 : QString("Перевод общего (%1)").arg(locale);
+            if (changed.contains(address))
+                flaws.push_back({name, _workplace->HasWindow() ? button : QString()});
+        }
+        if (!flaws.empty())
+            _log->Fail((order > 0 ? QString("Серия %1").arg(order) : AllTogether) + ": игроки ещё не видят правок в " +
+                       Describe(flaws));
+    }
 }
 
 // Tells of open chapters that aren't published: whoever ends the chapter before can't read on.
@@ -74,16 +107,9 @@ Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std
     const auto loading = _cards->GetItems(token); // when it can't be had, the job that builds the menu tells
     co_await Settled(loading);
     ThrowIfStopped(token);
-    auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
+    const auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
     const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
-    const auto card = menu.Read(StoryCardKind, story->id);
-    if (item == items.end() || item->Record().isEmpty() || card.IsNull())
-        co_return;
-    for (const auto& file : std::vector(item->Files()))
-        if (file.IsSpare && !menu.Has("Assets", item->AddressOf(file)))
-            item->LeaveOut(file);
-    KeepTranslations(*item, card);
-    if (Json::Read<Json::Value>(item->Record()) != card)
+    if (item != items.end() && menu.IsOld(*item))
         _log->Fail(
             "В меню " + Quoted(story->name) + " ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
 }
@@ -97,22 +123,30 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
     const auto chapters = co_await _stories->LoadAllChapters(story->id, token);
     const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
     _log->Tell("Проверяю, как игроки откроют историю " + Quoted(story->name));
-    const auto [leftOut, hidden, remarks] =
+    const auto [leftOut, hidden, older, fresh, remarks] =
         co_await _publisher->Publish(_lists->ReadOwn(story->id).List(), entry, chapters, token);
     for (const auto& remark : remarks.Lines()) // building what chapters share has told them, too, but perhaps long ago
         _log->Remark(AllTogether + ", " + remark);
-    for (const auto& what : leftOut + hidden)
+    for (const auto& what : leftOut + hidden + older)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
         _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
     const auto published = Json::Read<StoryBundlesManifest>(_workplace->Published().Read(entry.Url)).value();
+    co_await TellChanged(story->id, published, token);
+    if (failed.contains(StoryLists::OfAllChapters) && !published.CommonBundles.empty())
+        _log->Fail(AllTogether + ": последняя сборка не удалась, и у игроков прежнее");
+    for (const auto& chapter : chapters)
+        if (chapter->isEnabled && failed.contains(chapter->id) && FindChapter(published, chapter->id))
+            _log->Fail(QString("Серия %1: последняя сборка не удалась, и у игроков прежняя").arg(chapter->order));
     TellAwaited(chapters, published);
     std::set<int> ready;
     for (const auto& chapter : published.ChapterBundles)
         if (!failed.contains(chapter.ChapterId))
             ready.insert(chapter.ChapterId);
     TellHidden(*story, chapters, ready);
-    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name));
+    if (!fresh.isEmpty())
+        _log->Tell("Новое для игроков: " + fresh.join(", "));
+    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name), !fresh.isEmpty());
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + ", но не всё").toStdString());
     _log->Close(sentence);

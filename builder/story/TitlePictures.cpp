@@ -81,6 +81,9 @@ Task<> TitlePictures::KeepThoseOfHidden(
     const auto former = ReadTable(co_await Read(Tables, before, own, token));
     const auto files = former.isEmpty() ? Files() : co_await Read(Pictures, before, own, token);
     const auto folder = job.Folders.PathOf(FolderIn(job));
+    for (const auto& bundle : files.empty() ? Bundles() : before)
+        if (bundle.BundleName.startsWith(Tables) || bundle.BundleName.startsWith(Pictures))
+            job.Copied.insert(bundle.BundleName);
     std::vector<QString> pictures;
     for (const auto& chapter : chapters) {
         auto& picture = pictures.emplace_back(made.value(KeyOf(*chapter)));

@@ -95,6 +95,7 @@ void DownloaderController::Run(const QString& name, std::function<Task<>()> job)
     if (_isBusy)
         return;
     _isBusy = true;
+    _reading.Stop();
     _log->BeginRun();
     _work.Restart();
     _job = name;
@@ -144,6 +145,7 @@ void DownloaderController::start(const QString& platform, const QString& deploym
     choose(platform, _settings->BundlesPlatformForEditor);
     choose(deployment, _settings->AdminPanelDeploy);
     choose(catalogFolder, _settings->BundlesDeploy);
+    _showHiddenStories = showHiddenStories;
     _showHiddenChapters = showHiddenChapters;
     _settings->UrlType = urlType == "Direct" ? UrlType::Direct : UrlType::Mirror;
     _appServerService->SetAdminPanelDeploy(_settings->AdminPanelDeploy);
@@ -190,16 +192,52 @@ auto DownloaderController::EmptyAfterwards(QString& version)
     });
 }
 
-Task<StoryData> DownloaderController::LoadAgain()
+int DownloaderController::ChapterId() const
 {
-    auto& known = _stories[_story]; // nobody changes them during a job
-    const int chapter = _chapter < int(known.Chapters.size()) ? known.Chapters[_chapter]->id : 0;
-    known = co_await _builder->LoadAgain(known.Story->id, _showHiddenChapters, _work.Token());
-    const auto found = std::ranges::find(known.Chapters, chapter, &ChapterModel::id);
-    _chapter = found == known.Chapters.end() ? 0 : int(found - known.Chapters.begin());
+    const auto& chapters = _stories[_story].Chapters;
+    return _chapter < int(chapters.size()) ? chapters[_chapter]->id : 0;
+}
+
+void DownloaderController::ShowAgain(int chapterId)
+{
+    const auto& chapters = _stories[_story].Chapters;
+    const auto found = std::ranges::find(chapters, chapterId, &ChapterModel::id);
+    _chapter = found == chapters.end() ? 0 : int(found - chapters.begin());
     emit loaded();
     emit storyChanged();
     emit choiceChanged();
+}
+
+void DownloaderController::readStories()
+{
+    if (!_isBusy)
+        Forget(ReadStories(_reading.Restart()));
+}
+
+Task<> DownloaderController::ReadStories(std::stop_token token)
+{
+    const auto loading = _builder->Load(_showHiddenStories, _showHiddenChapters, token);
+    co_await Settled(loading);
+    ThrowIfStopped(token);
+    if (loading.IsFailed())
+        co_return; // the list stays, and the next job tells why
+    const auto chosen = _stories[_story];
+    const int chapter = ChapterId();
+    _stories = loading.Result();
+    const auto isChosen = [&](const StoryData& one) { return one.Story->id == chosen.Story->id; };
+    auto found = std::ranges::find_if(_stories, isChosen);
+    if (found == _stories.end()) // whoever has chosen it is told that it is gone, and gets no other one in its place
+        found = _stories.insert(_stories.end(), chosen);
+    _story = int(found - _stories.begin());
+    ShowAgain(chapter);
+}
+
+Task<StoryData> DownloaderController::LoadAgain()
+{
+    auto& known = _stories[_story]; // nobody changes them during a job
+    const int chapter = ChapterId();
+    known = co_await _builder->LoadAgain(known.Story->id, _showHiddenChapters, _work.Token());
+    ShowAgain(chapter);
     _log->Tell("История " + Quoted(known.Story->name)); // the log may have told of another one last
     co_return known;
 }
@@ -276,15 +314,17 @@ Task<> DownloaderController::PublishStory()
 Task<> DownloaderController::Publish()
 {
     const auto story = _stories[_story].Story;
-    std::vector<const CatalogueGroup*> made;
-    for (const auto* source : {_menuAssets, _outfits, _posters})
+    std::vector<std::pair<ICatalogueSource*, QString>> made; // with the button of each
+    for (const auto& [source, button] : {std::pair(_menuAssets, "Меню"), {_outfits, "Наряды"}, {_posters, "Постеры"}})
         if (_catalogues->IsMade(source->Group()))
-            made.push_back(&source->Group());
+            made.emplace_back(source, button);
     Attempts attempts(*_log);
     if (made.empty() || _builder->IsMade(*story))
         co_await attempts.Try(Quoted(story->name), PublishStory());
-    for (const auto* group : made)
-        co_await attempts.Try(group->Name, _catalogues->Publish(*group, _work.Token()));
+    for (const auto& [source, button] : made) {
+        co_await attempts.Try(source->Group().Name, _catalogues->Publish(source->Group(), _work.Token()));
+        co_await _catalogues->TellOld(*source, button, story->id, _work.Token());
+    }
     co_await _builder->TellOldCard(story, "Соберите «Меню» и опубликуйте ещё раз", _work.Token());
     attempts.Finish();
 }
@@ -320,8 +360,12 @@ void DownloaderController::loadCatalogue()
 
 void DownloaderController::downloadCatalogue()
 {
-    Run(_catalogue,
-        [this]() -> Task<> { co_await _catalogues->Build(_source->Group(), _items.GetSelected(), _work.Token()); });
+    Run(_catalogue, [this]() -> Task<> {
+        const auto chosen = _items.GetSelected();
+        auto items = co_await _source->GetItems(_work.Token()); // they may have changed since the page was opened
+        std::erase_if(items, [&](const auto& item) { return std::ranges::find(chosen, item) == chosen.end(); });
+        co_await _catalogues->Build(_source->Group(), std::move(items), _work.Token());
+    });
 }
 
 void DownloaderController::closeCatalogue()

@@ -58,6 +58,8 @@ public:
     // With what the start screen says: for which players, from which content, into which catalogue, by which addresses.
     Q_INVOKABLE void start(const QString& platform, const QString& deployment, const QString& catalogFolder,
         const QString& urlType, bool showHiddenStories, bool showHiddenChapters);
+    // The list of stories, when it is opened: others write, too. What was chosen stays.
+    Q_INVOKABLE void readStories();
     // `switches`: names of DownloadParam's members with their values; whatever isn't named stays as usual.
     Q_INVOKABLE void downloadChapter(const QVariantMap& switches);
     Q_INVOKABLE void downloadAllChapters(const QVariantMap& switches);
@@ -105,6 +107,10 @@ private:
     void Open(const QString& title, ICatalogueSource& source);
     Task<> Publish();
     Task<> PublishStory();
+    Task<> ReadStories(std::stop_token token);
+    int ChapterId() const;
+    // After the lists were read anew; the chapter with this id stays chosen.
+    void ShowAgain(int chapterId);
     // Somebody may have corrected the story since it was loaded.
     Task<StoryData> LoadAgain();
 
@@ -135,8 +141,8 @@ private:
     std::vector<StoryData> _stories;
     int _story = 0, _chapter = 0;
     QString _language = "ru", _chapterVersion, _commonVersion;
-    bool _isBusy = false, _showHiddenChapters = false;
-    Routine _work;
+    bool _isBusy = false, _showHiddenStories = false, _showHiddenChapters = false;
+    Routine _work, _reading;
     QString _job, _failure, _outcome;
     QStringList _news; // what is to be corrected, and what is done
     bool _isNewsBad = false;

@@ -216,6 +216,7 @@ DownloaderControllerBehaviour {
             objectName: "stories"
             choices: tool.stories
             current: tool.story
+            onClicked: tool.readStories()
             onChosen: index => tool.story = index
         }
 
@@ -553,6 +554,14 @@ DownloaderControllerBehaviour {
 
             ListView {
                 id: lines
+
+                property bool isEndRead: true
+
+                function follow() {
+                    if (isEndRead)
+                        positionViewAtEnd();
+                }
+
                 objectName: "log"
                 anchors {
                     fill: parent
@@ -562,8 +571,10 @@ DownloaderControllerBehaviour {
                 spacing: 12
                 reuseItems: true
                 model: tool.log
-                onCountChanged: Qt.callLater(positionViewAtEnd)
-                onHeightChanged: Qt.callLater(positionViewAtEnd)
+                onContentYChanged: if (moving)
+                    isEndRead = atYEnd
+                onCountChanged: Qt.callLater(follow)
+                onHeightChanged: Qt.callLater(follow)
                 delegate: Row {
                     required property string time
                     required property string text

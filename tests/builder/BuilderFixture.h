@@ -153,6 +153,14 @@ struct BuilderFixture : testing::Test
                 Finish(Builder().DownloadChapterFiles(story.Story, chapter, param, {}, {}));
     }
 
+    // Each machine has a folder of its own, empty at first, and all publish into the same.
+    void WorkOn(const QString& machine)
+    {
+        const auto own = folder.filePath("lamplight/AssetBundles");
+        QDir().rename(own, own + std::exchange(_machine, machine));
+        QDir().rename(own + machine, own);
+    }
+
     FrameLoop loop;
     QTemporaryDir folder;
     OwnContent content;
@@ -161,6 +169,9 @@ struct BuilderFixture : testing::Test
         server.Url(0), server.Url(1), server.Url(2), server.Url(3), {server.ContentUrl(0), server.ContentUrl(1)}};
     std::shared_ptr<Container> tool = Container::Create();
     Subscription failures;
+
+private:
+    QString _machine = "first";
 };
 
 // A player's game that reads them.

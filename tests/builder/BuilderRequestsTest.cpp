@@ -146,12 +146,12 @@ struct BuilderRequestsTest : BuilderFixture
             SCOPED_TRACE(testing::Message() << "BUILDER_REQUEST=" << i << ": " << trouble);
 
             const auto before = Published();
-            const bool isRenewed = Succeeds(work, trouble);
+            Succeeds(work, trouble);
             const auto after = Published();
             EXPECT_EQ(after.size(), original.size());
             ExpectWhole(after, original);
             for (const auto& [address, asset] : after)
-                EXPECT_FALSE(isRenewed && asset.Bundle == before.at(address).Bundle) << address.toStdString();
+                EXPECT_EQ(asset.Bundle, before.at(address).Bundle) << "nobody need fetch it again";
 
             DeleteAll();
             const bool isMade = Succeeds(work, trouble);

@@ -60,7 +60,7 @@ TEST(ManifestManagerTest, ARenamedCostumeHasOneBundle)
     StoryBundlesManifest published, mine;
     published.CommonBundles = mine.CommonBundles = {costume("coat_7", 5, 5), Bundle("texts")};
     ManifestManager::UpdateStoryBundlesManifest(mine, {costume("fur_7", 1, 6)}, {});
-    for (const auto& list : {mine, ManifestManager::Merge(published, mine), ManifestManager::Merge(mine, published)}) {
+    for (const auto& list : {mine, ManifestManager::Merge(published, mine)}) {
         ASSERT_EQ(list.CommonBundles.size(), 2);
         EXPECT_EQ(list.CommonBundles[0].BundleName, "fur_7");
         EXPECT_EQ(list.CommonBundles[0].Url, "TL/TL_1/6/fur_7.bundle");
@@ -86,18 +86,38 @@ TEST(ManifestManagerTest, WhatNoListNamesAnyMoreGoesAndPicturesComeAsSlidesNameT
     EXPECT_EQ(follow("replicas.xml"), "film texts icons icons_2 icons_3") << "of a translation";
 }
 
-TEST(ManifestManagerTest, TwoWhoPublishTakeNothingFromEachOther)
+// Whatever the versions say.
+TEST(ManifestManagerTest, WhatWasBegunBeforeAnothersHadEndedGivesWay)
 {
+    const auto text = [](const char* name, ContentType content, uint32_t version) {
+        auto bundle = Bundle(name, version, version);
+        bundle.ContentType = NameOf(content);
+        return bundle;
+    };
+    const auto russian = [&](uint32_t version) { return text("texts", ContentType::Text, version); };
+    const auto english = [&](uint32_t version) { return text("texts_en", ContentType::LocalizedText, version); };
     StoryBundlesManifest theirs, mine;
-    theirs.ChapterBundles = {{1, 101, 0, 7, {Bundle("audios", 4, 4), Bundle("texts", 2, 2)}}};
+    theirs.ChapterBundles = {{1, 101, 0, 7, {Bundle("audios", 4, 4), russian(2), english(2)}}};
     mine.ChapterBundles = {
-        {1, 101, 0, 5, {Bundle("audios", 3, 3), Bundle("texts", 3, 3)}}, {2, 102, 0, 5, {Bundle("x")}}};
-    const auto merged = ManifestManager::Merge(theirs, mine);
-    ASSERT_EQ(merged.ChapterBundles.size(), 2);
-    EXPECT_EQ(VersionOf(merged, "audios"), 4);
-    EXPECT_EQ(VersionOf(merged, "texts"), 3);
-    EXPECT_EQ(merged.ChapterBundles[0].PreloadSlides, 7);
-    EXPECT_EQ(merged.ChapterBundles[0].FolderVersion, 4) << "the next job takes 5";
+        {1, 101, 0, 5, {Bundle("audios", 9, 9), russian(1), english(9)}}, {2, 102, 0, 5, {Bundle("x")}}};
+    Readings whenPublished;
+    whenPublished.Entries = {{"TL/TL_1/4/audios.bundle", {1, 2, 1}}, {"TL/TL_1/2/texts.bundle", {5, 6, 5}},
+        {"TL/TL_1/2/texts_en.bundle", {1, 2, 1}}};
+    const auto merge = [&](const Reading& audios, const Reading& texts, const Reading& translation) {
+        Readings whenMade;
+        whenMade.Entries = {{"TL/TL_1/9/audios.bundle", audios}, {"TL/TL_1/1/texts.bundle", texts},
+            {"TL/TL_1/9/texts_en.bundle", translation}};
+        auto newer = mine;
+        ManifestManager::TakeOlder(newer, whenMade, theirs, whenPublished);
+        const auto merged = ManifestManager::Merge(theirs, newer);
+        EXPECT_EQ(merged.ChapterBundles.size(), 2);
+        EXPECT_EQ(merged.ChapterBundles[0].PreloadSlides, VersionOf(merged, "texts") == 1 ? 5 : 7);
+        return std::tuple(VersionOf(merged, "audios"), VersionOf(merged, "texts"), VersionOf(merged, "texts_en"));
+    };
+    EXPECT_EQ(merge({7, 8, 7}, {7, 8, 7}, {7, 8, 7}), std::tuple(9, 1, 9));
+    EXPECT_EQ(merge({3, 4, 3}, {3, 4, 3}, {3, 4, 3}), std::tuple(9, 2, 2)) << "texts belong together";
+    EXPECT_EQ(merge({1, 8, 1}, {7, 8, 5}, {7, 8, 7}), std::tuple(4, 2, 9)) << "built at the same time; copied";
+    EXPECT_EQ(merge({}, {7, 8, 6}, {}), std::tuple(4, 1, 2)) << "built on what players have";
 }
 
 } // namespace

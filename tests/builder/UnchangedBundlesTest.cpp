@@ -46,16 +46,6 @@ struct UnchangedBundlesTest : BuilderFixture
         slides.EditItems()[0].Set("text", text);
         WriteFile(content.ListPath("Slides/401"), Json::Write(slides));
     }
-    // Each machine has a folder of its own, empty at first.
-    void WorkOn(const QString& machine)
-    {
-        const auto own = folder.filePath("lamplight/AssetBundles");
-        QDir().rename(own, own + std::exchange(_machine, machine));
-        QDir().rename(own + machine, own);
-    }
-
-private:
-    QString _machine = "first";
 };
 
 TEST_F(UnchangedBundlesTest, OnlyWhatHasChangedIsPublishedAnew)

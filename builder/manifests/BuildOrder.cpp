@@ -1,0 +1,104 @@
+#include "builder/manifests/BuildOrder.h"
+
+#include "builder/common/TakeLock.h"
+#include "builder/common/Workplace.h"
+
+#include <QDir>
+#include <QUuid>
+
+namespace Code {
+
+namespace {
+
+const QString CounterFile = "builds.json";
+
+struct Counter
+{
+    QString Id{}; // the numbers of another folder's counter mean nothing here
+    uint32_t Last = 0;
+};
+BOOST_DESCRIBE_STRUCT(Counter, (), (Id, Last))
+
+Counter ReadCounter(const SharedFolder& folder)
+{
+    const auto json = folder.Read(CounterFile);
+    return json.isNull() ? Counter() : Json::Read<Counter>(json).value_or(Counter());
+}
+
+Task<std::shared_ptr<QFile>> Lock(SharedFolder folder, std::stop_token token)
+{
+    folder.Make();
+    return WaitForLock(folder.Path() + '/' + CounterFile, 10s, std::move(token));
+}
+
+// Whatever the list is of, a bundle in it has an address, or else a name, that no other one gets.
+void FindBundles(const Json::Value& list, QStringList& bundles)
+{
+    const auto name = list[list.Has(u"Url") ? "Url" : "BundleName"].Text();
+    if (!name.isEmpty())
+        bundles += name;
+    for (const auto& [key, member] : list.Members())
+        FindBundles(member, bundles);
+    for (const auto& item : list.Items())
+        FindBundles(item, bundles);
+}
+
+} // namespace
+
+Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
+{
+    const auto folder = _workplace->OfAllPlatforms();
+    const auto lock = co_await Lock(folder, token);
+    auto counter = ReadCounter(folder);
+    if (counter.Id.isEmpty())
+        counter.Id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const auto byNow = ++counter.Last;
+    ++counter.Last;
+    folder.Write(CounterFile, Json::Write(counter));
+    for (const auto& platform : QDir(folder.Path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        const auto published = _workplace->OwnPublished(platform);
+        const auto json = published.Read(list);
+        if (json.isNull())
+            continue;
+        QStringList bundles;
+        FindBundles(Json::Read<Json::Value>(json).value_or(Json::Value()), bundles);
+        auto readings = Read(published, list);
+        bool isChanged = false;
+        for (const auto& bundle : bundles)
+            isChanged |= readings.Entries.try_emplace(bundle, Reading{byNow, byNow, byNow, true}).second;
+        if (isChanged)
+            published.Write(NotesOf(list), Json::Write(readings));
+    }
+    co_return counter.Last;
+}
+
+Readings BuildOrder::Read(const SharedFolder& folder, const QString& list) const
+{
+    const auto counter = ReadCounter(_workplace->OfAllPlatforms()).Id;
+    const auto json = folder.Read(NotesOf(list));
+    auto readings = json.isNull() ? Readings() : Json::Read<Readings>(json).value_or(Readings());
+    return readings.Counter == counter ? readings : Readings{counter};
+}
+
+Readings BuildOrder::Made(const QString& list) const
+{
+    return Read(SharedFolder(_workplace->OutputFolder()), list);
+}
+
+Readings BuildOrder::Published(const QString& list) const
+{
+    return Read(_workplace->OwnPublished(), list);
+}
+
+void BuildOrder::NoteMade(const QString& list, const Readings& readings) const
+{
+    SharedFolder(_workplace->OutputFolder()).Write(NotesOf(list), Json::Write(readings));
+}
+
+Task<> BuildOrder::NotePublished(QString list, Readings readings, std::stop_token token) const
+{
+    const auto lock = co_await Lock(_workplace->OfAllPlatforms(), token);
+    _workplace->OwnPublished().Write(NotesOf(list), Json::Write(readings));
+}
+
+} // namespace Code
