@@ -1,7 +1,7 @@
 #include "reader/StoryReading.h"
 
 #include "content/FileCacheService.h"
-#include "content/bundles/BundlesLoader.h"
+#include "content/bundles/BundleLists.h"
 #include "core/ILocalizationManager.h"
 #include "core/LanguageProvider.h"
 #include "economy/IInGamePurchasesService.h"
@@ -68,7 +68,7 @@ Task<> StoryReading::Enter()
     co_await app.Get<IConnect>().Initialize(UrlType::Direct);
     co_await LogIn();
     co_await app.Get<FileCacheService>().Initialize();
-    if (auto* bundles = app.Find<BundlesLoader>())
+    if (auto* bundles = app.Find<BundleLists>())
         co_await bundles->InitializeAssetBundles({});
     co_await app.Get<IAccountService>().UpdateAccount();
     co_await OrLogged(app.Get<IInGamePurchasesService>().FetchPurchases());
@@ -80,7 +80,7 @@ Task<> StoryReading::Enter()
 Task<> StoryReading::FetchCatalogue()
 {
     auto& app = *_application;
-    if (auto* bundles = app.Find<BundlesLoader>())
+    if (auto* bundles = app.Find<BundleLists>())
         co_await bundles->ReadListsAnew();
     auto& stories = app.Get<StoriesModelsStorage>();
     co_await stories.FillStoriesModels(nullptr, {}, {});

@@ -5,10 +5,10 @@
 #include "content/bundles/BundleDownloads.h"
 #include "content/bundles/BundleEditions.h"
 #include "content/bundles/BundleFetcher.h"
+#include "content/bundles/BundleLists.h"
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledFilms.h"
 #include "content/bundles/BundledTexts.h"
-#include "content/bundles/BundlesLoader.h"
 #include "content/bundles/MenuAssetBundlesService.h"
 #include "content/bundles/OutfitAssetBundlesService.h"
 #include "content/bundles/PosterAssetBundlesService.h"
@@ -36,7 +36,7 @@ void BindBundles(Container& app)
     app.Bind<BundledFilms>();
     app.Bind<RestOfBundles>();
     app.Bind<StoryManifests>();
-    app.Bind<BundlesLoader>();
+    app.Bind<BundleLists>();
 }
 
 } // namespace Code

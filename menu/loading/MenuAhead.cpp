@@ -1,6 +1,6 @@
 #include "menu/loading/MenuAhead.h"
 
-#include "content/bundles/BundlesLoader.h"
+#include "content/bundles/BundleLists.h"
 #include "core/ILocalizationManager.h"
 #include "menu/posters/PosterModelStorage.h"
 #include "platform/FrameLoop.h"
@@ -11,7 +11,7 @@
 namespace Code {
 
 void MenuAhead::Construct(IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue,
-    PosterModelStorage& posters, BundlesLoader* bundles)
+    PosterModelStorage& posters, BundleLists* bundles)
 {
     _bundles = bundles;
     _connect = &connect;

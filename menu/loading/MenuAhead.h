@@ -5,7 +5,7 @@
 
 namespace Code {
 
-class BundlesLoader;
+class BundleLists;
 class CatalogueLoader;
 class IConnect;
 class ILocalizationManager;
@@ -17,7 +17,7 @@ class MenuAhead : public IInitializable
 {
 public:
     void Construct(IConnect& connect, ILocalizationManager& localization, CatalogueLoader& catalogue,
-        PosterModelStorage& posters, BundlesLoader* bundles);
+        PosterModelStorage& posters, BundleLists* bundles);
     void Initialize() override;
 
     // In the player's language, unless it has been asked for within the last minute.
@@ -30,7 +30,7 @@ private:
     ILocalizationManager* _localization = nullptr;
     CatalogueLoader* _catalogue = nullptr;
     PosterModelStorage* _posters = nullptr;
-    BundlesLoader* _bundles = nullptr; // null where the content comes as single files
+    BundleLists* _bundles = nullptr; // null where the content comes as single files
 };
 
 } // namespace Code

@@ -1,6 +1,6 @@
 #include "menu/loading/MenuLoader.h"
 
-#include "content/bundles/BundlesLoader.h"
+#include "content/bundles/BundleLists.h"
 #include "menu/loading/OptionalSteps.h"
 #include "menu/loading/PlayerLoader.h"
 #include "platform/Log.h"
@@ -19,7 +19,7 @@ ContextProgress CreateScaledProgress(
 }
 
 void MenuLoader::Construct(
-    PlayerLoader& player, CatalogueLoader& catalogue, BundlesLoader* bundles, OptionalSteps& optional)
+    PlayerLoader& player, CatalogueLoader& catalogue, BundleLists* bundles, OptionalSteps& optional)
 {
     _player = &player;
     _catalogue = &catalogue;

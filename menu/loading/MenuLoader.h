@@ -6,7 +6,7 @@
 
 namespace Code {
 
-class BundlesLoader;
+class BundleLists;
 class CatalogueLoader;
 class OptionalSteps;
 class PlayerLoader;
@@ -16,7 +16,7 @@ class PlayerLoader;
 class MenuLoader
 {
 public:
-    void Construct(PlayerLoader& player, CatalogueLoader& catalogue, BundlesLoader* bundles, OptionalSteps& optional);
+    void Construct(PlayerLoader& player, CatalogueLoader& catalogue, BundleLists* bundles, OptionalSteps& optional);
 
     Task<> Load(ContextProgress progress, std::stop_token stop);
     // The same after a story, but behind the menu, which is open already. What fails is logged.
@@ -32,7 +32,7 @@ private:
 
     PlayerLoader* _player = nullptr;
     CatalogueLoader* _catalogue = nullptr;
-    BundlesLoader* _bundles = nullptr; // null where the content comes as single files
+    BundleLists* _bundles = nullptr; // null where the content comes as single files
     OptionalSteps* _optional = nullptr;
 };
 

@@ -1,6 +1,6 @@
 #include "story/model/CatalogueLoader.h"
 
-#include "content/bundles/BundlesLoader.h"
+#include "content/bundles/BundleLists.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsCache.h"
 #include "save/ISlotsRenewal.h"
@@ -13,7 +13,7 @@ namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-    ISlotsCache& slotsService, ILocalizationManager& localization, BundlesLoader* lists, ISlotsRenewal& slotsRenewal,
+    ISlotsCache& slotsService, ILocalizationManager& localization, BundleLists* lists, ISlotsRenewal& slotsRenewal,
     TranslatedChaptersService& translations)
 {
     _storiesDto = &storiesDto;

@@ -7,7 +7,7 @@
 
 namespace Code {
 
-class BundlesLoader;
+class BundleLists;
 class ChaptersModelsStorage;
 class IChaptersDtoService;
 class ILocalizationManager;
@@ -24,7 +24,7 @@ class CatalogueLoader
 public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
         StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsCache& slotsService,
-        ILocalizationManager& localization, BundlesLoader* lists, ISlotsRenewal& slotsRenewal,
+        ILocalizationManager& localization, BundleLists* lists, ISlotsRenewal& slotsRenewal,
         TranslatedChaptersService& translations);
 
     // Requests the lists while the player is still logging in, which saves time: they are the same for everybody.
@@ -57,7 +57,7 @@ private:
     ISlotsRenewal* _slotsRenewal = nullptr;
     ILocalizationManager* _localization = nullptr;
     TranslatedChaptersService* _translations = nullptr;
-    BundlesLoader* _lists = nullptr; // null in programs without bundles
+    BundleLists* _lists = nullptr; // null in programs without bundles
     Seconds _askedAt{-1h};
 };
 

@@ -13,7 +13,7 @@ class PosterAssetBundlesService;
 class StoryManifests;
 
 // What the menu begins with where the content comes in bundles.
-class BundlesLoader
+class BundleLists
 {
 public:
     void Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu, OutfitAssetBundlesService& outfits,

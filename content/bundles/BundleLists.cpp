@@ -1,4 +1,4 @@
-#include "content/bundles/BundlesLoader.h"
+#include "content/bundles/BundleLists.h"
 
 #include "content/IAssetBundleService.h"
 #include "content/bundles/MenuAssetBundlesService.h"
@@ -8,7 +8,7 @@
 
 namespace Code {
 
-void BundlesLoader::Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu,
+void BundleLists::Construct(IAssetBundleService& stories, MenuAssetBundlesService& menu,
     OutfitAssetBundlesService& outfits, PosterAssetBundlesService& posters, StoryManifests& manifests)
 {
     _stories = &stories;
@@ -18,7 +18,7 @@ void BundlesLoader::Construct(IAssetBundleService& stories, MenuAssetBundlesServ
     _manifests = &manifests;
 }
 
-void BundlesLoader::AskAhead()
+void BundleLists::AskAhead()
 {
     constexpr Seconds fresh = 1min;
     const auto now = FrameLoop::Current().RealTime();
@@ -31,7 +31,7 @@ void BundlesLoader::AskAhead()
     _reading = WhenAll(std::vector{_stories->InitializeAssetBundles({}), _menu->CatalogueRead()});
 }
 
-Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
+Task<> BundleLists::InitializeAssetBundles(ContextProgress progress)
 {
     Report(progress, 0, "initialize assets");
     AskAhead();
@@ -40,12 +40,12 @@ Task<> BundlesLoader::InitializeAssetBundles(ContextProgress progress)
     Report(progress, 1, "stories manifest: ready");
 }
 
-Task<> BundlesLoader::ReadListsAnew()
+Task<> BundleLists::ReadListsAnew()
 {
     return WhenAll(std::vector{_menu->RenewCatalogue(), _manifests->LoadStoriesManifest({})});
 }
 
-void BundlesLoader::ForgetSpareLists()
+void BundleLists::ForgetSpareLists()
 {
     _outfits->OutdateCatalogue();
     _posters->OutdateCatalogue();
