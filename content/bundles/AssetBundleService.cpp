@@ -5,9 +5,9 @@
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledFilms.h"
 #include "content/bundles/BundledTexts.h"
+#include "content/bundles/BundlesAhead.h"
 #include "content/bundles/BundlesDebugService.h"
 #include "content/bundles/PublishedChapter.h"
-#include "content/bundles/RestOfBundles.h"
 #include "content/bundles/StoryManifests.h"
 #include "platform/Log.h"
 #include "platform/Sound.h"
@@ -31,13 +31,13 @@ BundleEntries SelectTexts(const StoryBundlesManifest& story, const ChapterModel&
 } // namespace
 
 void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits,
-    RestOfBundles& rest, const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
+    BundlesAhead& ahead, const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
     IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
 {
     _manifests = &manifests;
     _fetcher = &fetcher;
     _waits = &waits;
-    _rest = &rest;
+    _ahead = &ahead;
     _texts = &texts;
     _films = &films;
     _progress = &progress;
@@ -224,7 +224,7 @@ Task<> AssetBundleService::BringAll(std::vector<QString> names, size_t needed, P
 {
     if (!_open->Story || !_open->Chapter)
         return Finished();
-    const auto first = _rest->Bring(
+    const auto first = _ahead->Bring(
         _open->Story, _open->Chapter, std::move(names), needed, std::move(progress), _open->Rest.Restart());
     return Within(first, std::move(stop));
 }

@@ -14,7 +14,7 @@ class BundledTexts;
 class BundlesDebugService;
 class IAsyncSpriteCreateService;
 class ISlotsProgress;
-class RestOfBundles;
+class BundlesAhead;
 class StoryManifests;
 
 // The bundles of a story and its open chapter. Each is read as a whole, and only then takes the place of the one
@@ -22,7 +22,7 @@ class StoryManifests;
 class AssetBundleService : public IAssetBundleService, public IAssetSource, public IDisposable
 {
 public:
-    void Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits, RestOfBundles& rest,
+    void Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits, BundlesAhead& ahead,
         const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
         IAsyncSpriteCreateService& sprites, BundlesDebugService& debug);
 
@@ -96,7 +96,7 @@ private:
     StoryManifests* _manifests = nullptr;
     BundleFetcher* _fetcher = nullptr;
     BundleWaits* _waits = nullptr;
-    RestOfBundles* _rest = nullptr;
+    BundlesAhead* _ahead = nullptr;
     const BundledTexts* _texts = nullptr;
     BundledFilms* _films = nullptr;
     const ISlotsProgress* _progress = nullptr;

@@ -9,10 +9,10 @@
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledFilms.h"
 #include "content/bundles/BundledTexts.h"
+#include "content/bundles/BundlesAhead.h"
 #include "content/bundles/MenuAssetBundlesService.h"
 #include "content/bundles/OutfitAssetBundlesService.h"
 #include "content/bundles/PosterAssetBundlesService.h"
-#include "content/bundles/RestOfBundles.h"
 #include "content/bundles/StoryManifests.h"
 #include "platform/Container.h"
 
@@ -34,7 +34,7 @@ void BindBundles(Container& app)
     app.Bind<BundleWaits>();
     app.Bind<BundledTexts>();
     app.Bind<BundledFilms>();
-    app.Bind<RestOfBundles>();
+    app.Bind<BundlesAhead>();
     app.Bind<StoryManifests>();
     app.Bind<BundleLists>();
 }

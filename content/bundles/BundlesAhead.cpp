@@ -1,4 +1,4 @@
-#include "content/bundles/RestOfBundles.h"
+#include "content/bundles/BundlesAhead.h"
 
 #include "content/bundles/BundleAddresses.h"
 #include "content/bundles/BundleFetcher.h"
@@ -14,8 +14,8 @@ constexpr Seconds UntilFirstAreGaps = 8s;
 
 } // namespace
 
-void RestOfBundles::Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films,
-    StoryManifests& manifests, BundleAddresses& addresses, const BundleCache& cache)
+void BundlesAhead::Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests,
+    BundleAddresses& addresses, const BundleCache& cache)
 {
     _addresses = &addresses;
     _cache = &cache;
@@ -25,7 +25,7 @@ void RestOfBundles::Construct(BundleFetcher& fetcher, BundleWaits& waits, Bundle
     _manifests = &manifests;
 }
 
-Task<> RestOfBundles::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
+Task<> BundlesAhead::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
     std::vector<QString> assets, size_t needed, Progress progress, std::stop_token token)
 {
     std::map<QString, Expected> left; // by name
@@ -51,7 +51,7 @@ Task<> RestOfBundles::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr
 }
 
 // One after the other: what is seen next mustn't share the line with what is seen later.
-Task<> RestOfBundles::FetchRest(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
+Task<> BundlesAhead::FetchRest(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
     std::vector<Expected> next, std::stop_token token)
 {
     const auto first = chapter->First;
@@ -84,7 +84,7 @@ Task<> RestOfBundles::FetchRest(std::shared_ptr<StoryBundles> story, std::shared
         co_await FetchNewer(story, token);
 }
 
-Task<> RestOfBundles::FetchMissing(std::shared_ptr<BundleFiles> files, std::stop_token token)
+Task<> BundlesAhead::FetchMissing(std::shared_ptr<BundleFiles> files, std::stop_token token)
 {
     for (size_t before = SIZE_MAX; !files->Missing.empty() && files->Missing.size() < before;) {
         before = files->Missing.size();
@@ -93,14 +93,14 @@ Task<> RestOfBundles::FetchMissing(std::shared_ptr<BundleFiles> files, std::stop
     }
 }
 
-Task<> RestOfBundles::FetchNewer(std::shared_ptr<StoryBundles> story, std::stop_token token)
+Task<> BundlesAhead::FetchNewer(std::shared_ptr<StoryBundles> story, std::stop_token token)
 {
     const auto fetch = [=, this](BundleEntries entries) { return FetchEach(std::move(entries), token); };
     co_await _manifests->ChooseEdition(story->Newer, fetch, token);
 }
 
 // They are only brought to the device.
-Task<bool> RestOfBundles::FetchEach(BundleEntries entries, std::stop_token token)
+Task<bool> BundlesAhead::FetchEach(BundleEntries entries, std::stop_token token)
 {
     bool isAll = true;
     for (const auto& entry : entries) {

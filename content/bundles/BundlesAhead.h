@@ -10,7 +10,7 @@ class BundleWaits;
 
 // Brings the pictures and sounds of a story and its chapter, in the order in which their reader comes to see and hear
 // them.
-class RestOfBundles
+class BundlesAhead
 {
 public:
     void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests,
