@@ -1,15 +1,17 @@
 #include "economy/promotions/PromotionDisplayService.h"
 
 #include "economy/promotions/PromotionService.h"
+#include "ui/popups/IPopupBuilderService.h"
+#include "ui/screens/PlayerReturns.h"
 #include "ui/screens/WidgetQueueService.h"
-
-#include <numeric>
 
 namespace Code {
 
-void PromotionDisplayService::Construct(
-    PromotionService& promotions, PromotionWidget::Factory& widgets, WidgetQueueService& widgetQueue)
+void PromotionDisplayService::Construct(PromotionService& promotions, PromotionWidget::Factory& widgets,
+    WidgetQueueService& widgetQueue, IPopupBuilderService& popups, PlayerReturns& returns)
 {
+    _popups = &popups;
+    _returns = &returns;
     _promotions = &promotions;
     _widgets = &widgets;
     _widgetQueue = &widgetQueue;
@@ -18,12 +20,6 @@ void PromotionDisplayService::Construct(
 void PromotionDisplayService::Initialize()
 {
     _changes = _promotions->Changed.Subscribe([this] { RefreshActiveWidget(); });
-}
-
-bool PromotionDisplayService::HasActiveView() const
-{
-    const auto counts = OnViewCountRequest();
-    return _activeWidget || std::accumulate(counts.begin(), counts.end(), 0) > 0;
 }
 
 void PromotionDisplayService::Greet(const Promotion& promotion)
@@ -46,7 +42,16 @@ PromotionWidget* PromotionDisplayService::Create(const QString& promotionId)
         return nullptr;
     _activeWidget = &_widgets->Create(promotionId);
     _closing = _activeWidget->OnCloseEvent.Subscribe([this] { _activeWidget = nullptr; }); // free for another at once
+    _returning = _returns->WhenSeenAgain(*_activeWidget, [this] { Forget(_promotions->RefreshPromotionsAsync()); });
     return _activeWidget.Get();
+}
+
+Task<bool> PromotionDisplayService::IsOverByNow(QString productId)
+{
+    if (!co_await _promotions->IsOverByNow(productId))
+        co_return false;
+    Forget(NewSimpleOkPopup(*_popups, "Offer.Gone.Title", "Offer.Gone.Text").CreateAndShow());
+    co_return true;
 }
 
 // The open offer follows a new list by itself. It only has to close when it isn't in there any more.

@@ -4,6 +4,8 @@
 
 namespace Code {
 
+class IPopupBuilderService;
+class PlayerReturns;
 class PromotionService;
 struct Promotion;
 class WidgetQueueService;
@@ -12,17 +14,16 @@ class WidgetQueueService;
 class PromotionDisplayService : public IInitializable
 {
 public:
-    void Construct(PromotionService& promotions, PromotionWidget::Factory& widgets, WidgetQueueService& widgetQueue);
+    void Construct(PromotionService& promotions, PromotionWidget::Factory& widgets, WidgetQueueService& widgetQueue,
+        IPopupBuilderService& popups, PlayerReturns& returns);
     void Initialize() override;
-
-    // Asks everybody else who shows offers how many those are.
-    Event<int()> OnViewCountRequest;
-    bool HasActiveView() const;
 
     // When its turn comes, unless it is over by then.
     void Greet(const Promotion& promotion);
     // Also within a story. False when something that greets is open.
     bool TryShowNow(const Promotion& promotion);
+    // For whoever wants to buy it: asks the server first, and says so if it is over.
+    Task<bool> IsOverByNow(QString productId);
 
 private:
     PromotionWidget* Create(const QString& promotionId);
@@ -31,8 +32,10 @@ private:
     PromotionService* _promotions = nullptr;
     PromotionWidget::Factory* _widgets = nullptr;
     WidgetQueueService* _widgetQueue = nullptr;
+    IPopupBuilderService* _popups = nullptr;
+    PlayerReturns* _returns = nullptr;
     Ref<PromotionWidget> _activeWidget;
-    Subscription _changes, _closing;
+    Subscription _changes, _closing, _returning;
 };
 
 } // namespace Code

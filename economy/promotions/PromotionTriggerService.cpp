@@ -37,16 +37,8 @@ void PromotionTriggerService::Construct(PromotionService& promotions, PromotionD
 void PromotionTriggerService::Initialize()
 {
     _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { Forget(OnMainMenuLoaded()); });
-    _subscriptions += _signalBus->Subscribe<StartChapterSignal>([this](const auto&) { Refresh(); });
-    _subscriptions += _signalBus->Subscribe<FocusSignal>([this](const FocusSignal& signal) {
-        if (signal.Focus && _display->HasActiveView())
-            Refresh();
-    });
-}
-
-void PromotionTriggerService::Refresh()
-{
-    Forget(_promotions->RefreshPromotionsAsync());
+    _subscriptions += _signalBus->Subscribe<StartChapterSignal>(
+        [this](const auto&) { Forget(_promotions->RefreshPromotionsAsync()); });
 }
 
 Task<> PromotionTriggerService::LoadForMenu()

@@ -35,7 +35,6 @@ public:
 private:
     Task<> ReadList();
     Task<> GoFirst(Task<> list);
-    void Refresh();
     Task<> ShowAfterFirstChapter(int storyId);
     void TryShowWidgetOnStartup();
     // The offer of this kind, if it belongs to this story; 0 finds one that belongs to none.

@@ -40,7 +40,7 @@ void BindPromotions(Container& application)
     BindOptionalStep<PromotionTriggerService>(
         application, LoadingPlace::Player, "offers", &PromotionTriggerService::LoadForMenu);
     BindPurchaseFollowUp<PromotionService>(application, &PromotionService::RefreshAfterPurchase);
-    BindSoldOnce(application, &PromotionService::IsOverByNow);
+    BindSoldOnce(application, &PromotionDisplayService::IsOverByNow);
     BindScreen<PromotionWidget>(application);
     Behaviour::Link<PromotionViewBase>();
 

@@ -1,20 +1,20 @@
 #include "economy/promotions/StorePromotionViewController.h"
 
-#include "economy/promotions/PromotionDisplayService.h"
 #include "economy/promotions/PromotionService.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
-void StorePromotionViewController::Construct(PromotionService& promotions, PromotionDisplayService& display)
+void StorePromotionViewController::Construct(PromotionService& promotions, PlayerReturns& returns)
 {
     _promotions = &promotions;
-    _display = &display;
+    _returns = &returns;
 }
 
 void StorePromotionViewController::Awake()
 {
-    _changes = _promotions->Changed.Subscribe([this] { ShowPromotions(); });
-    _countRequests = _display->OnViewCountRequest.Subscribe([this] { return int(_shown.size()); });
+    _subscriptions += _promotions->Changed.Subscribe([this] { ShowPromotions(); });
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] { Forget(_promotions->RefreshPromotionsAsync()); });
     ShowPromotions();
 }
 

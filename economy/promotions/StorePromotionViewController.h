@@ -5,7 +5,7 @@
 
 namespace Code {
 
-class PromotionDisplayService;
+class PlayerReturns;
 class PromotionService;
 
 // The player's offers among the packs of the store.
@@ -15,7 +15,7 @@ class StorePromotionViewController : public Behaviour
     Q_PROPERTY(QStringList promotions READ Promotions NOTIFY promotionsChanged) // their ids
     QML_NAMED_ELEMENT(StorePromotionViewControllerBehaviour)
 public:
-    void Construct(PromotionService& promotions, PromotionDisplayService& display);
+    void Construct(PromotionService& promotions, PlayerReturns& returns);
 
 signals:
     void promotionsChanged();
@@ -28,9 +28,9 @@ private:
     void ShowPromotions();
 
     PromotionService* _promotions = nullptr;
-    PromotionDisplayService* _display = nullptr;
+    PlayerReturns* _returns = nullptr;
     QStringList _shown;
-    Subscription _changes, _countRequests;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

@@ -19,6 +19,7 @@
 #include "tests/support/BareCovers.h"
 #include "tests/support/Setting.h"
 #include "tests/support/WithoutMenuScreens.h"
+#include "ui/screens/PlayerReturns.h"
 #include "ui/screens/WidgetQueueService.h"
 
 using namespace Code;
@@ -158,6 +159,7 @@ private:
         scene->BindValue(SubscriptionsSettings::Read());
         scene->Bind<SubscriptionsService>().As<ISubscriptionsService>();
         scene->Bind<WidgetQueueService>();
+        scene->Bind<PlayerReturns>();
         scene->Bind<ServerClock>();
         scene->Bind<DailyBonusSaver>();
         scene->Bind<DailyBonusCurrencyAnimator>();

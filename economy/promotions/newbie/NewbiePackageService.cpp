@@ -55,10 +55,6 @@ void NewbiePackageService::Initialize()
         if (!signal.IsInsideStory)
             offer();
     });
-    _subscriptions += _signalBus->Subscribe<FocusSignal>([this](const FocusSignal& signal) {
-        if (signal.Focus)
-            LoadData();
-    });
     _subscriptions +=
         _signalBus->Subscribe<RustorePurchaseProcessingSignal>([this](const RustorePurchaseProcessingSignal& purchase) {
             if (purchase.InnerId != AwardPurchaseRule::NEWBIE_PACK)

@@ -2,6 +2,7 @@
 
 #include "economy/promotions/TimeLeft.h"
 #include "economy/promotions/newbie/NewbiePackageService.h"
+#include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
@@ -9,6 +10,7 @@ void NewbieView::Awake()
 {
     _changes += _newbiePackageService->Status().Watch([this](NewbiePackageStatus) { emit changed(); });
     _changes += _newbiePackageService->RemainMilliSeconds().Watch([this](qint64) { emit changed(); });
+    _changes += _returns->WhenSeenAgain(*this, [this] { _newbiePackageService->LoadData(); });
 }
 
 bool NewbieView::IsShown() const

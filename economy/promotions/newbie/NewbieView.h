@@ -6,6 +6,7 @@
 namespace Code {
 
 class NewbiePackageService;
+class PlayerReturns;
 
 // What is shown of the newcomer's pack. NewbieView.qml is its card in the store.
 class NewbieView : public Behaviour
@@ -16,7 +17,11 @@ class NewbieView : public Behaviour
     Q_PROPERTY(QString time READ Time NOTIFY changed)
     QML_NAMED_ELEMENT(NewbieViewBehaviour)
 public:
-    void Construct(NewbiePackageService& newbiePackageService) { _newbiePackageService = &newbiePackageService; }
+    void Construct(NewbiePackageService& newbiePackageService, PlayerReturns& returns)
+    {
+        _newbiePackageService = &newbiePackageService;
+        _returns = &returns;
+    }
 
 signals:
     void changed();
@@ -30,6 +35,7 @@ private:
     QString Time() const;
 
     NewbiePackageService* _newbiePackageService = nullptr;
+    PlayerReturns* _returns = nullptr;
     Subscriptions _changes;
 };
 

@@ -9,12 +9,13 @@ NewbieWidgetBehaviour {
 
     NewbieViewBehaviour {
         id: pack
-    }
+        anchors.fill: parent
 
-    OfferPanel {
-        kind: "Newbie"
-        productId: "pack_1"
-        time: pack.time
-        onClosed: widget.Close()
+        OfferPanel {
+            kind: "Newbie"
+            productId: "pack_1"
+            time: pack.time
+            onClosed: widget.Close()
+        }
     }
 }

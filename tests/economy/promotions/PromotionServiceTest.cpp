@@ -9,9 +9,11 @@
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/story/FakeSlots.h"
+#include "tests/support/FakePopups.h"
 #include "tests/support/FakeServer.h"
 #include "tests/support/WithoutMenuScreens.h"
 #include "tests/ui/FakeLocalization.h"
+#include "ui/screens/PlayerReturns.h"
 #include "ui/screens/WidgetQueueService.h"
 
 #include <gmock/gmock.h>
@@ -161,8 +163,10 @@ TEST_F(PromotionServiceTest, AnOfferThatIsOverLeavesItsPlaceToTheNextAtOnce)
         }
     } widgets;
     WidgetQueueService queue;
+    FakePopups popups;
+    PlayerReturns returns;
     PromotionDisplayService display;
-    display.Construct(service, widgets, queue);
+    display.Construct(service, widgets, queue, popups, returns);
     display.Initialize();
 
     for (const auto* offer : {R"([{"id": 4, "timer": 5000}])", R"([{"id": 2, "timer": 5000}])"}) {

@@ -1,6 +1,5 @@
 #include "economy/promotions/newbie/NewbiePackageService.h"
 #include "core/AppActivityController.h"
-#include "core/AppSignals.h"
 #include "economy/TimersService.h"
 #include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/PurchaseSignals.h"
@@ -55,7 +54,7 @@ struct NewbiePackageServiceTest : Test
     void Answer(const char* timer, int code = 200) { requests.Answers["timerType=5"] = {{code, timer}}; }
     void Read()
     {
-        signalBus.Fire(FocusSignal{true});
+        service.LoadData();
         loop.Step();
     }
     void Pass(Seconds time)
