@@ -134,19 +134,23 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
     Forget(CatchUp());
 }
 
+// While it asks, the wheel takes taps, and without an answer it stays as it is: each spin asks anew.
 Task<> FortuneWheelController::Refresh()
 {
     _isOutdated = true;
     _reading.reset();
-    return _isBusy ? Finished() : CatchUp();
+    if (_isBusy)
+        co_return;
+    _reading = _reader->ReadAll();
+    while (_reading && !_reading->IsDone()) // a newer one may have taken its place
+        co_await Settled(Task(*_reading));
+    if (!_isBusy && _reading && _reading->Result())
+        co_await CatchUp();
 }
 
 Task<> FortuneWheelController::CatchUp()
 {
     const Busy busy(_isBusy);
-    auto locked = _controls;
-    locked.IsLocked = true;
-    Show(locked);
     while (_isOutdated)
         co_await MakeReady();
 }
@@ -154,8 +158,14 @@ Task<> FortuneWheelController::CatchUp()
 Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
 {
     const Busy busy(_isBusy);
+    const auto ready = _controls;
     ShowBusy(type);
-    if (co_await IsAsShown(type))
+    const auto now = co_await _server->CheckFortuneWheelAsync();
+    if (!now) {
+        co_await _notices->TellOfNoConnection();
+        co_return Show(ready);
+    }
+    if (co_await IsAsShown(type, *now))
         co_await Spin(type);
     else
         _isOutdated = true;
@@ -166,17 +176,12 @@ Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
 // Whether the spin costs no more than its button says. The free spin may have been made on another device, or spins
 // have become dearer. If an earlier spin that seemed to have failed has counted since, the player is told of that
 // first.
-Task<bool> FortuneWheelController::IsAsShown(FortuneWheelSpinType type)
+Task<bool> FortuneWheelController::IsAsShown(FortuneWheelSpinType type, Check now)
 {
-    const auto now = co_await _server->CheckFortuneWheelAsync();
-    if (!now) {
-        co_await _notices->TellOfNoConnection();
-        co_return false;
-    }
-    if (_storage->HasRememberedSpinCounted(*now))
+    if (_storage->HasRememberedSpinCounted(now))
         co_return false;
     const int shown = PriceOf(_check, type);
-    const bool isDearer = PriceOf(*now, type) > shown;
+    const bool isDearer = PriceOf(now, type) > shown;
     if (isDearer && shown > 0) // when the free spin has gone, the player sees the button change
         co_await _notices->TellOfNewPrice();
     co_return !isDearer;
@@ -271,20 +276,21 @@ Task<> FortuneWheelController::MakeReady()
     co_await OfferOpenChoice();
     co_await TellOfUnshownSpin();
 
-    const bool isFree = IsFreeSpin(_check);
+    const bool isFree = IsFreeSpin(_check), wasThere = _controls.SpinOnce && _controls.IsFree && _controls.Busy == 0;
     FortuneWheelControls ready{
         .SpinOnce = true,
         .Spin5Times = !isFree,
         .IsFree = isFree,
         .PriceOne = _check.price_one,
         .PriceFive = _check.price_five,
-        .IsLocked = isFree, // a button with a price waits by itself until the player has had time to read it
+        .IsLocked =
+            isFree && !wasThere, // a button with a price waits by itself until the player has had time to read it
         .Exit = true,
         .AddMore = !isFree,
         .Info = true,
     };
     Show(ready);
-    if (isFree) {
+    if (ready.IsLocked) {
         co_await DelayRealtime(500ms);
         ready.IsLocked = false;
         Show(ready);

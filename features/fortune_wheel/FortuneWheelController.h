@@ -24,7 +24,8 @@ public:
 
     // Begins with what the server has just said, and settles first what an earlier visit has left.
     void Begin(IFortuneWheelView& view, FortuneWheelCheckResponseDto check);
-    // To be called when something was bought. A wheel that turns takes it into account when it is ready again.
+    // To be called when something was bought, or the player is back. A wheel that turns takes it into account when it
+    // is ready again.
     Task<> Refresh();
     // Everything here ends with the open wheel.
     std::stop_token Life() const { return _life; }
@@ -36,7 +37,7 @@ private:
 
     Task<> CatchUp();
     Task<> Start(FortuneWheelSpinType type);
-    Task<bool> IsAsShown(FortuneWheelSpinType type);
+    Task<bool> IsAsShown(FortuneWheelSpinType type, Check now);
     Task<> Spin(FortuneWheelSpinType type);
     Task<FortuneSpinAnswer> Ask(FortuneWheelSpinType type);
     Task<> Turn(FortuneWheelSpinType type, FortuneSpinAnswer answer, Prizes prizes);

@@ -202,12 +202,33 @@ TEST_F(FortuneWheelTest, WithoutAServerThePlayerCanLeaveAndLaterGoOn)
     ASSERT_TRUE(Until([this] { return Open(); }));
 
     Tell("stop");
-    wheel->SpinClicked(One);
-    Pass(15s);
+    ASSERT_TRUE(Spin()) << "it can be tapped again";
     EXPECT_TRUE(wheel->controls.Exit);
-    EXPECT_FALSE(wheel->controls.SpinOnce);
     Tell("return");
-    EXPECT_TRUE(IsReady());
+    EXPECT_TRUE(Until([this] { return Spin() && Spins() > 0; }));
+}
+
+TEST_F(FortuneWheelTest, WhoComesBackFindsItAsItWasWhileTheServerIsAsked)
+{
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open() && Spin());
+    Seen();
+    const auto comeBack = [this](const QString& fault, Seconds time) {
+        Tell("fault / " + fault + " times 0");
+        Forget(Get<PurchaseFollowUps>().Refresh({}));
+        const auto ready = wheel->controls;
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end;) {
+            Pass(50ms);
+            EXPECT_EQ(wheel->controls, ready);
+        }
+        Tell("faults off");
+    };
+    comeBack("silence", 20s);
+    EXPECT_EQ(Seen(), "") << "nobody has asked";
+    comeBack("late lasts 1", 0.5s);
+    const int spins = Spins();
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Spins(), spins + 1);
 }
 
 TEST_F(FortuneWheelTest, WithoutItsListOfOutfitsItGoesOnWithTheLastOne)
