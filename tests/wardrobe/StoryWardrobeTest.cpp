@@ -222,6 +222,19 @@ TEST_F(StoryWardrobeTest, NoFadeIsLeftToDarkenWhatComesNext)
     EXPECT_EQ(blackout.Darkness(), 0);
 }
 
+// One is for the hero, the other for somebody who had a lock.
+TEST_F(StoryWardrobeTest, OutfitsThatWereBoughtElsewhereAreThereAfterAReturnAndNothingElseHasMoved)
+{
+    ASSERT_TRUE(
+        Play(ComeIn + BeginStory + OpenWardrobe + "tap Наряд\ntap nextItem\ntap nextItem\nsee Алый плащ обхода\n"));
+    const auto triedOn = Wardrobe().SelectedModel(WardrobeButtonType::Costumes);
+    EXPECT_EQ(Wardrobe().CurrentWardrobePanel()->Piece().Offer, WardrobeOffer::Store);
+    ASSERT_TRUE(Play("server outfit 1\nserver outfit 8\naway 3\nsee Надеть\nsee Алый плащ обхода"));
+    EXPECT_EQ(Wardrobe().SelectedModel(WardrobeButtonType::Costumes), triedOn);
+    ASSERT_TRUE(Play("tap head1\nwait 3"));
+    EXPECT_EQ(Wardrobe().Character()->Id, Mira);
+}
+
 TEST_F(StoryWardrobeTest, WhoGetsAnOutfitCanBeDressedAtOnce)
 {
     FakeOutfits outfits;

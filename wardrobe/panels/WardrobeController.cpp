@@ -263,6 +263,16 @@ std::vector<WardrobeButtonType> WardrobeController::FindTabs(ShowInWardrobeEnum 
     return tabs;
 }
 
+void WardrobeController::Renew()
+{
+    if (_visit && !_visit->IsChoice) {
+        for (const auto tab : _visit->Tabs)
+            Panel(tab).AddNewPieces();
+        ApplyFilter();
+    }
+    OnChanged();
+}
+
 void WardrobeController::CloseWardrobe()
 {
     _opening.request_stop();
@@ -377,10 +387,14 @@ void WardrobeController::ToggleFilter()
     if (!HasFilter() || IsConfirming())
         return;
     _visit->IsFiltered = !_visit->IsFiltered;
-    for (const auto tab : _visit->Tabs)
-        if (tab != Appearances)
-            Panel(tab).Filter(_visit->IsFiltered);
+    ApplyFilter();
     OnPieceShown();
+}
+
+void WardrobeController::ApplyFilter()
+{
+    for (const auto tab : _visit->Tabs)
+        Panel(tab).Filter(_visit->IsFiltered && tab != Appearances);
 }
 
 void WardrobeController::ForceSelect(std::map<WardrobeButtonType, int> items)

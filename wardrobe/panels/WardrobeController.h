@@ -59,6 +59,8 @@ public:
     Task<bool> OpenWardrobe(CharacterOutfitModel outfit);
     // Opens it with what the slide offers. When it returns false, the slide is an ordinary one.
     Task<bool> OpenWardrobeChoice(Shared<SlideModel> slide);
+    // The player may own more than before. They go on where they are, with what they have tried on.
+    void Renew();
     // What isn't confirmed is forgotten.
     void CloseWardrobe();
     bool IsOpen() const { return _visit != nullptr; }
@@ -108,6 +110,7 @@ private:
     Task<bool> Open(Shared<CharacterModel> character, std::optional<WardrobeChoiceModel> offer);
     Task<> DressWhenRead(Task<Optional<StorySave>> reading, Shared<CharacterModel> character);
     void Reset();
+    void ApplyFilter();
     std::vector<WardrobeButtonType> FindTabs(ShowInWardrobeEnum show) const;
     WardrobePanel& Panel(WardrobeButtonType tab) const { return *_panels[size_t(tab)]; }
     bool IsGoldRush() const;

@@ -152,6 +152,13 @@ void WardrobePanel::Filter(bool isOnlyOwned)
     _isTriedOn = _isTriedOn && Current() == shown;
 }
 
+void WardrobePanel::AddNewPieces()
+{
+    for (const auto& piece : GetCloset().GetFreePieces())
+        if (!FindById(_all, piece->Id))
+            _all.push_back(piece);
+}
+
 // Pieces that a gold rush makes free count as paid, too: it may be over at the next tap.
 bool WardrobePanel::IsPaidOnly() const
 {

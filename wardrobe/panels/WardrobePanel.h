@@ -48,6 +48,8 @@ public:
     bool IsPaidOnly() const;
     // Takes what isn't owned out of the list, or brings it back.
     void Filter(bool isOnlyOwned);
+    // When more is owned: what that brings comes last in the list, and the piece on show stays.
+    void AddNewPieces();
 
     const WardrobeKind& Kind() const { return _items.Kind(); }
     const Shared<CharacterModel>& Character() const { return _items.Character(); }

@@ -53,7 +53,7 @@ void WardrobeWidget::Awake()
     if (_outfits) {
         _subscriptions +=
             _outfits->OnReceivedNewOutfits.Subscribe([this](int storyId) { OnReceivedNewOutfits(storyId); });
-        _subscriptions += _outfits->OutfitsUpdated.Subscribe([this] { _wardrobe->OnChanged(); }); // other prices
+        _subscriptions += _outfits->OutfitsUpdated.Subscribe([this] { _wardrobe->Renew(); });
     }
     _subscriptions += _returns->WhenSeenAgain(*this, [this] { Forget(AskAnew()); });
     connect(this, &WardrobeWidget::raisedChanged, this, &WardrobeWidget::Raise);
@@ -133,7 +133,7 @@ Task<> WardrobeWidget::AskAnew()
         Forget(_outfits->FetchShopData());
     }
     co_await _purchases->FetchPurchases(Life());
-    _wardrobe->OnChanged();
+    _wardrobe->Renew();
 }
 
 // The new outfits may be for somebody who had a lock.
@@ -141,10 +141,11 @@ void WardrobeWidget::OnReceivedNewOutfits(int storyId)
 {
     if (storyId != _open->currentStoryId())
         return;
-    if (_wardrobe->IsWardrobeChoice() || _wardrobe->IsWaiting()) // what led to the store can be put on now
-        return _wardrobe->OnChanged();
-    if (const auto character = _wardrobe->Character())
-        Forget(ReopenWardrobeForCharacter(character));
+    _wardrobe->Renew(); // what led to the store can be put on now
+    if (!_wardrobe->IsOpen() || _wardrobe->IsWardrobeChoice())
+        return;
+    _charactersOrder->Init();
+    Forget(_wardrobeCharactersPanel->Show());
 }
 
 void WardrobeWidget::Leave()
