@@ -2,6 +2,7 @@
 #include "menu/cards/StoryCardDataFactory.h"
 #include "menu/description/StoryRestart.h"
 #include "menu/description/StoryViewService.h"
+#include "platform/Button.h"
 #include "save/ICatalogueMemory.h"
 #include "save/ISlotsService.h"
 #include "server/IAccountService.h"
@@ -208,7 +209,9 @@ TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
 // The page hears of it by the tap, or before, as when a slot is bought.
 TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTakesACup)
 {
-    for (const QString hearing : {"tap play\n", "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone popup\n"}) {
+    for (const QString hearing :
+        {"tap play\n", "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone popup\n", "away 1\n"})
+    {
         SCOPED_TRACE(hearing.toStdString());
         BeginAnew();
         ASSERT_TRUE(Play(ComeIn + InCatalogue + "server balance donuts 100\n"));
@@ -221,7 +224,9 @@ TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTa
             Wait(Get<IAccountService>().UpdateAccount());
             return Get<ICurrencyService>().softCurrencyProperty().Value();
         };
-        EXPECT_TRUE(Play(hearing + "gone Вырезанная страница\ngone LoadingScreen\nsee play\n"));
+        EXPECT_TRUE(Play(hearing + "gone Вырезанная страница\n"));
+        EXPECT_FALSE(FindItem<Button>(*game->Running().Window().contentItem(), "play")->IsLit()) << "who has read it?";
+        EXPECT_TRUE(Play("gone LoadingScreen\nsee play\n"));
         EXPECT_EQ(coffee(), 3);
         EXPECT_TRUE(Play("tap play\nsee StoryScreen\n"));
         EXPECT_EQ(coffee(), 2);
