@@ -14,6 +14,7 @@ OfferItem {
     property string text: Localisation.text(description)
     property bool forSale: true
     property bool over: false
+    property string overText: Localisation.text("Offer.Over")
     readonly property color ink: over ? Theme.colour.dust : Theme.colour.cream
 
     implicitWidth: 984
@@ -140,7 +141,7 @@ OfferItem {
         kind: "glaze"
         busy: card.isWaiting && card.forSale && !card.over
         interactable: card.forSale && !card.over && !busy
-        text: card.over ? Localisation.text("Offer.Over") : card.price
+        text: card.over ? card.overText : card.price
         onClicked: card.Click()
     }
 

@@ -34,11 +34,10 @@ void PromotionViewBase::SetPromotionId(const QString& id)
 
 void PromotionViewBase::SetPromotion()
 {
-    const auto found = _promotions->Find(_promotionId);
-    if (!found)
-        return;
-    _promotion = found;
-    _ticks = _promotion->Timer.Left().Watch([this](qint64) { emit timeChanged(); });
+    if (const auto found = _promotions->Find(_promotionId)) {
+        _promotion = found;
+        _ticks = _promotion->Timer.Left().Watch([this](qint64) { emit timeChanged(); });
+    }
     emit changed();
 }
 
@@ -55,6 +54,11 @@ bool PromotionViewBase::IsTooEarly() const
 bool PromotionViewBase::IsSoldInStore() const
 {
     return _promotion && _activities->GetPromotionActivity(*_promotion) == PromotionActivity::RedirectToStore;
+}
+
+bool PromotionViewBase::IsGone() const
+{
+    return _promotion && !_promotions->Find(_promotionId);
 }
 
 int PromotionViewBase::StoryId() const

@@ -21,6 +21,7 @@ class PromotionViewBase : public Behaviour
     Q_PROPERTY(QString type READ Type NOTIFY changed)                // "Fast"
     Q_PROPERTY(bool isTooEarly READ IsTooEarly NOTIFY changed)       // first the player has to read on
     Q_PROPERTY(bool isSoldInStore READ IsSoldInStore NOTIFY changed) // and nowhere else
+    Q_PROPERTY(bool isGone READ IsGone NOTIFY changed)               // run out, bought or withdrawn
     Q_PROPERTY(int storyId READ StoryId NOTIFY changed)
     Q_PROPERTY(QString hint READ Hint NOTIFY changed) // what to do first, in words; empty if there are none
     Q_PROPERTY(QString time READ Time NOTIFY timeChanged)
@@ -44,6 +45,7 @@ private:
     QString Type() const;
     bool IsTooEarly() const;
     bool IsSoldInStore() const;
+    bool IsGone() const;
     int StoryId() const;
     QString StoryName() const;
     QString Hint() const;

@@ -18,9 +18,19 @@ void StorePromotionViewController::Awake()
     ShowPromotions();
 }
 
-// As long as it is the same offers, their cards follow a new list by themselves.
+void StorePromotionViewController::OnEnable()
+{
+    _isOpen = false;
+    ShowPromotions();
+    _isOpen = true;
+}
+
+// Those that there are when the tab is opened. Until it is opened again nothing in it moves, as a thumb may be on its
+// way: the cards follow each new list by themselves, and say so when their offer is gone.
 void StorePromotionViewController::ShowPromotions()
 {
+    if (_isOpen)
+        return;
     QStringList now;
     for (const auto& promotion : _promotions->GetActivePromotions())
         now << promotion->Id;

@@ -22,6 +22,7 @@ signals:
 
 protected:
     void Awake() override;
+    void OnEnable() override;
 
 private:
     const QStringList& Promotions() const { return _shown; }
@@ -30,6 +31,7 @@ private:
     PromotionService* _promotions = nullptr;
     PlayerReturns* _returns = nullptr;
     QStringList _shown;
+    bool _isOpen = false;
     Subscriptions _subscriptions;
 };
 

@@ -32,6 +32,8 @@ StorePromotionViewControllerBehaviour {
                     storyId: promotion.storyId
                     time: promotion.time
                     forSale: !promotion.isTooEarly
+                    over: promotion.isGone
+                    overText: Localisation.text("Offer.NoMore")
                     text: promotion.hint || Localisation.text(description)
                 }
             }

@@ -77,7 +77,9 @@ void StoreScreen::ShowContents()
 {
     for (auto& [source, view] : _contents) {
         const bool isOpen = source->Tab == _storeTab;
-        if (isOpen && !view)
+        if (view)
+            view->SetActive(false); // the same tab is opened anew, too
+        else if (isOpen)
             view = &CreateView(*source);
         if (view)
             view->SetActive(isOpen);
