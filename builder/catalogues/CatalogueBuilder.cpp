@@ -247,7 +247,7 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
         _log->Tell(QString("Новых и изменённых: %1").arg(fresh));
     const auto sentence = _workplace->TellPublished(group.Name, fresh > 0);
     if (!leftOut.isEmpty())
-        throw std::runtime_error((sentence + ", но не всё").toStdString());
+        throw std::runtime_error((sentence + (fresh > 0 ? ", но не всё" : "")).toStdString());
     _log->Close(sentence);
 }
 

@@ -127,32 +127,27 @@ struct Older
     std::set<QString> Known{}; // addresses
 };
 
-// `newer` is the rest of what was made here.
-Older TellOlder(const StoryBundlesManifest& older, const StoryBundlesManifest& newer, const Readings& whenMade,
-    const StoryBundlesManifest& published, const OwnBundles& own, const SharedFolder& folder)
+Older TellOlder(const StoryBundlesManifest& older, const Readings& whenMade, const StoryBundlesManifest& published,
+    const OwnBundles& own, const SharedFolder& folder)
 {
-    using Bundles = std::vector<AssetBundlesData>;
     Older told;
-    const auto tell = [&](const QString& what, const Bundles& left, const Bundles& taken, const Bundles& players) {
+    const auto tell = [&](const QString& what, const std::vector<AssetBundlesData>& left,
+                          const std::vector<AssetBundlesData>& players) {
         bool isKnown = true;
         for (const auto& bundle : left)
             if (IsKnown(bundle, whenMade.Of(bundle.Url), players, own, folder))
                 told.Known.insert(bundle.Url);
             else
                 isKnown = false;
-        const bool isPart =
-            std::ranges::any_of(taken, [&](const auto& bundle) { return !whenMade.Of(bundle.Url).IsPublished; });
         if (!isKnown)
-            told.Report += what + (isPart ? ", остаётся часть прежнего: " : ", остаётся прежнее: ") + IsOlderBuild;
+            told.Report += what + ", не всё вышло: " + IsOlderBuild;
     };
-    const auto bundlesOf = [](const StoryBundlesManifest& list, int chapter) {
-        const auto* found = FindChapter(list, chapter);
-        return found ? found->AssetBundles : Bundles();
-    };
-    tell("Общее", older.CommonBundles, newer.CommonBundles, published.CommonBundles);
-    for (const auto& chapter : older.ChapterBundles)
-        tell(QString("Серия %1").arg(chapter.ChapterOrder), chapter.AssetBundles, bundlesOf(newer, chapter.ChapterId),
-            bundlesOf(published, chapter.ChapterId));
+    tell("Общее", older.CommonBundles, published.CommonBundles);
+    for (const auto& chapter : older.ChapterBundles) {
+        const auto* known = FindChapter(published, chapter.ChapterId);
+        tell(QString("Серия %1").arg(chapter.ChapterOrder), chapter.AssetBundles,
+            known ? known->AssetBundles : std::vector<AssetBundlesData>());
+    }
     return told;
 }
 
@@ -238,7 +233,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
             if (auto& reading = whenMade.Entries[url]; !reading.IsPublished)
                 reading.Begun = reading.Oldest = std::numeric_limits<uint32_t>::max();
     const auto older = ManifestManager::TakeOlder(made, whenMade, players, whenPublished);
-    const auto tellOlder = [=] { return TellOlder(older, made, whenMade, players, all, folder); };
+    const auto tellOlder = [=] { return TellOlder(older, whenMade, players, all, folder); };
     auto leftOut = co_await OnWorker(tellOlder, token);
     auto wanted = ManifestManager::Merge(players, made);
     wanted.StoryId = made.StoryId;

@@ -148,7 +148,7 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
         _log->Tell("Новое для игроков: " + fresh.join(", "));
     const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name), !fresh.isEmpty());
     if (!leftOut.isEmpty())
-        throw std::runtime_error((sentence + ", но не всё").toStdString());
+        throw std::runtime_error((sentence + (fresh.isEmpty() ? "" : ", но не всё")).toStdString());
     _log->Close(sentence);
 }
 

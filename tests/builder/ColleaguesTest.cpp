@@ -160,7 +160,7 @@ TEST_F(ColleaguesTest, OfAChapterWhatWasReadLaterCounts)
     EXPECT_EQ(PublishStory(), "");
     EXPECT_EQ(Line(), "Потом");
     WorkOn("first");
-    EXPECT_TRUE(PublishStory().contains("Серия 1, остаётся прежнее: у игроков другая сборка"));
+    EXPECT_TRUE(PublishStory().contains("Серия 1, не всё вышло: у игроков другая сборка"));
     EXPECT_EQ(Line(), "Потом");
     BuildChapter(Story(4), 401);
     EXPECT_EQ(PublishStory(), "") << "the same";
@@ -204,7 +204,7 @@ TEST_F(ColleaguesTest, WhatABuildCopiesIsNoNewerThanWhereItComesFrom)
     WorkOn("second");
     EXPECT_EQ(PublishStory(), "");
     WorkOn("first");
-    EXPECT_TRUE(PublishStory().contains("Серия 1, остаётся"));
+    EXPECT_TRUE(PublishStory().contains("Серия 1, не всё вышло"));
     EXPECT_EQ(Line(), "Исправлено");
 }
 
