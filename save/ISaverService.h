@@ -22,6 +22,9 @@ public:
     // Reads only how many slots are open and what the next ones cost, at once, whatever else is under way: somebody is
     // buying one. Throws also when the server doesn't tell of that story.
     virtual Task<> CountSlots(int storyId) = 0;
+    // The subscription has changed: until the server is asked again, nobody knows how many are open.
+    virtual void OutdateCount() = 0;
+    virtual bool IsCountOutdated() const = 0;
     // On the server, and then with all that the device keeps of the player.
     virtual Task<> DeleteProfile() = 0;
     // None: the server has answered that it has no save of that slot.

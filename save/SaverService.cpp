@@ -130,7 +130,7 @@ void SaverService::BeginPlayer()
 {
     _progress = {};
     _progressAskedAt.reset();
-    _countedAt = Seconds(-1);
+    _countedAt = _countOutdatedAt = Seconds(-1);
     _gameDataAskedAt.reset();
     _itemsSentAt.reset();
     _lookingForItems.reset();
@@ -159,7 +159,7 @@ Task<> SaverService::Update(bool mayBeKnown)
 {
     co_await FindOwner();
     const auto turn = co_await _lanes->EnterSoon(SaveLanes::Global);
-    if (mayBeKnown && _lanes->MayGoBy(_progressAskedAt))
+    if (mayBeKnown && !IsCountOutdated() && _lanes->MayGoBy(_progressAskedAt))
         co_return;
     co_await _lanes->UntilAllIsTold();
     const auto gameData = LoadGameData(turn.Player);

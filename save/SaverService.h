@@ -25,6 +25,8 @@ public:
     Task<> UpdateSaveData() override { return Update(false); }
     Task<> RenewSaveData() override { return Update(true); }
     Task<> CountSlots(int storyId) override;
+    void OutdateCount() override { _countOutdatedAt = FrameLoop::Current().RealTime(); }
+    bool IsCountOutdated() const override { return _countOutdatedAt > _countedAt; }
     Task<> DeleteProfile() override;
     Task<SavedAnswer<Optional<SaverSystem::StoryModel>>> LoadStoryModelAsync(
         StorySlot slot, Question question) override;
@@ -66,7 +68,8 @@ private:
 
     UserStoriesProgressCache _progress;
     std::optional<Seconds> _progressAskedAt;
-    Seconds _countedAt{-1}; // when the server was asked how many slots are open
+    // When the server was asked how many slots are open, and when that changed last with the subscription.
+    Seconds _countedAt{-1}, _countOutdatedAt{-1};
     std::shared_ptr<UserGameData> _gameData = std::make_shared<UserGameData>();
     ServerCopy<UserGameData> _gameDataOnServer;
     std::optional<Seconds> _gameDataAskedAt;

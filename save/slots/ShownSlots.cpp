@@ -135,7 +135,7 @@ Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
     if (mode == SlotsLoadingMode::Default && last != _loads.end() && !last->second.IsDone())
         return last->second;
     if (mode == SlotsLoadingMode::ClearCache) // none is shown before they have been counted
-        _progress->OutdateCount();
+        _saver->OutdateCount();
     const auto loading = LoadStory(storyId);
     _loads.insert_or_assign(storyId, loading);
     return loading;
@@ -166,7 +166,7 @@ Task<> ShownSlots::LoadStory(int storyId)
             loads.emplace(index, LoadSlot({storyId, index}, index == active.Index ? Haste::Highest : Haste::Little));
     for (const auto& [_, load] : loads)
         co_await load;
-    if (_progress->IsCountOutdated()) // the subscription has changed meanwhile
+    if (_saver->IsCountOutdated()) // the subscription has changed meanwhile
         co_return co_await LoadStory(storyId);
     TellIfOther(shown);
 }
@@ -261,7 +261,7 @@ SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
     const bool isBegun =
         _progress->GetOpenSlotsCount(storyId) > 0 ||
         _cache->CanShow({storyId, ISlotsProgress::DEFAULT_START_SLOT}); // the server hasn't taken it yet
-    if (!isBegun || _progress->IsCountOutdated())
+    if (!isBegun || _saver->IsCountOutdated())
         return views;
     for (const int index : _active->GetOpen(storyId))
         views[index] = MakeView({storyId, index}, true);
@@ -378,7 +378,7 @@ Task<> ShownSlots::SaveNames(std::shared_ptr<SlotViewModel> view)
 void ShownSlots::OutdateCount()
 {
     if (_subscriptions->IsTold())
-        _progress->OutdateCount();
+        _saver->OutdateCount();
     CountOutdated();
 }
 

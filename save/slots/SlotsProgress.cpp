@@ -17,16 +17,11 @@ void SlotsProgress::Construct(ISaverService& saver, IChapterDataManager& chapter
 Task<> SlotsProgress::Refresh()
 {
     co_await _chapters->SendUnsent();
-    const bool wasOutdated = std::exchange(_isCountOutdated, false);
-    auto onFailure = qScopeGuard([=, this] { _isCountOutdated |= wasOutdated; });
     co_await _saver->UpdateSaveData();
-    onFailure.dismiss();
 }
 
 Task<> SlotsProgress::Renew()
 {
-    if (_isCountOutdated)
-        co_return co_await Refresh();
     co_await _chapters->SendUnsent();
     co_await _saver->RenewSaveData();
 }
@@ -39,11 +34,6 @@ Task<> SlotsProgress::CountSlots(int storyId)
 UserStoriesProgressCache& SlotsProgress::Stories() const
 {
     return _saver->GetUserStoriesProgressData();
-}
-
-void SlotsProgress::OutdateCount()
-{
-    _isCountOutdated |= !Stories().GetStoryIds().empty();
 }
 
 std::set<int> SlotsProgress::GetSavedSlots(int storyId) const

@@ -28,9 +28,6 @@ public:
 
     std::set<int> GetSavedSlots(int storyId) const; // from 1 on, also those that can't be read
     int GetOpenSlotsCount(int storyId) const;
-    // The subscription has changed since the server was asked how many are open.
-    bool IsCountOutdated() const { return _isCountOutdated; }
-    void OutdateCount();
     bool IsSubscribed() const;
     int GetPurchasedSlotsCount(int storyId) const;
     std::optional<int> GetSlotPrice(int storyId) const;
@@ -48,7 +45,6 @@ private:
     ISaverService* _saver = nullptr;
     IChapterDataManager* _chapters = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
-    bool _isCountOutdated = false;
 };
 
 } // namespace Code
