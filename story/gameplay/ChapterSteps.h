@@ -52,6 +52,8 @@ public:
     Task<> Leave(int nextSlideId);
     // Saves the slide that is on show, as a step does: the answer tells whether the player has read on elsewhere.
     Task<> SavePlace();
+    // The same before the chapter's first slide comes.
+    Task<> SaveBeginning(int firstSlideId) { return _isDone ? Finished() : Save(firstSlideId); }
     // The slide for which the one on show was left; none while the reader is still there.
     std::optional<int> WayTo() const { return _next; }
     // Pays for an answer or a thing and takes it. It is taken only if the result is Owned, else nothing has happened;

@@ -5,6 +5,8 @@
 #include "economy/ISubscriptionsService.h"
 #include "platform/LifeOf.h"
 #include "platform/Log.h"
+#include "platform/MachineSleep.h"
+#include "platform/SettledWithin.h"
 #include "save/IChaptersEquippedItemsService.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
@@ -14,6 +16,13 @@
 #include "story/widgets/choices/ChoicesHintsService.h"
 
 namespace Code {
+
+namespace {
+
+constexpr Seconds LongestLook = 10s; // at a title card
+constexpr Seconds PatienceAfterCard = 3s;
+
+} // namespace
 
 void ChapterOpening::Construct(IGameplayService& gameplay, const OpenStory& open,
     IChaptersEquippedItemsService& equippedItems, LostPlace& lostPlace, ChapterSteps& steps,
@@ -48,11 +57,16 @@ Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideMod
     const auto background = co_await LoadBackground(firstSlide);
     auto& card = _cards->Create(screen, {_open->FirstSlideText, _open->StoryName, background});
     _gameplay->HideLoadingScreen();
+    const auto shownAt = WorldTime();
     TaskSource<> tapped;
     const auto closing = card.OnClose.Subscribe([tapped] { tapped.Finish(); });
     co_await tapped.GetTask();
     screen.Blackout().SetVisibility(true);
     ElementOf(card).Close();
+    if (WorldTime() - shownAt > LongestLook) { // the chapter may have been read on elsewhere
+        const LoadingCover cover(screen.InGameLoadingScreen());
+        co_await SettledWithin(PatienceAfterCard, _steps->SaveBeginning(firstSlide->id), LifeOf(*this));
+    }
     Forget(TellOfHints(&screen));
 }
 

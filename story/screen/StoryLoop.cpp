@@ -62,6 +62,8 @@ Task<> StoryLoop::Start()
     if (!first || (place && *place != first->id))
         co_return co_await ShowSlide(place.value_or(-1));
     co_await OrLogged(_opening->Show(*_screen, first));
+    if (_exit->IsLeaving())
+        co_return;
     co_await ShowSlide(first->id);
 }
 
