@@ -43,12 +43,14 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
         TellUncertain();
         co_return Outcome::Failed;
     }
-    if (!co_await IsServerThere()) {
-        Tell(Untouched);
-        co_return Outcome::Failed;
+    _running.insert(card->Slot);
+    const bool isServerThere = co_await IsServerThere();
+    if (!isServerThere || _currencyService->softCurrencyProperty() <= 0) {
+        _running.erase(card->Slot);
+        if (!isServerThere)
+            Tell(Untouched);
+        co_return isServerThere ? Outcome::NoCoffee : Outcome::Failed;
     }
-    if (_currencyService->softCurrencyProperty() <= 0)
-        co_return Outcome::NoCoffee;
     const auto reset = Reset(card, chapter);
     co_await SettledWithin(Patience, reset);
     if (!reset.IsDone())
@@ -87,7 +89,6 @@ Task<bool> StoryRestart::IsServerThere()
 
 Task<> StoryRestart::Reset(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter)
 {
-    _running.insert(card->Slot);
     const auto reset = ResetOnServer(card, chapter);
     co_await Settled(reset);
     _running.erase(card->Slot);
