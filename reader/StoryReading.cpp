@@ -112,8 +112,8 @@ Stories StoryReading::GetStoriesWithChapters()
 
 Task<bool> StoryReading::Open(Shared<StoryModel> story)
 {
-    const auto slot = _application->Get<ISlotsProgress>().GetActiveSlot(story->id);
-    co_await _application->Get<ISlotsCache>().PrepareSlot(slot);
+    const auto active = _application->Get<ISlotsProgress>().GetActiveSlot(story->id);
+    const auto slot = co_await _application->Get<ISlotsCache>().PrepareSlot(active);
     co_await Gameplay().InitStory(story, slot);
     co_return co_await Load();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Optional.h"
+#include "platform/Event.h"
 #include "save/SaveError.h"
 #include "save/StoriesProgress.h"
 #include "save/StorySaveRecords.h"
@@ -15,6 +16,8 @@ class ISaverService
 public:
     virtual ~ISaverService() = default;
 
+    // The list of all slots is as the server has it now, with the global game data.
+    Event<> ListRead;
     // Reads the progress of all slots and the global game data. What was changed here and isn't saved yet stays.
     virtual Task<> UpdateSaveData() = 0;
     // The same, unless that was done a moment ago and nothing was saved since.

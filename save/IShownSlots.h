@@ -30,12 +30,14 @@ public:
     virtual Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) = 0;
     virtual Task<> SaveStoryData(std::shared_ptr<SlotViewModel> model) = 0;
 
+    // The one that opens with the next place, bought or with a subscription: a save that rests, or else a new one.
+    virtual std::optional<int> GetNextSlot(int storyId) const = 0;
     virtual int GetOpenSlotsCount(int storyId) const = 0;
     virtual int GetPurchasedSlotsCount(int storyId) const = 0;
     virtual std::optional<int> GetSlotPrice(int storyId) const = 0;
     // For the price that the button has named.
     virtual Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) = 0;
-    virtual void OpenShop() = 0;
+    virtual void OpenShop(int storyId) = 0;
 };
 
 } // namespace Code

@@ -35,10 +35,9 @@ void BindSaves(Container& app)
 
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotsProgress>();
-    app.Bind<ActiveSlots>();
+    app.Bind<ActiveSlots>().As<IPlayerMemory>();
     app.Bind<ShownSlots>().As<ISlotsRenewal, IPlayerMemory>();
     app.Bind<SlotPurchaseService>().As<IPlayerMemory>();
-    app.Bind<SlotSaves>().As<IPlayerMemory>();
     app.Bind<SlotsWardrobe>();
     app.Bind<SlotChapters>().As<INewChapters, IPlayerMemory>();
     app.Bind<SlotRestart>();

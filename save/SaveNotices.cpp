@@ -1,5 +1,6 @@
 #include "save/SaveNotices.h"
 
+#include "core/ILocalizationManager.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAuthService.h"
 #include "ui/popups/Interruptions.h"
@@ -30,6 +31,15 @@ Task<> SaveNotices::TellWhatIsLost()
         Tell("DeviceFull.Guest");
     else
         Tell(co_await _userPrefs->IsLoginKept() ? "DeviceFull" : "DeviceFull.Login");
+}
+
+void SaveNotices::TellResting(StorySlot chosen, StorySlot active) const
+{
+    const auto text = _localization->GetLocalizedValueWithoutAsync("RestingSlotWidget.Notice")
+                          .replace("{0}", QString::number(chosen.Index))
+                          .replace("{1}", QString::number(active.Index));
+    if (_toasts)
+        _toasts->Create(text).Show(true);
 }
 
 void SaveNotices::Tell(const QString& what)

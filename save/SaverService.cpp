@@ -96,13 +96,11 @@ std::optional<SaverSystem::StoryModel> ReadStory(const QByteArray& answer)
 void TakeCounts(UserStoriesProgressCache& progress, const UserStoriesProgressCache& newer)
 {
     for (const int storyId : progress.GetStoryIds())
-        if (const auto* const counted = newer.Find(storyId)) {
-            const auto saved = progress.Find(storyId)->Slots;
-            for (auto [index, slot] : saved) {
-                slot.SlotsCount = counted->SlotsCount;
-                slot.SlotPrices = counted->SlotPrices;
-                progress.AddStoryProgressModel({storyId, index}, std::move(slot));
-            }
+        if (const auto* const counted = newer.Find(storyId); counted && !progress.Find(storyId)->Slots.empty()) {
+            auto [index, slot] = progress.Find(storyId)->Slots.back(); // any tells it of the story
+            slot.SlotsCount = counted->SlotsCount;
+            slot.SlotPrices = counted->SlotPrices;
+            progress.AddStoryProgressModel({storyId, index}, std::move(slot));
         }
 }
 
@@ -160,7 +158,7 @@ Task<> SaverService::Update(bool mayBeKnown)
     co_await FindOwner();
     const auto turn = co_await _lanes->EnterSoon(SaveLanes::Global);
     if (mayBeKnown && !IsCountOutdated() && _lanes->MayGoBy(_progressAskedAt))
-        co_return;
+        co_return ListRead();
     co_await _lanes->UntilAllIsTold();
     const auto gameData = LoadGameData(turn.Player);
     const auto stories = LoadUserStoriesProgressAsync();
@@ -175,6 +173,8 @@ Task<> SaverService::Update(bool mayBeKnown)
     _chapters->AddUntoldTo(progress, askedAt);
     _progress = std::move(progress);
     _progressAskedAt = _serverMemory->IsInDoubt(LIST_ON_SERVER) ? std::nullopt : std::optional(askedAt);
+    if (_progressAskedAt)
+        ListRead();
     if (HasUnsentGameData())
         Forget(SaveGameData());
     FollowItems();

@@ -38,7 +38,14 @@ Task<> StoryPreparation::Load(
     const auto icons = _gameplay->InitStory(story, slot);
     const auto saves = _slotsCache->PrepareSlot(slot);
     _gameplay->ShowLoadingScreen(chapter);
-    co_await Within(saves, leaving.get_token());
+    // The save may turn out to rest. Where the story goes on instead, the player is led if that costs nothing.
+    if (const auto open = co_await Within(saves, leaving.get_token()); open != slot) {
+        const auto place = _chapters->FindPlace(open);
+        const auto next = isWardrobe ? place.Current : place.Next;
+        if (!next || !(isWardrobe || place.IsBegun))
+            throw Cancelled();
+        co_return co_await Load(story, open, next, isWardrobe, true);
+    }
     // The chapter was paid when the player tapped, but another device has finished it since, or begun the story anew.
     // The next one costs a cup, about which the player decides.
     if (!isWardrobe && wasBegun && !_chapters->FindPlace(slot).IsBegun)

@@ -48,9 +48,9 @@ void FullDescriptionStoryView::Awake()
         [this](SlotViewsController::DataRefreshType type) { return OnDataRefreshedAsync(type); });
     _subscriptions += _storyRestart->Ended.Subscribe([this](const std::shared_ptr<StoryCardData>& card) {
         if (card->StoryModel->id == _storyCardData->StoryModel->id)
-            UpdateViews(card);
+            Show(card);
     });
-    UpdateViews(_storyCardData);
+    Show(_storyCardData);
     _subscriptions +=
         _outfits->OutfitsUpdated.Subscribe([this] { _wardrobeButton->SetInteractable(IsActiveWardrobeButton()); });
 }
@@ -60,7 +60,8 @@ void FullDescriptionStoryView::Start()
     NewsWanted();
     _subscriptions += _returns->WhenSeenAgain(*this, [this] {
         NewsWanted();
-        if (HasSaves())
+        // A restart gives up what the player was shown when they were asked.
+        if (HasSaves() && !_storyRestart->IsUncertain(_storyCardData->Slot))
             Forget(_slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id));
     });
     if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasSaves())
@@ -87,14 +88,17 @@ Task<> FullDescriptionStoryView::FillAsync()
 
 Task<> FullDescriptionStoryView::OnDataRefreshedAsync(SlotViewsController::DataRefreshType type)
 {
-    UpdateViews(co_await _storyCardDataFactory->Renew(_storyCardData));
+    Show(co_await _storyCardDataFactory->Renew(_storyCardData));
     if (type == SlotViewsController::DataRefreshType::SlotSelected)
         OnSlotChangedEvent(_storyCardData);
 }
 
-void FullDescriptionStoryView::UpdateViews(std::shared_ptr<StoryCardData> card)
+void FullDescriptionStoryView::Show(std::shared_ptr<StoryCardData> card)
 {
-    if (_restartWidget && card->Slot != _storyCardData->Slot)
+    const auto placeOf = [](const StoryCardData& one) {
+        return std::pair(one.Slot, one.CurrentChapter ? one.CurrentChapter->id : 0);
+    };
+    if (_restartWidget && placeOf(*card) != placeOf(*_storyCardData))
         _restartWidget->Close(); // it asked about the other one
     const auto before = std::exchange(_storyCardData, std::move(card));
     const int price = _storyCardData->NextChapter && !IsBegun(_storyCardData->NextChapter->id) ? 1 : 0;
@@ -134,7 +138,7 @@ void FullDescriptionStoryView::Follow(const StoryCards& cards)
         return Forget(OnDataRefreshedAsync(SlotViewsController::DataRefreshType::StoryIdSet)); // it was withdrawn
     if (own == cards.end())
         return;
-    UpdateViews(*own);
+    Show(*own);
     if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
         Forget(FindPublishedChapters());
 }
@@ -293,9 +297,7 @@ Task<> FullDescriptionStoryView::RestartAsync(std::shared_ptr<StoryCardData> car
     cover.reset();
     if (outcome == StoryRestart::Outcome::NoCoffee)
         _coffeeWidgetFactory->Create(false);
-    if (outcome != StoryRestart::Outcome::Restarted)
-        co_return;
-    if (_storyCardData->Slot == card->Slot)
+    if (outcome == StoryRestart::Outcome::Restarted && _storyCardData->Slot == card->Slot)
         co_await OnPlay();
     co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
 }

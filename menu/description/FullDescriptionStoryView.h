@@ -66,6 +66,8 @@ public:
     // The menu has made its cards anew, in another language or with what has come out. The page takes the one of its
     // story and slot.
     void Follow(const StoryCards& cards);
+    // The story's new card, perhaps of another save slot.
+    void Show(std::shared_ptr<StoryCardData> card);
 
 signals:
     void shown();
@@ -89,7 +91,6 @@ private:
 
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
-    void UpdateViews(std::shared_ptr<StoryCardData> card);
     Task<> LookAhead();
     Task<> FindPublishedChapters();
     bool IsAwaited() const; // the next chapter can't be read yet

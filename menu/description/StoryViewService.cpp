@@ -47,11 +47,15 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
 }
 
-// Tells the menu of another save slot at once: saving that may take longer than the page is open.
+// Tells page and menu of another save slot at once: saving that may take longer than the page is open.
 Task<> StoryViewService::TellOfSlot(int storyId)
 {
-    if (_lastShown && _lastShown->StoryModel->id == storyId)
-        OnSlotChangedEvent(co_await _storyCardDataFactory->Renew(_lastShown));
+    if (!_lastShown || _lastShown->StoryModel->id != storyId)
+        co_return;
+    const auto card = co_await _storyCardDataFactory->Renew(_lastShown);
+    if (_open)
+        _open->Show(card);
+    OnSlotChangedEvent(card);
 }
 
 void StoryViewService::Follow(const StoryCards& cards)

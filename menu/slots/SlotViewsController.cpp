@@ -2,6 +2,7 @@
 
 #include "core/ILocalizationManager.h"
 #include "economy/FailedPayments.h"
+#include "economy/ICurrencyService.h"
 #include "economy/IPaymentService.h"
 #include "economy/ISubscriptionsService.h"
 #include "menu/description/StoryRestart.h"
@@ -59,7 +60,8 @@ private:
 void SlotViewsController::Construct(ILocalizationManager& localizationManager,
     IPopupBuilderService& popupBuilderService, FailedPayments& failedPayments, const IServerWatch& server,
     IShownSlots& slotsService, const ISlotsProgress& progress, ISubscriptionsService* subscriptionsService,
-    IMainMenuScreensManager* screens, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory)
+    IMainMenuScreensManager* screens, const ICurrencyService& currency, StoryRestart* storyRestart,
+    EditSlotWidget::Factory& editSlotWidgetFactory)
 {
     _localizationManager = &localizationManager;
     _popupBuilderService = &popupBuilderService;
@@ -69,6 +71,7 @@ void SlotViewsController::Construct(ILocalizationManager& localizationManager,
     _progress = &progress;
     _subscriptionsService = subscriptionsService;
     _screens = screens;
+    _currency = &currency;
     _storyRestart = storyRestart;
     _editSlotWidgetFactory = &editSlotWidgetFactory;
 }
@@ -195,14 +198,20 @@ SlotViewModels SlotViewsController::FindModels() const
     return models;
 }
 
-// Nothing for a slot that can't be read, or not yet: it must not be sold or written.
-std::optional<SlotViewState> SlotViewsController::FindState(const SlotViewModels& models, int slotKey)
+// Nothing for a slot that can't be read, or not yet: it must not be sold or written. What is sold in each closed one is
+// the next that opens.
+std::optional<SlotViewState> SlotViewsController::FindState(const SlotViewModels& models, int slotKey) const
 {
+    const auto isKnown = [&](int index) {
+        const auto found = models.find(index);
+        return found == models.end() ? !models.empty() : found->second->StoryModel != nullptr;
+    };
     const auto found = models.find(slotKey);
-    const bool isKnown = found == models.end() ? !models.empty() : found->second->StoryModel != nullptr;
-    if (!isKnown)
+    const bool isClosed = found == models.end() || found->second->IsResting;
+    const auto next = _slotsService->GetNextSlot(_storyId);
+    if (!isKnown(slotKey) || (isClosed && !(next && isKnown(*next))))
         return std::nullopt;
-    return found == models.end() ? SlotViewState::Blocked : found->second->ViewState;
+    return isClosed ? SlotViewState::Blocked : found->second->ViewState;
 }
 
 void SlotViewsController::RefreshSlotViews()
@@ -257,6 +266,9 @@ Task<> SlotViewsController::Press(int slotKey, SlotViewState shown)
     if (FindState(FindModels(), slotKey) != shown)
         co_await SetStoryIdAsync(_storyId);
     const auto models = FindModels();
+    const bool isResting = models.contains(slotKey) && models.at(slotKey)->IsResting;
+    if (shown == SlotViewState::Inactive && isResting)
+        co_return co_await SelectSlotAsync(slotKey); // which tells so
     if (FindState(models, slotKey) != shown)
         co_return;
     switch (shown) {
@@ -333,7 +345,7 @@ Task<> SlotViewsController::CreateConfirmWidgetAsync(int slotKey)
     const auto isConfirmed = std::make_shared<bool>(false);
     co_await ShowUntilClosed(_popupBuilderService->NewAnimatedPopup("CreateConfirmWidgetAsync")
             .WithTopCloseButton()
-            .WithTitle("UseNewSlotWidget.Header")
+            .WithTitle(NameSlot("UseNewSlotWidget.Header", slotKey))
             .AddContent("UseNewSlotWidget.Description")
             .AddPrimaryButton("UseNewSlotWidget.ContinueWithNewProgress", [isConfirmed](IInfoPopupWidget& popup) {
                 *isConfirmed = true;
@@ -371,15 +383,13 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync(int slotKey)
             popup.Close();
         };
     };
-    const auto models = FindModels();
-    const bool isResting = models.contains(slotKey) && models.at(slotKey)->IsResting;
+    const auto next = _slotsService->GetNextSlot(_storyId);
     const auto [price, isSubscriptionOnSale] = FindWays();
-    const bool isAnyLeft = price || isSubscriptionOnSale;
+    const bool isAnyLeft = next && (price || isSubscriptionOnSale);
+    const QString widget = isAnyLeft && FindModels().contains(*next) ? "RestingSlotWidget." : "UnlockSlotWidget.";
     auto popup = _popupBuilderService->NewAnimatedPopup("CreateUnlockWidgetAsync")
-                     .WithTitle(isResting ? "RestingSlotWidget.Header" : "UnlockSlotWidget.Header")
-                     .AddContent(isResting   ? "RestingSlotWidget.Description"
-                                 : isAnyLeft ? "UnlockSlotWidget.Description"
-                                             : "UnlockSlotWidget.NoMore")
+                     .WithTitle(isAnyLeft ? NameSlot(widget + "Header", *next) : "UnlockSlotWidget.NoMoreHeader")
+                     .AddContent(widget + (isAnyLeft ? "Description" : "NoMore"))
                      .WithTopCloseButton();
     if (price)
         popup.AddButton(FormatIntermediatePrizeText("UnlockSlotWidget.HardCurrencyButton", Theme::figure(*price)),
@@ -391,12 +401,30 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync(int slotKey)
     if (!isAnyLeft)
         popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
     co_await ShowUntilClosed(popup);
-    if (*chosen == Way::Purchase)
-        co_await InvokePurchaseAsync(slotKey, *price);
-    else if (*chosen == Way::Subscription)
-        _slotsService->OpenShop();
-    else if (_isQuestionOutdated)
+    const bool isStillNext = next == _slotsService->GetNextSlot(_storyId);
+    if (*chosen == Way::Purchase && isStillNext)
+        co_await InvokePurchaseAsync(*next, *price);
+    else if (*chosen == Way::Subscription && isStillNext)
+        _slotsService->OpenShop(_storyId);
+    else if (*chosen != Way::None || _isQuestionOutdated)
         co_await AskAnew(slotKey);
+}
+
+void SlotViewsController::TellLacking(int price)
+{
+    const int lacking = price - _currency->hardCurrencyProperty();
+    auto popup = _popupBuilderService->NewAnimatedPopup("TellLacking")
+                     .WithTopCloseButton()
+                     .WithTitle("Offer.Lacking.Title")
+                     .AddContent(FormatIntermediatePrizeText("UnlockSlotWidget.Lacking", Theme::figure(lacking)));
+    if (_screens && _screens->CanOpen(ScreenName::Store))
+        popup.AddPrimaryButton("MenuWidget.ToShop.Exclamation", [this](IInfoPopupWidget& widget) {
+            widget.Close();
+            _screens->OpenStoreScreen(StoreButtonType::Donuts, "Slot");
+        });
+    else
+        popup.AddDefaultCloseButton("GameUpdateWidget.Ok");
+    Forget(popup.CreateAndShow(Life()));
 }
 
 LocalizedString SlotViewsController::FormatIntermediatePrizeText(const QString& text, const QString& args) const
@@ -429,13 +457,17 @@ Task<> SlotViewsController::InvokePurchaseAsync(int slotKey, int price)
         {SlotPurchaseResult::Unreached, PaymentResult::Unreached},
         {SlotPurchaseResult::Unknown, PaymentResult::Unknown},
         {SlotPurchaseResult::PriceChanged, PaymentResult::PriceChanged},
-        {SlotPurchaseResult::TooLittle, PaymentResult::TooLittle},
     };
+    if (result == SlotPurchaseResult::TooLittle)
+        co_return TellLacking(price);
     if (const auto failure = failures.find(result); failure != failures.end())
         co_return Forget(_failedPayments->Tell(failure->second));
     co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache), PatienceAfterPurchase);
     co_await RaiseDataRefreshAsync(DataRefreshType::StoryIdSet);
-    if (result == SlotPurchaseResult::None && _slotsService->GetOpenSlotsCount(_storyId) != open)
+    if (result == SlotPurchaseResult::HardCurrencyPurchase &&
+        FindState(FindModels(), slotKey) == SlotViewState::Available)
+        co_await CreateConfirmWidgetAsync(slotKey);
+    else if (result == SlotPurchaseResult::None && _slotsService->GetOpenSlotsCount(_storyId) != open)
         co_await AskAnew(slotKey);
 }
 

@@ -8,6 +8,7 @@
 namespace Code {
 
 class FailedPayments;
+class ICurrencyService;
 class ILocalizationManager;
 class IMainMenuScreensManager;
 class IServerWatch;
@@ -48,7 +49,7 @@ public:
     void Construct(ILocalizationManager& localizationManager, IPopupBuilderService& popupBuilderService,
         FailedPayments& failedPayments, const IServerWatch& server, IShownSlots& slotsService,
         const ISlotsProgress& progress, ISubscriptionsService* subscriptionsService, IMainMenuScreensManager* screens,
-        StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
+        const ICurrencyService& currency, StoryRestart* storyRestart, EditSlotWidget::Factory& editSlotWidgetFactory);
 
     void SetCardData(std::shared_ptr<StoryCardData> cardData);
     Task<> SetStoryIdAsync(int storyId);
@@ -67,7 +68,7 @@ private:
     bool IsBusy() const { return _busyPhases > 0; }
     void ToggleLoadingScreen(bool isEnabled);
     SlotViewModels FindModels() const;
-    static std::optional<SlotViewState> FindState(const SlotViewModels& models, int slotKey);
+    std::optional<SlotViewState> FindState(const SlotViewModels& models, int slotKey) const;
     void RefreshSlotViews();
     // Whether the slot's story is being begun again, and the server hasn't answered yet.
     bool IsUncertain(int slotKey) const;
@@ -82,7 +83,12 @@ private:
     Task<> CreateConfirmWidgetAsync(int slotKey);
     Task<> CreateUnlockWidgetAsync(int slotKey);
     LocalizedString FormatIntermediatePrizeText(const QString& text, const QString& args) const;
+    LocalizedString NameSlot(const QString& text, int slotKey) const
+    {
+        return FormatIntermediatePrizeText(text, QString::number(slotKey));
+    }
     Task<> InvokePurchaseAsync(int slotKey, int price);
+    void TellLacking(int price);
     Task<> AskAnew(int slotKey);
     Task<> OnCacheClearedAsync();
 
@@ -106,6 +112,7 @@ private:
     const ISlotsProgress* _progress = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     IMainMenuScreensManager* _screens = nullptr;
+    const ICurrencyService* _currency = nullptr;
     StoryRestart* _storyRestart = nullptr;
     EditSlotWidget::Factory* _editSlotWidgetFactory = nullptr;
 

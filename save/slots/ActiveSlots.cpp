@@ -1,9 +1,9 @@
 #include "save/slots/ActiveSlots.h"
 
-#include "platform/FrameLoop.h"
-#include "platform/MachineSleep.h"
+#include "platform/Log.h"
 #include "save/ISaverService.h"
 #include "save/ISlotsProgress.h"
+#include "save/SaveLoad.h"
 #include "save/slots/SlotsProgress.h"
 
 #include <ranges>
@@ -12,7 +12,8 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds LongestAnswer = 1min;
+constexpr auto CHOICES_KEY = "chosen_slots";
+constexpr qint64 LongestAnswer = 60'000; // milliseconds
 
 qint64 LatestOf(const std::map<int, qint64>& times)
 {
@@ -21,10 +22,21 @@ qint64 LatestOf(const std::map<int, qint64>& times)
 
 } // namespace
 
-void ActiveSlots::Construct(SlotsProgress& progress, ISaverService& saver)
+void ActiveSlots::Construct(SlotsProgress& progress, ISaverService& saver, ILocalSaveLoad& device)
 {
     _progress = &progress;
     _saver = &saver;
+    _device = &device;
+}
+
+void ActiveSlots::BeginPlayer()
+{
+    _choices.clear();
+    try {
+        _choices = Json::Read<Choices>(_device->LoadData({CHOICES_KEY})).value_or(Choices());
+    } catch (const JsonError& error) {
+        Log::Error(error.what());
+    }
 }
 
 const StoryFlagsData& ActiveSlots::Flags(int storyId) const
@@ -44,7 +56,7 @@ qint64 ActiveSlots::TimeOf(StorySlot slot) const
     return isOlderGamesChoice ? std::numeric_limits<qint64>::max() : 0;
 }
 
-std::vector<int> ActiveSlots::GetOpen(int storyId) const
+std::vector<int> ActiveSlots::GetOpen(int storyId, int more) const
 {
     const auto saved = _progress->GetSavedSlots(storyId);
     const auto all = std::views::iota(ISlotsProgress::DEFAULT_START_SLOT, ISlotsProgress::MAX_SLOTS + 1);
@@ -59,8 +71,16 @@ std::vector<int> ActiveSlots::GetOpen(int storyId) const
     std::ranges::sort(order);
     const int counted = _progress->GetOpenSlotsCount(storyId);
     const int count = counted > 0 ? counted : 1 + _progress->IsSubscribed(); // the server doesn't know the story yet
-    const auto open = order | std::views::elements<3> | std::views::take(count);
+    const auto open = order | std::views::elements<3> | std::views::take(count + more);
     return {open.begin(), open.end()};
+}
+
+std::optional<int> ActiveSlots::GetNext(int storyId) const
+{
+    const auto open = GetOpen(storyId), then = GetOpen(storyId, 1);
+    const auto* story = _progress->Stories().Find(storyId);
+    const bool isCertain = !story || std::ranges::includes(std::set(open.begin(), open.end()), story->UnreadableSlots);
+    return isCertain && then.size() > open.size() ? std::optional(then.back()) : std::nullopt;
 }
 
 bool ActiveSlots::IsOpen(StorySlot slot) const
@@ -71,20 +91,42 @@ bool ActiveSlots::IsOpen(StorySlot slot) const
 
 StorySlot ActiveSlots::Get(int storyId) const
 {
+    const auto choice = _choices.find(storyId);
+    if (choice == _choices.end() || !IsOpen({storyId, choice->second.begin()->first}))
+        return GetForAll(storyId);
+    return {storyId, choice->second.begin()->first};
+}
+
+StorySlot ActiveSlots::GetForAll(int storyId) const
+{
     return {storyId, std::ranges::max(GetOpen(storyId), {}, [&](int index) { return TimeOf({storyId, index}); })};
 }
 
-SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save) const
+SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save, StorySlot active) const
 {
     const auto slot = save.Slot();
-    if (slot == Get(slot.StoryId))
+    if (slot == active)
         return SlotViewState::Active;
     const bool isNew = save.GameData->slotMetaData->ViewState == SlotViewState::Available &&
                        _progress->GetLastChapter(slot) == 0 && !Flags(slot.StoryId).PlayedAt.contains(slot.Index);
     return isNew ? SlotViewState::Available : SlotViewState::Inactive;
 }
 
-std::optional<qint64> ActiveSlots::Play(StorySlot slot, Seconds at)
+void ActiveSlots::Choose(StorySlot slot)
+{
+    _choices[slot.StoryId] = {{slot.Index, NowInUtc()}};
+    _device->SaveData({CHOICES_KEY, Json::Write(_choices)});
+}
+
+// They leave the device together with what is made of them.
+ActiveSlots::Choices ActiveSlots::TakeChoices()
+{
+    if (!_choices.empty())
+        _device->KeepData(CHOICES_KEY, [this] { return Json::Write(_choices); });
+    return std::exchange(_choices, {});
+}
+
+std::optional<qint64> ActiveSlots::Play(StorySlot slot, qint64 chosenAt)
 {
     const auto& times = Flags(slot.StoryId).PlayedAt;
     const auto isEarlier = [&](const auto& other) {
@@ -93,23 +135,21 @@ std::optional<qint64> ActiveSlots::Play(StorySlot slot, Seconds at)
     const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
     if (times.contains(named) && times.contains(slot.Index) && std::ranges::all_of(times, isEarlier))
         return std::nullopt;
-    return Note(slot, at);
+    return Note(slot, chosenAt);
 }
 
 void ActiveSlots::Begin(StorySlot slot)
 {
-    Note(slot, WorldTime());
+    Note(slot, NowInUtc());
 }
 
-qint64 ActiveSlots::Note(StorySlot slot, Seconds at)
+qint64 ActiveSlots::Note(StorySlot slot, qint64 at)
 {
     auto flags = _saver->GetStoryFlagsData(slot.StoryId);
     auto& times = flags.PlayedAt;
     const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
-    const auto ago = WorldTime() - at;
-    const bool isLast = ago <= LongestAnswer;
-    const auto time = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch() - qint64(ago / 1ms),
-        isLast ? LatestOf(times) + 2 : times[slot.Index]);
+    const bool isLast = NowInUtc() - at <= LongestAnswer;
+    const auto time = std::max(at, isLast ? LatestOf(times) + 2 : times[slot.Index]);
     if (isLast)
         times.try_emplace(named, time - 1); // else the server's word would count until it has heard of this
     times[slot.Index] = time;
@@ -124,7 +164,7 @@ void ActiveSlots::TakeOver(StorySlot slot, qint64 playedAt)
     auto& times = flags.PlayedAt;
     if (playedAt == 0 || times.contains(slot.Index))
         return;
-    const int active = Get(slot.StoryId).Index;
+    const int active = GetForAll(slot.StoryId).Index;
     times[slot.Index] = playedAt;
     if (times.contains(active))
         for (const auto& [index, time] : times)

@@ -1,10 +1,14 @@
 #pragma once
 
 #include "platform/FrameLoop.h"
+#include "save/IPlayerMemory.h"
 #include "save/StorySaveRecords.h"
+
+#include <map>
 
 namespace Code {
 
+class ILocalSaveLoad;
 class ISaverService;
 class SlotsProgress;
 struct StoryFlagsData;
@@ -21,20 +25,32 @@ struct StoryFlagsData;
 // - The story goes on in the open slot that was played last.
 // - Older games don't write the record, but each save that they send names the active slot to the server. One without a
 //   time was chosen there, after all others.
-class ActiveSlots
+// - What the player chooses enters the record only once a new list has told that it is open: it could put to rest what
+//   another device reads. Until then it counts on this device alone, also after a restart.
+class ActiveSlots : public IPlayerMemory
 {
 public:
-    void Construct(SlotsProgress& progress, ISaverService& saver);
+    void Construct(SlotsProgress& progress, ISaverService& saver, ILocalSaveLoad& device);
+    void BeginPlayer() override;
 
     StorySlot Get(int storyId) const;
-    std::vector<int> GetOpen(int storyId) const;
+    StorySlot GetForAll(int storyId) const; // without what was only chosen here
+    // With so many places more than there are now, which open one after another.
+    std::vector<int> GetOpen(int storyId, int more = 0) const;
+    // See IShownSlots.
+    std::optional<int> GetNext(int storyId) const;
     bool IsOpen(StorySlot slot) const;
-    SlotViewState StateOf(const SaverSystem::StoryModel& save) const;
+    SlotViewState StateOf(const SaverSystem::StoryModel& save, StorySlot active) const;
 
-    // The player changed to the slot, or opened it to read, when WorldTime was this. Gives the time, later than all
-    // others of the story, also where another device's clock is ahead; nothing where the slot was the last one anyway.
-    // After more than a minute without an answer another device may have gone on elsewhere since: then that counts.
-    std::optional<qint64> Play(StorySlot slot, Seconds at);
+    // The player changes to the slot, or opens it to read.
+    void Choose(StorySlot slot);
+    // What was chosen since the last list. From now on the record alone counts.
+    using Choices = std::map<int, std::map<int, qint64>>; // by story: the slot, and when, in UTC milliseconds
+    Choices TakeChoices();
+    // Enters a choice, by default of this moment. Gives the time, later than all others of the story, also where
+    // another device's clock is ahead; nothing where the slot was the last one anyway. After more than a minute without
+    // an answer another device may have gone on elsewhere since: then that counts.
+    std::optional<qint64> Play(StorySlot slot, qint64 chosenAt = NowInUtc());
     // The player begins a chapter there. That counts more than what another device has chosen before and tells later.
     void Begin(StorySlot slot);
     // A save of an older game tells when it was played. That decides what rests, and never makes another slot active.
@@ -43,10 +59,13 @@ public:
 private:
     const StoryFlagsData& Flags(int storyId) const;
     qint64 TimeOf(StorySlot slot) const;
-    qint64 Note(StorySlot slot, Seconds at);
+    qint64 Note(StorySlot slot, qint64 at);
+    static qint64 NowInUtc() { return FrameLoop::Current().Now().toMSecsSinceEpoch(); }
 
     SlotsProgress* _progress = nullptr;
     ISaverService* _saver = nullptr;
+    ILocalSaveLoad* _device = nullptr;
+    Choices _choices;
 };
 
 } // namespace Code

@@ -11,6 +11,7 @@
 #include "save/IShownSlots.h"
 #include "save/ISlotsProgress.h"
 #include "save/SaveLanes.h"
+#include "save/SaveNotices.h"
 #include "save/slots/ActiveSlots.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/StoryModelCache.h"
@@ -28,7 +29,7 @@ constexpr Seconds PatienceForRest = 1min; // with a save that nobody waits for, 
 } // namespace
 
 void ShownSlots::Construct(SlotsProgress& progress, ActiveSlots& active, StoryModelCache& cache, ISaverService& saver,
-    IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes,
+    IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes, SaveNotices& notices,
     const ICatalogueMemory& catalogueMemory)
 {
     _progress = &progress;
@@ -38,20 +39,25 @@ void ShownSlots::Construct(SlotsProgress& progress, ActiveSlots& active, StoryMo
     _chapters = &chapters;
     _subscriptions = subscriptions;
     _lanes = &lanes;
+    _notices = &notices;
     _catalogueMemory = &catalogueMemory;
 }
 
 void ShownSlots::Initialize()
 {
-    if (_subscriptions)
-        _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) { OutdateCount(); });
+    _lists = _saver->ListRead.Subscribe([this] { EnterChoices(); });
+    if (_subscriptions) // what the device remembers of it before the server has told doesn't change the number of slots
+        _statusChanges = _subscriptions->SubscriptionStatus().Watch([this](bool) {
+            if (_subscriptions->IsTold())
+                _saver->OutdateCount();
+            CountOutdated();
+        });
 }
 
 void ShownSlots::BeginPlayer()
 {
     _loads.clear();
     _rest.reset();
-    _chosen = {};
 }
 
 // The one answer about all slots tells which stories are begun, and the device how they stand. The saves themselves
@@ -143,7 +149,6 @@ Task<> ShownSlots::LoadSlotsAsync(int storyId, SlotsLoadingMode mode)
 
 Task<> ShownSlots::LoadStory(int storyId)
 {
-    const auto begunAt = WorldTime();
     const auto shown = _active->Get(storyId);
     FillOpenSlots(storyId);
     std::map<int, Task<bool>> loads;
@@ -153,8 +158,6 @@ Task<> ShownSlots::LoadStory(int storyId)
     if (_progress->GetOpenSlotsCount(storyId) == 0)
         co_return co_await BeginStory(storyId);
     co_await MoveOldSubscribersSlot(storyId);
-    if (_chosen.StoryId == storyId && _chosenAt >= begunAt)
-        KeepChoice(_chosen);
     FillOpenSlots(storyId);
     const auto active = _active->Get(storyId);
     auto asked = _progress->GetSavedSlots(storyId);
@@ -179,26 +182,24 @@ void ShownSlots::TellIfOther(StorySlot shown)
 
 // All that the reader waits for is asked for at once. Who reads in a slot has chosen it, whatever was chosen elsewhere
 // since it was shown here.
-Task<> ShownSlots::PrepareSlot(StorySlot slot)
+Task<StorySlot> ShownSlots::PrepareSlot(StorySlot slot)
 {
-    const auto openedAt = WorldTime();
     std::optional<Task<bool>> loading;
-    const bool isChoice = _progress->GetOpenSlotsCount(slot.StoryId) > 0; // and not a guess without the list
-    if (isChoice) {
-        _chosen = slot;
+    if (_progress->GetOpenSlotsCount(slot.StoryId) > 0) { // else it is a guess without the list
+        Choose(slot);
         _lanes->MakeWay();
         loading = LoadSlot(slot);
     }
     co_await _progress->Renew();
     if (_progress->GetOpenSlotsCount(slot.StoryId) == 0)
         co_await LoadSlotsAsync(slot.StoryId, SlotsLoadingMode::Default);
+    if (!_active->IsOpen(slot))
+        co_return co_await PrepareSlot(_active->Get(slot.StoryId));
     const bool isRead = loading && co_await *loading;
     if (!loading || (isRead && !_chapters->IsLastPlaceKnown(slot))) // another device has read on since the menu opened
         co_await LoadSlot(slot);
     _cache->Get(slot); // throws while it can't be loaded
-    const bool isStillMeant = _chosen == slot;
-    if (isChoice && isStillMeant)
-        Forget(Choose(slot, openedAt));
+    co_return slot;
 }
 
 // Asks for the slot's save and for its last chapter's. False when one of them can't be read: what can't be read is
@@ -239,13 +240,6 @@ Task<> ShownSlots::LoadInTurn(StorySlot slot, Question question)
     _active->TakeOver(slot, std::max(_cache->Find(slot)->GameData->slotMetaData->ChosenAt, last.BegunAt));
 }
 
-Task<> ShownSlots::LoadSave(StorySlot slot)
-{
-    co_await _cache->Load(slot);
-    if (!_cache->Find(slot))
-        _cache->AddNew(slot);
-}
-
 void ShownSlots::FillOpenSlots(int storyId)
 {
     const auto saved = _progress->GetSavedSlots(storyId);
@@ -274,6 +268,8 @@ SlotViewModels ShownSlots::GetSlotViewModels(int storyId) const
 std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot, bool isOpen) const
 {
     const auto progress = _progress->GetStoryProgress(slot).value_or(StoryProgressModel());
+    const bool isNew = isOpen && !_progress->GetSavedSlots(slot.StoryId).contains(slot.Index);
+    const auto known = _cache->Find(slot), save = known || !isNew ? known : _cache->AddNew(slot);
     const auto total = _chaptersCount.find(slot.StoryId);
     auto view = std::make_shared<SlotViewModel>(SlotViewModel{
         .StoryId = slot.StoryId,
@@ -281,7 +277,7 @@ std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot, bool isOpen)
         .ChaptersCompleted = progress.ChaptersCompleted,
         .ChaptersTotal = total == _chaptersCount.end() ? 1 : total->second,
         .CurrentChapter = std::max(1, _progress->GetChapterNumber(slot, _progress->GetLastChapter(slot))),
-        .StoryModel = _cache->Find(slot),
+        .StoryModel = save,
         .IsResting = !isOpen,
     });
     if (view->StoryModel) {
@@ -289,7 +285,7 @@ std::shared_ptr<SlotViewModel> ShownSlots::MakeView(StorySlot slot, bool isOpen)
         view->SlotName = saved.Name;
         view->SlotDescription = saved.Description;
         if (isOpen)
-            view->ViewState = _active->StateOf(*view->StoryModel);
+            view->ViewState = _active->StateOf(*view->StoryModel, _active->Get(slot.StoryId));
     }
     return view;
 }
@@ -326,36 +322,43 @@ Task<> ShownSlots::MoveOldSubscribersSlot(int storyId)
     co_await _progress->Refresh();
 }
 
-// Older games go by the slot's own save, so it leaves at once.
-Task<> ShownSlots::Choose(StorySlot slot, Seconds at)
+void ShownSlots::Choose(StorySlot slot)
 {
-    _chosen = slot;
-    _chosenAt = at;
     const auto before = _active->Get(slot.StoryId);
-    const auto playedAt = _active->Play(slot, at);
+    _active->Choose(slot);
     TellIfOther(before);
-    const auto note = [&](StoryGameData& data) { data.slotMetaData->ChosenAt = *playedAt; };
-    if (playedAt && slot != before && _cache->Change(slot, note))
-        co_await _cache->Save(slot);
 }
 
-// The server has told what other devices have chosen: before this, whatever their clocks say.
-void ShownSlots::KeepChoice(StorySlot slot)
+// A new list tells what is open, and what other devices have chosen: before this, whatever their clocks say. Older
+// games go by the slot's own save, so it leaves at once.
+void ShownSlots::EnterChoices()
 {
-    if (slot == _chosen)
-        Forget(Choose(slot, _chosenAt));
+    for (const auto& [storyId, choice] : _active->TakeChoices()) {
+        const auto& [index, chosenAt] = *choice.begin();
+        const StorySlot slot{storyId, index}, before = _active->Get(storyId);
+        if (_active->IsOpen(slot)) {
+            const auto playedAt = _active->Play(slot, chosenAt);
+            const auto note = [&](StoryGameData& data) { data.slotMetaData->ChosenAt = *playedAt; };
+            if (playedAt && slot != before && _cache->Change(slot, note))
+                Forget(_cache->Save(slot));
+        } else {
+            _notices->TellResting(slot, before);
+        }
+        TellIfOther(slot);
+    }
 }
 
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
     if (!_active->IsOpen(selected))
-        co_return;
-    const auto saving = Choose(selected, WorldTime());
+        co_return _notices->TellResting(selected, _active->Get(selected.StoryId));
+    FillOpenSlots(selected.StoryId);
+    Choose(selected);
     if (!isNeedUpdateProgressFromServer)
-        co_return Forget(saving);
-    co_await saving;
-    co_await _progress->Refresh();
-    KeepChoice(selected);
+        co_return;
+    co_await _progress->Renew();
+    if (_active->IsOpen(selected))
+        co_await _cache->Save(selected);
 }
 
 // Each save tells the server in which slot the story goes on, and another device may have chosen one since the page was
@@ -371,15 +374,6 @@ Task<> ShownSlots::SaveNames(std::shared_ptr<SlotViewModel> view)
         co_return;
     co_await SettledWithin(PatienceForList, OrLogged(_progress->Renew()), _lanes->Player());
     co_await _cache->Save(slot);
-}
-
-// Before the server has told of the subscription for the first time, a change of it is only what the device remembers,
-// and the number of slots is still right.
-void ShownSlots::OutdateCount()
-{
-    if (_subscriptions->IsTold())
-        _saver->OutdateCount();
-    CountOutdated();
 }
 
 } // namespace Code

@@ -18,6 +18,7 @@ class IChapterDataManager;
 class ISaverService;
 class ISubscriptionsService;
 class SaveLanes;
+class SaveNotices;
 class SlotsProgress;
 class StoryModelCache;
 enum class SlotsLoadingMode;
@@ -31,7 +32,7 @@ public:
     using Haste = enum Question::Haste;
 
     void Construct(SlotsProgress& progress, ActiveSlots& active, StoryModelCache& cache, ISaverService& saver,
-        IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes,
+        IChapterDataManager& chapters, ISubscriptionsService* subscriptions, SaveLanes& lanes, SaveNotices& notices,
         const ICatalogueMemory& catalogueMemory);
     void Initialize() override;
     void BeginPlayer() override;
@@ -43,7 +44,7 @@ public:
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress);
     Task<> RenewCache(std::map<int, int> chaptersCount) override;
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode);
-    Task<> PrepareSlot(StorySlot slot);
+    Task<StorySlot> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
     SlotViewModels GetSlotViewModels(int storyId) const;
     // What the player has called a slot, and said of it.
@@ -51,13 +52,10 @@ public:
     // Empty saves for the slots that are open and have none.
     void FillOpenSlots(int storyId);
 
-    // The slot's save alone, which is a new one where the server has none.
-    Task<> LoadSave(StorySlot slot);
-    // With its last chapter's save. False when one of them can't be read.
+    // The slot's save and its last chapter's. False when one of them can't be read.
     Task<bool> LoadSlot(StorySlot slot, Haste haste = Haste::Highest);
 
 private:
-    void OutdateCount();
     Task<> LoadStory(int storyId);
     Task<> BeginStory(int storyId);
     Task<> MoveOldSubscribersSlot(int storyId);
@@ -69,8 +67,8 @@ private:
     bool IsKnown(StorySlot slot) const;
     std::vector<int> LastReadFirst() const;
 
-    Task<> Choose(StorySlot slot, Seconds at);
-    void KeepChoice(StorySlot slot);
+    void Choose(StorySlot slot);
+    void EnterChoices();
     void TellIfOther(StorySlot shown);
     std::shared_ptr<SlotViewModel> MakeView(StorySlot slot, bool isOpen) const;
 
@@ -81,11 +79,10 @@ private:
     IChapterDataManager* _chapters = nullptr;
     ISubscriptionsService* _subscriptions = nullptr;
     SaveLanes* _lanes = nullptr;
+    SaveNotices* _notices = nullptr;
     const ICatalogueMemory* _catalogueMemory = nullptr;
-    Subscription _statusChanges;
+    Subscription _statusChanges, _lists;
 
-    StorySlot _chosen; // by the player last, on this device
-    Seconds _chosenAt{};
     std::map<int, Task<>> _loads; // by story
     std::optional<Task<>> _rest;  // the stories that nobody has opened
     bool _isRestOutdated = false;

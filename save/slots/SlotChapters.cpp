@@ -46,6 +46,7 @@ Task<> SlotChapters::UntilRegistered()
 Task<SlotChapters::BeforeChapter> SlotChapters::LoadBeforeChapter(StorySlot slot)
 {
     const auto player = _lanes->Player();
+    _active->Choose(slot);
     const auto askedAt = FrameLoop::Current().RealTime();
     // Where no save is listed, none was loaded when the story was opened, and this device may still know chapters that
     // were given up on another one. So the slot itself is loaded, too.
@@ -86,6 +87,8 @@ Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
                                                                                   : ChapterSaveResult::ReadOnElsewhere;
     if (before.IsBegunElsewhere)
         co_return ChapterSaveResult::ReadOnElsewhere;
+    if (!_active->IsOpen(slot)) // a chapter would wake it, and put to rest what is read elsewhere
+        throw Cancelled();
     _active->Begin(slot);
     if (_progress->GetLastChapter(slot) == 0 && previousChapter) // so there are no points, either
         _relations->AddChapterRelations(slot, previousChapter->id, {});

@@ -7,6 +7,7 @@
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "save/SaveLanes.h"
+#include "save/slots/ActiveSlots.h"
 #include "save/slots/ShownSlots.h"
 #include "save/slots/SlotsProgress.h"
 #include "server/IAccountService.h"
@@ -36,7 +37,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
     IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-    IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown)
+    IMainAudioSource* sounds, SlotsProgress& progress, ActiveSlots& active, ShownSlots& shown)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -48,6 +49,7 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _lanes = &lanes;
     _sounds = sounds;
     _progress = &progress;
+    _active = &active;
     _shown = &shown;
 }
 
@@ -79,14 +81,14 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     const int purchased = _progress->GetPurchasedSlotsCount(storyId);
     if (const auto paid = _paidWith.find(storyId); paid != _paidWith.end() && purchased <= paid->second)
         co_return SlotPurchaseResult::Unknown;
+    _active->Play(
+        _active->GetForAll(storyId)); // else the new one would take over, if it was chosen last before it closed
     const auto result = co_await Pay(storyId, price, patience);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
     co_await OrLogged(_progress->CountSlots(storyId)); // if that fails, what was paid stays paid
-    if (_progress->GetPurchasedSlotsCount(storyId) > purchased) {
-        _shown->FillOpenSlots(storyId);
+    if (_progress->GetPurchasedSlotsCount(storyId) > purchased)
         co_return SlotPurchaseResult::HardCurrencyPurchase;
-    }
     if (result != SlotPurchaseResult::HardCurrencyPurchase)
         co_return result;
     _paidWith[storyId] = purchased;
@@ -151,30 +153,17 @@ Task<SlotPurchaseResult> SlotPurchaseService::Pay(int storyId, int price, std::s
         co_return SlotPurchaseResult::Unknown;
     if (!IsRefusal(meaning) || _currencyService->hardCurrencyProperty().Value() >= price)
         co_return SlotPurchaseResult::Failed;
-    bool isWayShown = true;
-    const auto showWay = [&] { isWayShown = ShowWayToSlot(); };
+    auto result = _promotionTrigger ? SlotPurchaseResult::None : SlotPurchaseResult::TooLittle;
     if (_promotionTrigger)
-        co_await _promotionTrigger->OnInsufficientCurrencyAsync(showWay);
-    else
-        showWay();
-    co_return isWayShown ? SlotPurchaseResult::None : SlotPurchaseResult::TooLittle;
+        co_await _promotionTrigger->OnInsufficientCurrencyAsync([&] { result = SlotPurchaseResult::TooLittle; });
+    co_return result;
 }
 
-void SlotPurchaseService::OpenShop()
+void SlotPurchaseService::OpenShop(int storyId)
 {
-    OpenStore(StoreButtonType::Subscriptions);
-}
-
-// Subscribers have one slot for free. Who has that already is led to the donuts.
-bool SlotPurchaseService::ShowWayToSlot()
-{
-    const bool isFreeOneOnSale = _subscriptions && _subscriptions->IsOnSale();
-    return OpenStore(isFreeOneOnSale ? StoreButtonType::Subscriptions : StoreButtonType::Donuts);
-}
-
-bool SlotPurchaseService::OpenStore(StoreButtonType tab)
-{
-    return _screens && _screens->OpenStoreScreen(tab, "Slot");
+    _active->Play(_active->GetForAll(storyId));
+    if (_screens)
+        _screens->OpenStoreScreen(StoreButtonType::Subscriptions, "Slot");
 }
 
 } // namespace Code

@@ -8,6 +8,7 @@
 
 namespace Code {
 
+class ActiveSlots;
 class IAccountService;
 class IAppServerService;
 class ICurrencyService;
@@ -19,29 +20,26 @@ class ISubscriptionsService;
 class SaveLanes;
 class ShownSlots;
 class SlotsProgress;
-enum class StoreButtonType;
 
-// Sells a story one more slot, once however often it is tapped on, and leads to the store.
+// Sells a story one more slot, once however often it is tapped on, and leads to the subscriptions.
 class SlotPurchaseService : public IPlayerMemory
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
         IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-        IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown);
+        IMainAudioSource* sounds, SlotsProgress& progress, ActiveSlots& active, ShownSlots& shown);
     void BeginPlayer() override { _purchaseOfStory.clear(), _paidWith.clear(); }
 
     // See IShownSlots.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price);
-    void OpenShop();
+    void OpenShop(int storyId);
 
 private:
     Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
     Task<> ReadPrice(int storyId);
     Task<> WaitWhileAnswered(Task<> questions);
     Task<SlotPurchaseResult> Pay(int storyId, int price, std::stop_token patience);
-    bool ShowWayToSlot();
-    bool OpenStore(StoreButtonType tab);
 
     IAppServerService* _appServerService = nullptr;
     IRequestService* _requestService = nullptr;
@@ -53,6 +51,7 @@ private:
     SaveLanes* _lanes = nullptr;
     IMainAudioSource* _sounds = nullptr;
     SlotsProgress* _progress = nullptr;
+    ActiveSlots* _active = nullptr;
     ShownSlots* _shown = nullptr;
     std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
     // How many were bought before, by story, while the server doesn't tell of the one that was paid last.

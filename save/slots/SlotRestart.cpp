@@ -6,7 +6,6 @@
 #include "save/SaveError.h"
 #include "save/SaveLanes.h"
 #include "save/slots/ShownSlots.h"
-#include "save/slots/SlotSaves.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/SlotsWardrobe.h"
 #include "save/slots/StoryModelCache.h"
@@ -22,13 +21,12 @@ constexpr Seconds PatienceForSave = 14s; // the player is told after 15 that it 
 
 }
 
-void SlotRestart::Construct(SlotsProgress& progress, ShownSlots& shown, SlotSaves& saves, SlotsWardrobe& wardrobe,
-    StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
-    IStatsCostumesService* statsCostumes, SaveLanes& lanes)
+void SlotRestart::Construct(SlotsProgress& progress, ShownSlots& shown, SlotsWardrobe& wardrobe, StoryModelCache& cache,
+    IChapterDataManager& chapters, ILocalStoryProgressService& localProgress, IStatsCostumesService* statsCostumes,
+    SaveLanes& lanes)
 {
     _progress = &progress;
     _shown = &shown;
-    _saves = &saves;
     _wardrobe = &wardrobe;
     _cache = &cache;
     _chapters = &chapters;
@@ -67,7 +65,7 @@ bool SlotRestart::IsBegunAnew(StorySlot slot, int chapterOrder)
 void SlotRestart::ForgetFrom(StorySlot slot, int chapterOrder)
 {
     if (chapterOrder == 1)
-        _saves->Change(slot, [](auto& data) { data.heroName = ""; });
+        _cache->Change(slot, [](auto& data) { data.heroName = ""; });
     _wardrobe->WearAsBefore(slot, chapterOrder);
 }
 
@@ -145,7 +143,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     const auto player = _lanes->Player();
     const int shown = _progress->GetLastChapter(slot);
     // Everybody will wear again what they wore before the chapter, perhaps on another device: so it is loaded anew.
-    co_await SettledWithin(PatienceForSave, _shown->LoadSave(slot), player);
+    co_await SettledWithin(PatienceForSave, _cache->LoadOrAdd(slot), player);
     _cache->Get(slot); // throws while it can't be loaded
     if (savedAs > 1)
         co_await LoadNumbersOfGrants(slot);
@@ -161,7 +159,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     std::vector<Task<>> saves;
     if (_statsCostumes)
         saves.push_back(_statsCostumes->ClearDataForStory(slot, savedAs));
-    saves.push_back(_saves->Save(slot));
+    saves.push_back(_cache->Save(slot));
     co_await WhenAll(std::move(saves));
     co_await _progress->Refresh();
     // What is the last save now tells where the story goes on.

@@ -11,7 +11,6 @@ class IChapterDataManager;
 class ILocalStoryProgressService;
 class IStatsCostumesService;
 class SaveLanes;
-class SlotSaves;
 class ShownSlots;
 class SlotsProgress;
 class SlotsWardrobe;
@@ -22,9 +21,9 @@ class StoryModelCache;
 class SlotRestart
 {
 public:
-    void Construct(SlotsProgress& progress, ShownSlots& shown, SlotSaves& saves, SlotsWardrobe& wardrobe,
-        StoryModelCache& cache, IChapterDataManager& chapters, ILocalStoryProgressService& localProgress,
-        IStatsCostumesService* statsCostumes, SaveLanes& lanes);
+    void Construct(SlotsProgress& progress, ShownSlots& shown, SlotsWardrobe& wardrobe, StoryModelCache& cache,
+        IChapterDataManager& chapters, ILocalStoryProgressService& localProgress, IStatsCostumesService* statsCostumes,
+        SaveLanes& lanes);
 
     // See ISlotsRestart.
     Task<> ClearStoryData(StorySlot slot);
@@ -43,7 +42,6 @@ private:
 
     SlotsProgress* _progress = nullptr;
     ShownSlots* _shown = nullptr;
-    SlotSaves* _saves = nullptr;
     SlotsWardrobe* _wardrobe = nullptr;
     StoryModelCache* _cache = nullptr;
     IChapterDataManager* _chapters = nullptr;

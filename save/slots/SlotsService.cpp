@@ -3,14 +3,13 @@
 namespace Code {
 
 void SlotsService::Construct(SlotsProgress& progress, const ActiveSlots& active, ShownSlots& shown,
-    SlotPurchaseService& purchases, SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters,
-    SlotRestart& restart, StoryModelCache& cache, ISaverService& saver)
+    SlotPurchaseService& purchases, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart,
+    StoryModelCache& cache, ISaverService& saver)
 {
     _progress = &progress;
     _active = &active;
     _shown = &shown;
     _purchases = &purchases;
-    _saves = &saves;
     _wardrobe = &wardrobe;
     _chapters = &chapters;
     _restart = &restart;
@@ -48,7 +47,7 @@ Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(StorySlot slo
 // Both are saved at once: the device keeps what is on its way, so neither has to wait for the other.
 Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
 {
-    const auto saving = _saves->Save(slot);
+    const auto saving = _cache->Save(slot);
     if (saving.IsFailed())
         co_await saving;
     co_await WhenAll(std::vector{saving, _saver->SaveGameData()});
@@ -56,19 +55,19 @@ Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
 
 Task<> SlotsService::SaveHeroNameAsync(StorySlot slot, QString name)
 {
-    _saves->Change(slot, [&](auto& data) { data.heroName = name; });
-    co_await _saves->Save(slot);
+    _cache->Change(slot, [&](auto& data) { data.heroName = name; });
+    co_await _cache->Save(slot);
 }
 
 Task<> SlotsService::SaveStatsDataForStoryAsync(StorySlot slot, StatsCostumesDataChapters statsCostumeData)
 {
-    _saves->Change(slot, [&](auto& data) { data.statsCostumes = statsCostumeData; });
-    co_await _saves->Save(slot);
+    _cache->Change(slot, [&](auto& data) { data.statsCostumes = statsCostumeData; });
+    co_await _cache->Save(slot);
 }
 
 Task<> SlotsService::SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData)
 {
-    _saves->Change(slot, [&](auto& data) { data.wardrobeCharactersOrder = saveData; });
+    _cache->Change(slot, [&](auto& data) { data.wardrobeCharactersOrder = saveData; });
     co_await SaveStoryAndGameData(slot);
 }
 

@@ -8,7 +8,6 @@
 #include "save/slots/SlotChapters.h"
 #include "save/slots/SlotPurchaseService.h"
 #include "save/slots/SlotRestart.h"
-#include "save/slots/SlotSaves.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/SlotsWardrobe.h"
 #include "save/slots/StoryModelCache.h"
@@ -21,8 +20,8 @@ class SlotsService : public ISlotsService, public IInitializable
 {
 public:
     void Construct(SlotsProgress& progress, const ActiveSlots& active, ShownSlots& shown,
-        SlotPurchaseService& purchases, SlotSaves& saves, SlotsWardrobe& wardrobe, SlotChapters& chapters,
-        SlotRestart& restart, StoryModelCache& cache, ISaverService& saver);
+        SlotPurchaseService& purchases, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart,
+        StoryModelCache& cache, ISaverService& saver);
     void Initialize() override;
 
     StorySlot GetActiveSlot(int storyId) const override { return _active->Get(storyId); }
@@ -31,7 +30,7 @@ public:
         return _shown->CreateCache(std::move(chaptersCount), std::move(progress));
     }
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override { return _shown->LoadSlotsAsync(storyId, mode); }
-    Task<> PrepareSlot(StorySlot slot) override { return _shown->PrepareSlot(slot); }
+    Task<StorySlot> PrepareSlot(StorySlot slot) override { return _shown->PrepareSlot(slot); }
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer) override
     {
         return _shown->SelectSlotModelView(slot, isNeedUpdateProgressFromServer);
@@ -40,7 +39,7 @@ public:
     {
         return _purchases->BuySlotAsync(storyId, price);
     }
-    void OpenShop() override { _purchases->OpenShop(); }
+    void OpenShop(int storyId) override { _purchases->OpenShop(storyId); }
     void DeleteStoryDataLocalSaved() override { _cache->Outdate(); }
 
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
@@ -51,6 +50,7 @@ public:
     {
         return _progress->GetStoryProgressModels(storyId);
     }
+    std::optional<int> GetNextSlot(int storyId) const override { return _active->GetNext(storyId); }
     int GetOpenSlotsCount(int storyId) const override { return _progress->GetOpenSlotsCount(storyId); }
     int GetPurchasedSlotsCount(int storyId) const override { return _progress->GetPurchasedSlotsCount(storyId); }
     std::optional<int> GetSlotPrice(int storyId) const override { return _progress->GetSlotPrice(storyId); }
@@ -86,7 +86,7 @@ public:
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) override;
     void SetChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override
     {
-        _saves->Equip(slot, std::move(chaptersEquippedItems));
+        _cache->Equip(slot, std::move(chaptersEquippedItems));
     }
 
     void SaveSlide(
@@ -168,7 +168,6 @@ private:
     const ActiveSlots* _active = nullptr;
     ShownSlots* _shown = nullptr;
     SlotPurchaseService* _purchases = nullptr;
-    SlotSaves* _saves = nullptr;
     SlotsWardrobe* _wardrobe = nullptr;
     SlotChapters* _chapters = nullptr;
     SlotRestart* _restart = nullptr;

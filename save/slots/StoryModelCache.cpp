@@ -207,6 +207,25 @@ Task<StorySave> StoryModelCache::Load(StorySlot slot)
     co_return co_await LoadInTurn(slot, turn.Player);
 }
 
+Task<> StoryModelCache::LoadOrAdd(StorySlot slot)
+{
+    co_await Load(slot);
+    if (!FindEntry(slot))
+        AddNew(slot);
+}
+
+void StoryModelCache::Equip(StorySlot slot, ChaptersEquippedItemsData items)
+{
+    if (!Change(slot, [&](auto& data) { data.chaptersEquippedItems = items; }))
+        Forget(_equipping.insert_or_assign(slot, LoadAndEquip(slot, std::move(items))).first->second);
+}
+
+Task<> StoryModelCache::LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData items)
+{
+    co_await LoadOrAdd(slot);
+    Change(slot, [&](auto& data) { data.chaptersEquippedItems = items; });
+}
+
 Task<StorySave> StoryModelCache::LoadInTurn(StorySlot slot, Question question)
 {
     if (const auto known = FindEntry(slot); known && _lanes->MayBuildOn(known->AskedAt))
@@ -313,6 +332,8 @@ StorySave StoryModelCache::AddNew(StorySlot slot)
 
 Task<> StoryModelCache::Save(StorySlot slot)
 {
+    if (const auto equipping = _equipping.extract(slot))
+        co_await equipping.mapped();
     const auto entry = GetEntry(slot);
     _device->SaveData({GetSlotKey(slot), entry->ToText()});
     co_await Send(entry);
@@ -342,8 +363,9 @@ Task<bool> StoryModelCache::SendOnce(EntryPtr entry, SaveAttempt attempt)
     if (!entry->IsNew && !entry->HasUnsentChange())
         co_return true; // an earlier save has taken it along
     auto& save = *entry->Model;
-    save.ActiveSlot = _active->Get(save.StoryId).Index;
-    save.GameData->slotMetaData->ViewState = _active->StateOf(save);
+    const auto active = _active->GetForAll(save.StoryId);
+    save.ActiveSlot = active.Index;
+    save.GameData->slotMetaData->ViewState = _active->StateOf(save, active);
     const auto sent = save;
     entry->OnServer.NoteSending(sent);
     _device->SaveData({GetSlotKey(sent.Slot()), entry->ToText()}); // the game may end before the answer

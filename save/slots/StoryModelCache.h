@@ -24,13 +24,15 @@ class StoryModelCache : public IPlayerMemory
 public:
     void Construct(ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes,
         ChapterSaves& chapters, const ActiveSlots& active);
-    void BeginPlayer() override { _entries.clear(); }
+    void BeginPlayer() override { _entries.clear(), _equipping.clear(); }
 
     // Null when the device knows nothing of it, or the server's answer can't be read.
     StorySave Find(StorySlot slot);
     StorySave Get(StorySlot slot); // throws std::invalid_argument instead
     // The next Save sends the change. False when there is nothing to change.
     bool Change(StorySlot slot, const std::function<void(StoryGameData&)>& change);
+    // The same once it is loaded, for which the next Save waits.
+    void Equip(StorySlot slot, ChaptersEquippedItemsData items);
     // The player puts an item on, which is saved also where it is worn already (WardrobeSaves::Choose).
     void Choose(StorySlot slot, int itemId, const std::function<void(int)>& wear);
     bool HasUnsentChange(StorySlot slot);
@@ -39,6 +41,7 @@ public:
     // when what it has can't be understood.
     Task<StorySave> Load(StorySlot slot);
     Task<StorySave> LoadInTurn(StorySlot slot, Question question); // for who has the slot's turn
+    Task<> LoadOrAdd(StorySlot slot);                              // a new one where the server has none
     // Whether there is something to show before the server is asked.
     bool CanShow(StorySlot slot) const;
     bool IsNew(StorySlot slot); // blank, or not sent yet: the server has none
@@ -74,6 +77,7 @@ private:
     std::optional<ServerMemory::Former<SaverSystem::StoryModel>> FindInsteadOf(
         StorySlot slot, const Optional<SaverSystem::StoryModel>& answer) const;
     void Take(StorySlot slot, const Optional<SaverSystem::StoryModel>& answer, Seconds askedAt);
+    Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData items);
     Task<> OfferRefused();
     Task<> Send(EntryPtr entry);
     Task<bool> SendOnce(EntryPtr entry, SaveAttempt attempt);
@@ -85,6 +89,7 @@ private:
     ChapterSaves* _chapters = nullptr;
     const ActiveSlots* _active = nullptr;
     std::map<StorySlot, EntryPtr> _entries; // null: nothing of it can be shown
+    std::map<StorySlot, Task<>> _equipping;
     Subscription _offers;
 };
 

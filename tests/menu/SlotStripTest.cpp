@@ -20,7 +20,7 @@ TEST_F(SlotStripTest, SlotsAreNamedBoughtBegunAndSelectedForGood)
 {
     Play("tap slot1\nsee EditSlotWidget\ntype Вера и Лев\ntap saveSlot\ngone EditSlotWidget\nsee Вера и Лев");
     Play("tap slot4\ntap Открыть за 30\ngone Открыть за 30");
-    Play("tap slot2\ntap Начать здесь\ngone Начать здесь\ntap slot2\nsee EditSlotWidget\ntype Снова\ntap saveSlot\n"
+    Play("tap Начать здесь\ngone Начать здесь\ntap slot2\nsee EditSlotWidget\ntype Снова\ntap saveSlot\n"
          "gone EditSlotWidget\nsee Снова");
     Play("tap slot1\nwait 1\ntap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget");
 
@@ -81,7 +81,7 @@ TEST_F(SlotStripTest, ASlowServerSellsASlotRightAfterAStory)
 {
     Play("server fault / late lasts 1.5 times 0\ntap storyContent0\ntap play\ntap beginChapter\nsee phrase\n"
          "tap topPanel\ntap exit\nsee MainMenuScreen\n" +
-         Open + "tap slot2\ntap Открыть за 30\ngone Открыть за 30\nwait 10\ntap slot2\nsee Начать здесь\n");
+         Open + "tap slot2\ntap Открыть за 30\ngone Открыть за 30\nsee Начать здесь\n");
     EXPECT_EQ(game->Server().CountRequests("buy_save_slot"), 1);
 }
 
@@ -92,17 +92,19 @@ TEST_F(SlotStripTest, AfterAPurchaseThatFailedTheStripGoesOnAndPopupsCanBeShown)
     Play("server fault user/buy_save_slot 409\ntap slot10\ntap Открыть за 30");
     Play("see " + failure + "\ntap Понятно\ngone " + failure);
     Play("tap slot10\nsee Открыть за 30\nserver balance donuts 29\ntap Открыть за 30");
-    Play("see StoreScreen\ntap Истории\ngone StoreScreen\nserver balance donuts 100\ntap slot10\ntap Открыть за 30");
-    Play("gone Открыть за 30\ntap slot2\nsee Начать здесь");
+    Play("see До этого сохранения не хватает пончиков: 1.\ntap В магазин\nsee StoreScreen\ntap Истории\n"
+         "gone StoreScreen\nserver balance donuts 100\ntap slot10\ntap Открыть за 30");
+    Play("gone Открыть за 30\nsee Начать здесь");
 }
 
 // The subscription has ended, which the game doesn't know when it names the price.
 TEST_F(SlotStripTest, ASlotIsNeverDearerThanItsButtonSays)
 {
-    Play("tap slot2\ntap Открыть за 30\ngone popup\nserver premium 5000\naway 1\ntap back\n"
-         "see DailyBonusWidget\ntap close\ngone DailyBonusWidget\nserver premium 0\nserver fault get_premium silence "
-         "times 0\nrestart\n" +
-         InMenu + Open + "tap slot3\ntap Открыть за 30\n");
+    Play(
+        "tap slot2\ntap Открыть за 30\nsee Начать здесь\ntap close\ngone popup\nserver premium 5000\naway 1\ntap back\n"
+        "see DailyBonusWidget\ntap close\ngone DailyBonusWidget\nserver premium 0\nserver fault get_premium silence "
+        "times 0\nrestart\n" +
+        InMenu + Open + "tap slot3\ntap Открыть за 30\n");
     Play("see До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже.\ntap Понятно\ngone popup\n"
          "server premium 5000\nserver faults off\nwait 15\nserver premium 0\ntap slot4\ntap Открыть за 30\n"
          "see Цена изменилась. Взгляните ещё раз, прежде чем платить.\ntap Понятно\ngone popup\n"
@@ -128,7 +130,8 @@ TEST_F(SlotStripTest, ASaveThatWasBoughtElsewhereIsThereAndNeverSoldAgain)
 
 TEST_F(SlotStripTest, WhoseSubscriptionWasRefundedSeesWhatTheNextSaveCosts)
 {
-    Play("server premium 5000000\naway 1\nwait 5\ntap slot3\ntap Открыть за 30\ngone popup\nwait 3\ntap back\n"
+    Play("server premium 5000000\naway 1\nwait 5\ntap slot3\ntap Открыть за 30\nsee Начать здесь\ntap close\ngone "
+         "popup\nwait 3\ntap back\n"
          "see DailyBonusWidget\ntap close\ngone DailyBonusWidget\nserver premium 0\ntap Фонарщица\ntap "
          "storyContent1\nwait 3\ntap slot3\n"
          "see Открыть за 40\n");
@@ -140,7 +143,7 @@ TEST_F(SlotStripTest, WhoseSubscriptionEndsWhileAPriceIsShownIsAskedAnew)
     Play("server premium 5000000\naway 1\nwait 5\n"
          "tap slot3\nsee Открыть за 30\nserver premium 0\ntap Открыть за 30\nwait 5\nsee Открыть за 30\n");
     EXPECT_EQ(game->Server().CountRequests("buy_save_slot"), 0);
-    Play("tap Открыть за 30\ngone popup\ntap slot2\nsee Начать здесь\n");
+    Play("tap Открыть за 30\nsee Начать здесь\n");
 }
 
 TEST_F(SlotStripTest, WhoCantPayIsMadeTheOfferAndWithoutAClearAnswerNone)
@@ -173,8 +176,8 @@ TEST_F(SlotStripTest, WithoutAServerNobodyWaitsLongToNameASaveOrToChooseAnother)
     for (const auto& [trouble, toFindOut] : cases) {
         SCOPED_TRACE(trouble);
         BeginAnew();
-        ASSERT_TRUE(Play(ComeIn + "server balance donuts 100\n" + Open + "tap slot2\ntap Открыть за 30\ngone popup\n" +
-                         "tap slot2\ntap Начать здесь\ngone popup\ntap slot2\n" + name.arg("Вера")));
+        ASSERT_TRUE(Play(ComeIn + "server balance donuts 100\n" + Open + "tap slot2\ntap Открыть за 30\n" +
+                         "tap Начать здесь\ngone popup\ntap slot2\n" + name.arg("Вера")));
         const auto begun = loop.RealTime();
         ASSERT_TRUE(Play(trouble + ("tap slot2\n" + name.arg("Ада")) + "tap slot1\ntap slot1\n" + name.arg("Лев")));
         EXPECT_LT(loop.RealTime() - begun, toFindOut + 10s);
@@ -185,7 +188,8 @@ TEST_F(SlotStripTest, WithoutAServerNobodyWaitsLongToNameASaveOrToChooseAnother)
 
 TEST_F(SlotStripTest, ASlotThatIsStillBeingReadIsNotForSale)
 {
-    Play("server fault user/load_story silence times 0\ntap slot10\ntap Открыть за 30\ngone popup\nwait 12\n"
+    Play("server fault user/load_story silence times 0\ntap slot10\ntap Открыть за 30\nsee Начать здесь\ntap "
+         "close\ngone popup\nwait 12\n"
          "tap slot1\nsee EditSlotWidget\ntap close\ngone EditSlotWidget\ntap slot3\nsee Открыть за 40\n");
 }
 
@@ -208,13 +212,14 @@ TEST_F(SlotStripTest, WhoSubscribesWhileTheSlotsAreReadFindsAnotherSave)
 TEST_F(SlotStripTest, ASaveInWhichNothingWasBegunIsAnOrdinaryPlusAfterTheSubscription)
 {
     Play("server premium 5000\naway 1\nwait 5\ntap slot2\n"
-         "tap Начать здесь\ngone popup\ntap slot1\nwait 2\nserver premium 0\naway 1\nwait 5\ntap slot2\nsee Открыть за "
+         "tap Начать здесь\ngone popup\ntap slot1\nwait 5\nserver premium 0\naway 1\nwait 5\ntap slot2\nsee Открыть за "
          "30\n"
-         "gone Эта история отдыхает\n");
+         "see Открыть сохранение 2?\n");
 }
 
 TEST_F(SlotStripTest, WithoutAStoreWhoCantPayIsToldSo)
 {
     BeginAnew(R"({"EnableStoreForAndroid": false})");
-    Play(ComeIn + "server balance donuts 5\n" + Open + "tap slot2\ntap Открыть за 30\nsee На это пока не хватает.\n");
+    Play(ComeIn + "server balance donuts 5\n" + Open +
+         "tap slot2\ntap Открыть за 30\nsee До этого сохранения не хватает пончиков: 25.\n");
 }

@@ -210,7 +210,7 @@ TEST_F(StoryPageTest, OnlyWhatWasBegunCanBeBegunAgain)
 TEST_F(StoryPageTest, WhoHasFinishedTheChapterElsewhereIsAskedBeforeTheNextOneTakesACup)
 {
     for (const QString hearing :
-        {"tap play\n", "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone popup\n", "away 1\n"})
+        {"tap play\n", "tap storyContent1\ntap slot2\ntap Открыть за 30\nsee Начать здесь\ntap close\n", "away 1\n"})
     {
         SCOPED_TRACE(hearing.toStdString());
         BeginAnew();
@@ -325,11 +325,10 @@ TEST_F(StoryPageTest, TheMenuTellsOfANewSlotWhileThatIsStillBeingSaved)
     int next = 102;
     const auto cards = InScene<StoryViewService>().OnSlotChangedEvent.Subscribe(
         [&](const auto& card) { next = card->NextChapter->id; });
-    Play(
-        "server balance donuts 100\n" + ToPage +
-        "tap storyContent1\ntap slot2\ntap Открыть за 30\ngone Открыть за 30\nserver fault save_story silence times 0\n"
-        "tap slot2\ntap Начать здесь\ngone Начать здесь\n" +
-        Back);
+    Play("server balance donuts 100\n" + ToPage +
+         "tap storyContent1\ntap slot2\ntap Открыть за 30\nsee Начать здесь\nserver fault save_story silence times 0\n"
+         "tap Начать здесь\ngone Начать здесь\n" +
+         Back);
     EXPECT_EQ(next, 101);
 }
 

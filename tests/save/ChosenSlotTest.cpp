@@ -145,6 +145,60 @@ TEST_F(ChosenSlotTest, WhoChoosesASlotWhileThePageLoadsKeepsItWhateverTheOtherDe
     EXPECT_EQ(Vera().stories[7].activeSlot, 1);
 }
 
+// The phone hasn't heard that the subscription is over.
+TEST_F(ChosenSlotTest, NoChoicePutsToRestWhatIsReadElsewhere)
+{
+    Vera().stories[7].ownSlots = 1;
+    for (const QString way : {"reads", "taps", "taps on a train", "taps on a train and starts anew"}) {
+        SCOPED_TRACE(way.toStdString());
+        Subscribe(true);
+        auto& run = PlayOnPage(phone);
+        ReadIn(run, {1, 2});
+        Choose(PlayOnPage(tablet), 1);
+        Subscribe(false);
+        if (way == "reads") {
+            EXPECT_EQ(Wait(Slots(run).PrepareSlot({7, 2})), (StorySlot{7, 1}));
+        } else if (way == "taps") {
+            Choose(run, 2);
+        } else {
+            server.fate = [](const auto&) { return Fate::Lost; };
+            Forget(OrLogged(Slots(run).SelectSlotModelView({7, 2}, true)));
+            Pass(5s);
+            EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 2) << "on this device";
+            if (way.contains("anew"))
+                Kill(phone);
+            server.fate = [](const auto&) { return Fate::Answered; };
+            if (way.contains("anew"))
+                Play(phone);
+            Pass(10s);
+        }
+        for (auto* device : {&phone, &tablet}) {
+            EXPECT_EQ(Slots(*device->run).GetActiveSlot(7).Index, 1);
+            Kill(*device);
+            EXPECT_TRUE(Slots(PlayOnPage(*device)).GetSlotViewModels(7).at(2)->IsResting);
+            Kill(*device);
+        }
+    }
+}
+
+// The subscription's place was chosen last, and nothing was read there before it closed.
+TEST_F(ChosenSlotTest, TheNextPlaceOpensAsItWasNamedAndTheStoryGoesOnWhereItIs)
+{
+    Vera().stories[7].ownSlots = 1;
+    Vera().balance.donuts = 100;
+    Subscribe(true);
+    auto& run = PlayOnPage(phone);
+    Begin(run, 1);
+    Choose(run, 2);
+    Subscribe(false);
+    OpenPage(run);
+    EXPECT_EQ(Slots(run).GetNextSlot(7), 2);
+    EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7, 30)), SlotPurchaseResult::HardCurrencyPurchase);
+    OpenPage(run);
+    EXPECT_FALSE(Slots(run).GetSlotViewModels(7).at(2)->IsResting);
+    EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 1);
+}
+
 // Whether the page is still loading or has been open for a while.
 TEST_F(ChosenSlotTest, NorDoesAChoiceCountThatTheOtherDeviceMadeBeforeByAClockThatIsAhead)
 {
@@ -277,7 +331,10 @@ TEST_F(ChosenSlotTest, WhatWasChosenOrOpenedWithoutANetworkIsntNewerThanWhatWasR
         OpenPage(other);
         server.fate = [&](const auto&) { return server.sender == &run.queue ? Fate::Lost : Fate::Answered; };
         Forget(OrLogged(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::Default)));
-        Forget(OrLogged(isOpened ? Slots(run).PrepareSlot({7, 1}) : Slots(run).SelectSlotModelView({7, 1}, true)));
+        if (isOpened)
+            Forget(Settled(Slots(run).PrepareSlot({7, 1})));
+        else
+            Forget(OrLogged(Slots(run).SelectSlotModelView({7, 1}, true)));
         Pass(5min, 1s);
         Choose(other, 2);
         server.fate = [](const auto&) { return Fate::Answered; };

@@ -467,13 +467,13 @@ private:
             co_return;
         auto& run = *device.run;
         const auto askedAt = loop.RealTime();
-        const auto slot = run.Get<ISlotsService>().GetActiveSlot(storyId);
-        if (run.Get<IResetProgressService>().IsRunning(slot))
+        const auto shown = run.Get<ISlotsService>().GetActiveSlot(storyId);
+        if (run.Get<IResetProgressService>().IsRunning(shown))
             co_return; // the game says so
-        const auto opening = Open(run, slot, Seconds(Pick(5)));
+        const auto opening = Open(run, shown, Seconds(Pick(5)));
         if (!co_await Do(device, opening) || !opening.Result())
             co_return;
-        const auto& [place, save, isNew] = *opening.Result();
+        const auto& [slot, place, save, isNew] = *opening.Result();
         const int points =
             run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Friend);
         Note(device) << "story " << storyId << " slot " << slot.Index << " at " << place << " with " << points;
@@ -513,15 +513,16 @@ private:
 
     struct Opened
     {
+        StorySlot slot;
         Place place;
         StorySave save;
         bool isNew;
     };
     // As the game opens a story to go on reading.
-    static Task<std::optional<Opened>> Open(GameRun& run, StorySlot slot, Seconds lastFiles)
+    static Task<std::optional<Opened>> Open(GameRun& run, StorySlot shown, Seconds lastFiles)
     {
         auto& saves = run.Get<ISlotsService>();
-        co_await saves.PrepareSlot(slot);
+        const auto slot = co_await saves.PrepareSlot(shown); // another one, if that rests by now
         const int last = saves.GetLastChapter(slot);
         int order = last == 0 ? 1 : last % 100, previous = std::max(1, order - 1);
         if (order < 3 && saves.IsChapterDone(slot, last))
@@ -547,7 +548,8 @@ private:
         }
         const auto save = co_await saves.LoadUserStoryGameDataAsync(slot);
         co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(slot, chapter);
-        co_return Opened{{order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value(), last == 0};
+        co_return Opened{
+            slot, {order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value(), last == 0};
     }
 
     // A slide further. False when the story is left: at the end of the chapter, or when it was read on elsewhere.

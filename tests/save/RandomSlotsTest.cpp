@@ -91,9 +91,11 @@ private:
         Note(device) << "chooses " << slot.Index;
         const bool isNews = slot != Slots(device).GetActiveSlot(Story) || chosen == slot.Index;
         const bool isLast = IsTold(&device == &phone ? tablet : phone); // else the clocks decide
-        Wait(OrLogged(Slots(device).SelectSlotModelView(slot, true)));
-        chosen = isNews && isLast ? std::optional(slot.Index) : std::nullopt;
-        if (Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
+        const auto selecting = Slots(device).SelectSlotModelView(slot, true);
+        Wait(Settled(selecting));
+        const bool isEntered = !selecting.IsFailed() && Slots(device).GetActiveSlot(Story) == slot;
+        chosen = isNews && isLast && isEntered ? std::optional(slot.Index) : std::nullopt;
+        if (isEntered && Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
     }
     // Whether the server has heard of all that was chosen on the device.
@@ -116,22 +118,23 @@ private:
             chosen.reset();
         const auto reading = ReadOn(Slots(device), slot);
         Wait(Settled(reading));
-        if (!reading.IsFailed() && reading.Result())
-            read[lastRead = slot.Index] = Slots(device).GetLastChapter(slot);
+        if (const auto begun = reading.IsFailed() ? std::nullopt : reading.Result())
+            read[lastRead = begun->Index] = Slots(device).GetLastChapter(*begun);
         else if (lastRead != slot.Index)
             lastRead = 0; // what is unsent may still come
     }
-    static Task<bool> ReadOn(ISlotsService& saves, StorySlot slot)
+    // Where another one is open by now, that one is read.
+    static Task<std::optional<StorySlot>> ReadOn(ISlotsService& saves, StorySlot shown)
     {
-        co_await saves.PrepareSlot(slot);
+        const auto slot = co_await saves.PrepareSlot(shown);
         co_await saves.AddRelationProgressAsync({slot}, {});
         co_await saves.SaveStoryAndGameData(slot);
         const int last = saves.GetLastChapter(slot), order = last % 100 + 1;
         if (order > 3)
-            co_return false;
+            co_return std::nullopt;
         const auto result = co_await saves.SaveNewChapterAsync(
             slot, FakeChapters::Make(Story, order), last ? FakeChapters::Make(Story, order - 1) : nullptr, 0);
-        co_return result == ChapterSaveResult::Taken;
+        co_return result == ChapterSaveResult::Taken ? std::optional(slot) : std::nullopt;
     }
     // Whoever isn't told that it was bought tries again, until they see it.
     void Buy(Device& device)
@@ -141,6 +144,7 @@ private:
             return;
         const auto price = Slots(device).GetSlotPrice(Story);
         const int shown = CountOpen(device);
+        const auto next = Slots(device).GetNextSlot(Story);
         for (int taps = 3; taps > 0 && price && CountOpen(device) <= shown; --taps) {
             const auto buying = Slots(device).BuySlotAsync(Story, *price);
             const auto result = Wait(buying);
@@ -149,6 +153,8 @@ private:
         }
         const int bought = Player().stories[Story].ownSlots - own;
         EXPECT_LE(bought, 1);
+        if (bought && !isStormy && next)
+            EXPECT_FALSE(Slots(device).GetSlotViewModels(Story).at(*next)->IsResting) << *next << " was named";
         EXPECT_EQ(donuts - Player().balance.donuts, bought ? price.value_or(0) : 0);
     }
     static int CountOpen(Device& device)
@@ -159,6 +165,11 @@ private:
 
     void Check()
     {
+        for (auto& device : devices) { // with the next list counts what was chosen without one
+            UseClockOf(device);
+            Wait(OpenMenu(*device.run, stories));
+            Pass(10s, 250ms);
+        }
         std::vector<std::set<int>> resting;
         std::vector<int> active;
         for (auto& device : devices) {

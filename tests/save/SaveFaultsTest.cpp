@@ -1123,7 +1123,7 @@ TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhil
     EXPECT_EQ(Slots(run).GetLastSavedSlide({7, 2}, 701), 5);
 }
 
-TEST_F(SaveFaultsTest, AStoryIsReadOnInItsSlotWhenThatCloses)
+TEST_F(SaveFaultsTest, AChapterIsReadToItsEndInASlotThatCloses)
 {
     auto& player = server.PlayerOf("vera");
     player.subscription.until = std::numeric_limits<Devserver::Moment>::max();
@@ -1133,14 +1133,16 @@ TEST_F(SaveFaultsTest, AStoryIsReadOnInItsSlotWhenThatCloses)
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
     Wait(Slots(run).SelectSlotModelView({7, 2}, true));
     const auto slot = Slots(run).GetActiveSlot(7);
-    const auto opening = Slots(run).PrepareSlot(slot);
+    Wait(Slots(run).SaveNewChapterAsync(slot, FakeChapters::Make(7, 1), nullptr, 0));
+    Wait(Slots(Read(tablet)).SelectSlotModelView({7, 1}, true));
     player.subscription.until = 0;
     run.subscriptions.isActive = false;
     Wait(Slots(run).LoadSlotsAsync(7, SlotsLoadingMode::ClearCache));
-    Wait(opening);
     EXPECT_EQ(Slots(run).GetActiveSlot(7), (StorySlot{7, 1}));
-    Wait(Slots(run).SaveNewChapterAsync(slot, FakeChapters::Make(7, 1), nullptr, 0));
     Wait(Slots(run).SaveHeroNameAsync(slot, "Maria"));
+    const auto next = Slots(run).SaveNewChapterAsync(slot, FakeChapters::Make(7, 2), FakeChapters::Make(7, 1), 0);
+    EXPECT_THROW(Wait(next), Cancelled) << "it would put to rest what is read on the tablet";
+    EXPECT_EQ(Slots(run).GetActiveSlot(7), (StorySlot{7, 1}));
     EXPECT_EQ(SavedData(2).heroName, "Maria");
     EXPECT_EQ(SavedData(1).heroName, "");
     EXPECT_TRUE(Saved(2).chapters.contains(701));

@@ -3,6 +3,7 @@
 #include "platform/Label.h"
 #include "server/IServerWatch.h"
 #include "tests/story/FakeSlots.h"
+#include "tests/support/FakeCurrency.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/screens/ScreenBinding.h"
 
@@ -34,8 +35,9 @@ struct ShownSlots : FakeSlots
         Reads();
         co_return;
     }
-    int price = 30;
+    int price = 30, next = 2;
     std::optional<int> GetSlotPrice(int) const override { return price; }
+    std::optional<int> GetNextSlot(int) const override { return next; }
     int GetPurchasedSlotsCount(int) const override { return 1; }
     SlotViewModels GetSlotViewModels(int) const override { return isServerThere ? models : SlotViewModels(); }
 };
@@ -55,6 +57,7 @@ struct SlotViewsTest : ScreenFixture
 {
     ShownSlots slotsService;
     FailedPayments failedPayments;
+    FakeCurrency currency;
     ServerThere server;
     SlotViewsController* strip = nullptr;
 
@@ -62,6 +65,7 @@ struct SlotViewsTest : ScreenFixture
     {
         BindSlots(*app, slotsService);
         app->BindInstance(failedPayments);
+        app->BindInstance<FakeCurrency, ICurrencyService>(currency);
         app->BindInstance<ServerThere, IServerWatch>(server);
         BindScreen<EditSlotWidget>(*app);
         Behaviour::Link<SlotViewsController>();

@@ -33,12 +33,12 @@ struct FakeSlots : ISlotsService, INewChapters
 
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
-    Task<> PrepareSlot(StorySlot) override { NotFaked(); }
+    Task<StorySlot> PrepareSlot(StorySlot) override { NotFaked(); }
     void LoadForNewChapter(StorySlot) override {}
     Task<> UntilRegistered() override { return registered; }
     Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
     Task<SlotPurchaseResult> BuySlotAsync(int, int) override { NotFaked(); }
-    void OpenShop() override { NotFaked(); }
+    void OpenShop(int) override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
     StorySlot GetActiveSlot(int storyId) const override { return {storyId, activeSlot}; }
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
@@ -53,6 +53,7 @@ struct FakeSlots : ISlotsService, INewChapters
     {
         return {{activeSlot, GetStoryProgress({storyId, activeSlot}).value()}};
     }
+    std::optional<int> GetNextSlot(int) const override { NotFaked(); }
     int GetOpenSlotsCount(int) const override { NotFaked(); }
     int GetPurchasedSlotsCount(int) const override { NotFaked(); }
     std::optional<int> GetSlotPrice(int) const override { NotFaked(); }
