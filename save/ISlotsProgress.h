@@ -27,7 +27,8 @@ public:
 
     virtual std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const = 0;
     virtual OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const = 0; // by slot
-    virtual int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const = 0;
+    // In the slot in which most was read.
+    virtual int GetNumberOfChaptersCompletedOverTime(int storyId) const = 0;
 
     virtual int GetLastChapter(StorySlot slot) const = 0;
     virtual bool IsChapterDone(StorySlot slot, int chapterId) const = 0;

@@ -46,8 +46,7 @@ PromotionActivity PromotionFactory::GetPromotionActivity(const Promotion& promot
         return PromotionActivity::RedirectToStore;
     const int storyId = promotion.StoryId.value_or(0);
     const bool isForReaders = promotion.Type == PromotionType::Fast && storyId != 0;
-    const auto slot = _slotsService->GetActiveSlot(storyId);
-    if (isForReaders && _slotsService->GetNumberOfChaptersCompletedOverTime(slot) < PURCHASE_AVAILABLE_FROM_CHAPTER)
+    if (isForReaders && _slotsService->GetNumberOfChaptersCompletedOverTime(storyId) < PURCHASE_AVAILABLE_FROM_CHAPTER)
         return PromotionActivity::Close;
     return PromotionActivity::Purchase;
 }

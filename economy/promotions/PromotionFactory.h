@@ -23,7 +23,7 @@ public:
     static bool IsOffer(const QString& productId);
     // Its time doesn't run yet. None for an offer that this game doesn't know.
     std::shared_ptr<Promotion> CreatePromotion(const PromotionDto& record) const;
-    // What the player can do about it now. It may change when they read on, or choose another save slot.
+    // What the player can do about it now. It may change when they read on.
     PromotionActivity GetPromotionActivity(const Promotion& promotion) const;
 
     // Whether it can't be bought at all: its story has fewer chapters than must be read for it, or isn't in the

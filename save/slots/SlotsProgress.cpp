@@ -121,10 +121,12 @@ ChapterPlace SlotsProgress::GetChapterPlace(StorySlot slot, int chapterId) const
     return _chapters->GetChapterPlace(slot, chapterId).value_or(ChapterPlace());
 }
 
-int SlotsProgress::GetNumberOfChaptersCompletedOverTime(StorySlot slot) const
+int SlotsProgress::GetNumberOfChaptersCompletedOverTime(int storyId) const
 {
-    const auto* progress = Stories().Find(slot);
-    return progress ? progress->ChaptersCompletedOverTime : 0;
+    int most = 0;
+    for (const auto& [_, progress] : GetStoryProgressModels(storyId))
+        most = std::max(most, progress.ChaptersCompletedOverTime);
+    return most;
 }
 
 } // namespace Code

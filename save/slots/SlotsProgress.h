@@ -39,7 +39,7 @@ public:
     bool HasRegisteredChapter(StorySlot slot, int chapterId) const;
     int GetChapterNumber(StorySlot slot, int chapterId) const;
     ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const;
-    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const;
+    int GetNumberOfChaptersCompletedOverTime(int storyId) const;
 
 private:
     ISaverService* _saver = nullptr;

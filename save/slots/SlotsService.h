@@ -72,9 +72,9 @@ public:
     {
         return _progress->GetChapterPlace(slot, chapterId);
     }
-    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const override
+    int GetNumberOfChaptersCompletedOverTime(int storyId) const override
     {
-        return _progress->GetNumberOfChaptersCompletedOverTime(slot);
+        return _progress->GetNumberOfChaptersCompletedOverTime(storyId);
     }
 
     bool HasWardrobeSaveData(int storyId) const override { return _saver->HasWardrobeSaveData(storyId); }

@@ -82,9 +82,9 @@ struct FakeSlots : ISlotsService, INewChapters
     {
         return std::ranges::find(chapters[slot.StoryId], chapterId) != chapters[slot.StoryId].end();
     }
-    int GetNumberOfChaptersCompletedOverTime(StorySlot slot) const override
+    int GetNumberOfChaptersCompletedOverTime(int storyId) const override
     {
-        return int(std::ranges::count_if(chapters[slot.StoryId], [this](int id) { return done.contains(id); }));
+        return int(std::ranges::count_if(chapters[storyId], [this](int id) { return done.contains(id); }));
     }
     bool HasWardrobeSaveData(int) const override { NotFaked(); }
     void Choose(StorySlot, int itemId, const std::function<void(int)>& wear) override { wear(itemId); }

@@ -1,4 +1,7 @@
+#include "economy/promotions/PromotionFactory.h"
 #include "economy/promotions/PromotionService.h"
+#include "save/ISlotsService.h"
+#include "story/model/ChaptersModelsStorage.h"
 #include "tests/support/GameTest.h"
 
 namespace Code {
@@ -42,6 +45,27 @@ TEST_F(GreetingOffersTest, OneThatIsGoneLeavesTheOpenStoreAndATapOnItIsAnswered)
     EXPECT_TRUE(
         Play("server offer 4 0\ntap pack_1_offer\nsee Этого набора больше нет\ntap Понятно\ngone pack_1_offer\n"));
     EXPECT_TRUE(Play("server offer 5 0\naway 3\ngone 500_donuts_postsub_offer\n"));
+}
+
+TEST_F(GreetingOffersTest, WhoHasReadAStoryMayBuyItsPackAlsoInASaveThatTheyHaveJustBegun)
+{
+    ASSERT_TRUE(Play(ComeIn + "server balance donuts 100\naway 1\ntap Все истории\n"));
+    auto& saves = Get<ISlotsService>();
+    const StorySlot slot{1, 1};
+    Wait(saves.AddRelationProgressAsync({slot}, {}));
+    Shared<ChapterModel> before;
+    for (const auto& chapter : *Get<ChaptersModelsStorage>().GetStoryChapters(slot.StoryId)) {
+        Wait(saves.SaveNewChapterAsync(slot, chapter, before, 0));
+        Wait(saves.SaveLastChapterAsync(slot, chapter, 1, false));
+        before = chapter;
+    }
+    ASSERT_TRUE(Play("server offer 3 90000 1\ntap Фонарщица\ntap storyContent1\ntap slot2\ntap Открыть за 30\n"
+                     "gone Открыть за 30\ntap slot2\ntap Начать здесь\ngone Начать здесь\nrestart\n" +
+                     InMenu + "wait 3\n"));
+    ASSERT_EQ(Get<ISlotsService>().GetActiveSlot(slot.StoryId).Index, 2);
+    const auto& offers = Get<PromotionService>().GetActivePromotions();
+    ASSERT_EQ(offers.size(), 1);
+    EXPECT_EQ(Get<PromotionFactory>().GetPromotionActivity(*offers.front()), PromotionActivity::Purchase);
 }
 
 } // namespace Code
