@@ -155,17 +155,19 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     auto place = GetChapterPlace(slot, chapter->id).value_or(ChapterPlace());
     if (place.IsDone && !isDone) // slides were added, or another chapter is read on
         place.Finished = {place.LastSlideId, place.RelationProgress.value_or(points)};
+    // The studio may have given it another id since it was published, and numbered its slides anew.
+    const auto opened = _chapters->GetOpened(*chapter);
+    const auto ids = opened.Slides | std::views::keys;
+    const std::set<int> slides(ids.begin(), ids.end());
+    if (place.IsInAnotherPart(opened.Id, slides))
+        place.PartBegan = Before(slot, points, slides);
     place.RelationProgress = points;
     place.LastSlideId = slideId;
     place.Order = chapter->order;
     if (place.SavedAs == 0)
         place.SavedAs = place.Order;
     place.IsDone = isDone;
-    // The studio may have given it another id since it was published, and numbered its slides anew.
-    const auto opened = _chapters->GetOpened(*chapter);
-    const auto slides = opened.Slides | std::views::keys;
-    place.Note(
-        isDone ? chapter->ContentId() : opened.Id, {slides.begin(), slides.end()}, FindBefore(opened.Slides, slideId));
+    place.Note(isDone ? chapter->ContentId() : opened.Id, slides, FindBefore(opened.Slides, slideId));
     const auto next = _chapters->GetFollowingChapter(slot, *chapter);
     place.NoteNext(next ? next->id : 0, next ? next->slides->value_or(std::set<int>()) : std::set<int>());
     place.Ahead.Add(_chapters->GetIdsBehind(slot.StoryId, *chapter));
@@ -173,6 +175,16 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     if (place.AreNumbersShared)
         NoteSharedNumbers(slot.StoryId);
     co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
+}
+
+// The points as they were before the reader came to these slides.
+ChapterRelations ChapterDataManager::Before(StorySlot slot, ChapterRelations points, const std::set<int>& slides) const
+{
+    if (_log)
+        for (const auto& [character, earned] : _log->GetEarned(slot, slides))
+            if (auto known = points.find(character); known != points.end())
+                known.value().Points -= earned;
+    return points;
 }
 
 void ChapterDataManager::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)

@@ -62,6 +62,7 @@ private:
         std::optional<ChapterDto> FoundInstead{}; // another device's, where this one had left its own
     };
 
+    ChapterRelations Before(StorySlot slot, ChapterRelations points, const std::set<int>& slides) const;
     Task<ChapterSaveResult> SaveChapterData(
         StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
     void NoteSharedNumbers(int storyId);

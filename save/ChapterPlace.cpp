@@ -70,6 +70,13 @@ Json::Value IdRows::ToJson() const
     return Json::Value::Array({_rows.begin(), _rows.end()});
 }
 
+bool ChapterPlace::IsInAnotherPart(int contentId, const std::set<int>& slides) const
+{
+    const bool isSaved = RelationProgress.has_value(); // else it is a new chapter
+    return isSaved && !Notes.empty() && Notes.back().Id != contentId &&
+           int(Notes.back().Paid.In(slides).size()) < Notes.back().Paid.Count();
+}
+
 void ChapterPlace::Note(int contentId, const std::set<int>& slides, const std::set<int>& passed)
 {
     const auto known = std::ranges::find(Notes, contentId, &ChapterNote::Id);

@@ -63,8 +63,10 @@ struct ChapterPlace : ChapterGameData
     std::vector<ChapterNote> Notes{};       // of all chapters that the slot has read, this one last
     std::vector<LeftChapter> Left{};        // that weren't read on since
     std::optional<FinishedPart> Finished{}; // set while the reader goes on with slides that were added later
-    qint64 BegunAt = 0;                     // in UTC milliseconds, by the clock of the device on which that was
-    bool AreNumbersShared = false;          // slides of different chapters have been seen to have the same ids
+    // The points with which the present part of a split chapter began, for the page at its end.
+    std::optional<ChapterRelations> PartBegan{};
+    qint64 BegunAt = 0;            // in UTC milliseconds, by the clock of the device on which that was
+    bool AreNumbersShared = false; // slides of different chapters have been seen to have the same ids
 
     // Not a part of the text.
     // The number under which the server has this save. It can only forget all saves from a number on, so whatever is
@@ -72,6 +74,8 @@ struct ChapterPlace : ChapterGameData
     int SavedAs = 0;
     bool IsDone = false;
 
+    // Whether the slot goes on, under the id of this save, in another part of a chapter that was split.
+    bool IsInAnotherPart(int contentId, const std::set<int>& slides) const;
     void Note(int contentId, const std::set<int>& slides, const std::set<int>& passed);
     void NoteLeft(LeftChapter left);
     void NoteNext(int id, const std::set<int>& slides);
@@ -81,6 +85,6 @@ struct ChapterPlace : ChapterGameData
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
 BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),
-    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, BegunAt, AreNumbersShared))
+    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, PartBegan, BegunAt, AreNumbersShared))
 
 } // namespace Code

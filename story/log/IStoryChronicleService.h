@@ -2,6 +2,9 @@
 
 #include "save/StorySlot.h"
 
+#include <map>
+#include <set>
+
 namespace Code {
 
 struct ChoiceModel;
@@ -18,6 +21,9 @@ public:
     virtual void SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide) = 0;
     virtual void SaveChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice) = 0;
     virtual void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) = 0;
+
+    // The points that these slides have brought, by character.
+    virtual std::map<int, int> GetEarned(StorySlot slot, const std::set<int>& slides) const = 0;
 
     virtual void ClearData(StorySlot slot) = 0;
 };

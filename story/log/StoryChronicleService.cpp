@@ -122,6 +122,17 @@ void StoryChronicleService::SetWay(StorySlot slot, std::vector<ChoiceData> steps
     Keep();
 }
 
+std::map<int, int> StoryChronicleService::GetEarned(StorySlot slot, const std::set<int>& slides) const
+{
+    std::map<int, int> earned;
+    if (const auto* log = Find(slot))
+        for (const auto& step : log->steps)
+            if (slides.contains(step.Slide))
+                for (const auto& [character, points] : step.Earned)
+                    earned[character] += points;
+    return earned;
+}
+
 void StoryChronicleService::ClearData(StorySlot slot)
 {
     auto story = _stories.find(slot.StoryId);

@@ -34,6 +34,7 @@ public:
     void SaveReplicaData(StorySlot slot, int chapterId, const SlideModel& slide) override;
     void SaveChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, const ChoiceModel& choice) override;
     void SaveItemChoiceData(StorySlot slot, int chapterId, const SlideModel& slide, int itemId) override;
+    std::map<int, int> GetEarned(StorySlot slot, const std::set<int>& slides) const override;
     void ClearData(StorySlot slot) override;
 
     // The reader is on that slide now.

@@ -25,7 +25,9 @@ Task<> StoryStatsView::SetStats(
 {
     const int previousId = previousChapterModel ? previousChapterModel->id : chapterId;
     ChapterRelations before;
-    if (!isStatistic && previousId != chapterId)
+    if (const auto began = _slotsService->GetChapterPlace(slot, chapterId).PartBegan; began && !isStatistic)
+        before = *began;
+    else if (!isStatistic && previousId != chapterId)
         before = (co_await _slotsService->LoadRemoteChapterDataById(slot, previousId)).value_or(before);
     const bool isBegun = _relationController->IsChapterContainsRelations(chapterId);
     const auto* now = _relationController->GetAllCharactersRelations(isBegun || !isStatistic ? chapterId : previousId);

@@ -46,7 +46,7 @@ public:
         const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
 
     // Shows the points of the open story. A chapter that hasn't begun shows those of the one before. When it isn't a
-    // statistic, the view tells what was gained and lost since that one. Ends when all icons are there.
+    // statistic, the view tells what was gained and lost in it. Ends when all icons are there.
     Task<> SetStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
     // The same, as a statistic, of a slot that isn't open.
     Task<> SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel);
