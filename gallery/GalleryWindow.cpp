@@ -401,7 +401,8 @@ void GalleryWindow::AddScreens()
         Chapters chapters;
         for (int chapter = 1; chapter <= 3; ++chapter)
             chapters.push_back(std::make_shared<ChapterModel>(ChapterDto{.id = chapter, .order = chapter}, nullptr));
-        _app->Get<RestartProgressWidget::Factory>().Create(chapters);
+        _app->Get<RestartProgressWidget::Factory>().Create(
+            chapters, [](Shared<ChapterModel> chapter) { return Finished(std::move(chapter)); });
     };
     _app->Bind<SnowfallEffect>();
     _app->Bind<SnowfallEffectOrchestrationService>();

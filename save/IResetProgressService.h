@@ -13,6 +13,8 @@ public:
     virtual ~IResetProgressService() = default;
     virtual Task<> ResetStoryProgress(StorySlot slot) = 0;
     virtual Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
+    // What will be read first after that; empty when nothing can be begun. Throws when the server doesn't tell.
+    virtual Task<Shared<ChapterModel>> FindBeginning(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
     // Whether a restart is still under way there.
     virtual bool IsRunning(StorySlot slot) const = 0;
 };

@@ -2,6 +2,8 @@
 
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "save/IChapterDataManager.h"
+#include "save/ISlotsProgress.h"
 #include "save/ISlotsRestart.h"
 #include "save/SaveError.h"
 #include "story/log/IStoryChronicleService.h"
@@ -13,9 +15,11 @@ namespace {
 constexpr Seconds PatienceForContent = 10s;
 }
 
-void ResetProgressService::Construct(
-    ISlotsRestart& slotsService, IStoryChronicleService* chronicle, ChapterContents* contents)
+void ResetProgressService::Construct(ISlotsRestart& slotsService, const ISlotsProgress& progress,
+    IChapterDataManager& chapters, IStoryChronicleService* chronicle, ChapterContents* contents)
 {
+    _progress = &progress;
+    _chapters = &chapters;
     _slots = &slotsService;
     _chronicle = chronicle;
     _contents = contents;
@@ -32,6 +36,20 @@ Task<> ResetProgressService::ResetProgressToChapter(StorySlot slot, Shared<Chapt
         return _last.insert_or_assign(slot, BeginAnew(slot, chapterModel)).first->second;
     Log::Error(QString("No chapter to go back to in story %1").arg(slot.StoryId));
     return Finished();
+}
+
+Task<Shared<ChapterModel>> ResetProgressService::FindBeginning(StorySlot slot, Shared<ChapterModel> chapterModel)
+{
+    const auto player = _player.get_token();
+    if (!_contents)
+        co_return chapterModel;
+    const auto restart = co_await FindRestart(slot, chapterModel, player);
+    // The save before that one will be the last, and tells what follows.
+    const auto progress = _progress->GetStoryProgress(slot).value_or(StoryProgressModel());
+    const auto own = progress.Chapters.find(restart->id);
+    if (restart->order > 1 && own != progress.Chapters.end() && own != progress.Chapters.begin())
+        co_await _chapters->LoadPlaces(slot, {std::prev(own)->first});
+    co_return co_await _contents->FindBeginning(slot, restart, player);
 }
 
 bool ResetProgressService::IsRunning(StorySlot slot) const

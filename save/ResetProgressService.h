@@ -8,13 +8,16 @@
 namespace Code {
 
 class ChapterContents;
+class IChapterDataManager;
+class ISlotsProgress;
 class ISlotsRestart;
 class IStoryChronicleService;
 
 class ResetProgressService : public IResetProgressService, public IPlayerMemory
 {
 public:
-    void Construct(ISlotsRestart& slotsService, IStoryChronicleService* chronicle, ChapterContents* contents);
+    void Construct(ISlotsRestart& slotsService, const ISlotsProgress& progress, IChapterDataManager& chapters,
+        IStoryChronicleService* chronicle, ChapterContents* contents);
     void BeginPlayer() override
     {
         std::exchange(_player, {}).request_stop();
@@ -23,6 +26,7 @@ public:
 
     Task<> ResetStoryProgress(StorySlot slot) override;
     Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
+    Task<Shared<ChapterModel>> FindBeginning(StorySlot slot, Shared<ChapterModel> chapterModel) override;
     bool IsRunning(StorySlot slot) const override;
 
 private:
@@ -31,6 +35,8 @@ private:
         StorySlot slot, Shared<ChapterModel> chapterModel, std::stop_token player) const;
 
     ISlotsRestart* _slots = nullptr;
+    const ISlotsProgress* _progress = nullptr;
+    IChapterDataManager* _chapters = nullptr;
     IStoryChronicleService* _chronicle = nullptr;
     ChapterContents* _contents = nullptr;
     std::map<StorySlot, Task<>> _last;

@@ -278,26 +278,31 @@ Task<> FullDescriptionStoryView::OnReplay()
         co_return;
     }
     const auto card = _storyCardData;
-    auto& widget = _restartWidgetFactory->Create(_chaptersModelsStorage->GetReachedChapters(card->Slot));
+    auto& widget = _restartWidgetFactory->Create(_chaptersModelsStorage->GetReachedChapters(card->Slot),
+        [this, card](const auto& chapter) { return _storyRestart->FindBeginning(card->Slot, chapter); });
     _restarts.EndAll();
     _restartWidget = &widget;
     _restarts += widget.ResetStoryEvent.Subscribe([this, card] {
         AnalyticsEvent::UserRestartStory(
             AnalyticsExtension::GetStoryRestartParam(RestartStoryType::Story), card->StoryModel->name);
-        Forget(RestartAsync(card, nullptr));
+        Forget(RestartAsync(card, nullptr, nullptr));
     });
     _restarts += widget.ResetToChapterEvent.Subscribe(
-        [this, card](const auto& chapter) { Forget(RestartAsync(card, chapter)); });
+        [this, card](const auto& chapter, const auto& beginning) { Forget(RestartAsync(card, chapter, beginning)); });
 }
 
-Task<> FullDescriptionStoryView::RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter)
+// If something else begins now than the player was told, the page names it before it takes a cup.
+Task<> FullDescriptionStoryView::RestartAsync(
+    std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter, Shared<ChapterModel> beginning)
 {
     std::optional<LoadingCover> cover(*_loadingScreen);
     const auto outcome = co_await _storyRestart->Restart(card, chapter);
     cover.reset();
     if (outcome == StoryRestart::Outcome::NoCoffee)
         _coffeeWidgetFactory->Create(false);
-    if (outcome == StoryRestart::Outcome::Restarted && _storyCardData->Slot == card->Slot)
+    const auto next = _chaptersModelsStorage->GetNextChapter(card->Slot);
+    const bool isAsTold = !beginning || (next && next->ContentId() == beginning->ContentId());
+    if (outcome == StoryRestart::Outcome::Restarted && _storyCardData->Slot == card->Slot && isAsTold)
         co_await OnPlay();
     co_await _slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id);
 }

@@ -106,7 +106,8 @@ private:
 
     Task<> OnReplay();
     // Begins again from the given chapter, or without one the whole story.
-    Task<> RestartAsync(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
+    Task<> RestartAsync(
+        std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter, Shared<ChapterModel> beginning);
 
     std::shared_ptr<StoryCardData> _storyCardData;
     int _coffeePrice = 0;

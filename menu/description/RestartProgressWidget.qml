@@ -39,6 +39,7 @@ RestartProgressWidgetBehaviour {
                 GameButton {
                     objectName: "confirm"
                     width: parent.width
+                    interactable: question._confirmText !== ""
                     dangerous: true
                     text: question._labelText
                     price: "1"

@@ -59,6 +59,11 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
     co_return reset.IsDone() && !reset.IsFailed() ? Outcome::Restarted : Outcome::Failed;
 }
 
+Task<Shared<ChapterModel>> StoryRestart::FindBeginning(StorySlot slot, Shared<ChapterModel> chapter) const
+{
+    return _resetProgressService->FindBeginning(slot, std::move(chapter));
+}
+
 // Tells the player if the restart fails, even long after they have heard that it isn't certain yet.
 Task<> StoryRestart::TellFailure(Task<> reset)
 {

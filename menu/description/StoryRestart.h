@@ -36,6 +36,8 @@ public:
 
     // Begins again from the given chapter, or without one the whole story.
     Task<Outcome> Restart(std::shared_ptr<StoryCardData> card, Shared<ChapterModel> chapter);
+    // What will begin then.
+    Task<Shared<ChapterModel>> FindBeginning(StorySlot slot, Shared<ChapterModel> chapter) const;
     // The server hasn't answered yet: where the story stands isn't certain.
     bool IsUncertain(StorySlot slot) const;
     void TellUncertain() const;

@@ -74,9 +74,15 @@ ReadingPlace ChapterContents::FindKnownPlace(const Chapters& chapters, StorySlot
 Task<ReadingPlace> ChapterContents::FindPlace(
     Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop)
 {
+    return AskFor([=, this] { return FindKnownPlace(chapters, slot); }, opened, stop);
+}
+
+Task<ReadingPlace> ChapterContents::AskFor(
+    std::function<ReadingPlace()> find, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop)
+{
     std::set<int> refused;
     while (true) {
-        auto place = FindKnownPlace(chapters, slot);
+        auto place = find();
         const auto unknown =
             std::ranges::find_if(place.Unknown, [&](const auto& chapter) { return !refused.contains(chapter->id); });
         const bool isOpened = opened && place.*opened && !(opened == &ReadingPlace::Next && place.IsAllRead);
@@ -100,6 +106,20 @@ Task<Shared<ChapterModel>> ChapterContents::FindRestart(
         co_await AskOnce(unknown.front(), refused, stop);
     }
     co_return chapter;
+}
+
+Task<Shared<ChapterModel>> ChapterContents::FindBeginning(
+    StorySlot slot, Shared<ChapterModel> restart, std::stop_token stop)
+{
+    const auto chapters = _chapters->GetStoryChapters(slot.StoryId);
+    if (!chapters)
+        co_return restart;
+    const auto place = co_await AskFor(
+        [=, this] {
+            return FindPlaceAfterRestart(*chapters, _chapters->Links(), *_slotsService, slot, *restart, *_settings);
+        },
+        &ReadingPlace::Next, stop);
+    co_return place.Next;
 }
 
 Task<> ChapterContents::AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop)

@@ -38,6 +38,9 @@ public:
         Chapters chapters, StorySlot slot, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop);
     // For a player who restarts a chapter: returns it under the id of the first save that has to be given up for that.
     Task<Shared<ChapterModel>> FindRestart(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token stop);
+    // What they will read first after that: `restart` is what FindRestart has returned. Empty when nothing can be
+    // begun.
+    Task<Shared<ChapterModel>> FindBeginning(StorySlot slot, Shared<ChapterModel> restart, std::stop_token stop);
     // Asks for the slides of a chapter whether they are known or not. False when they can't be had.
     Task<bool> Ask(Shared<ChapterModel> chapter, std::stop_token stop);
     void LearnOpened(const ChapterModel& chapter, SlideLinks slides);
@@ -54,6 +57,9 @@ public:
     ReadingPlace FindKnownPlace(const Chapters& chapters, StorySlot slot) const;
 
 private:
+    // Asks for whatever `find` would have to know to be certain, but for what is opened anyway.
+    Task<ReadingPlace> AskFor(
+        std::function<ReadingPlace()> find, Shared<ChapterModel> ReadingPlace::* opened, std::stop_token stop);
     // Adds the chapter to `refused` when its slides can't be had, so that nobody asks for them again and again.
     Task<> AskOnce(Shared<ChapterModel> chapter, std::set<int>& refused, std::stop_token stop);
     // The studio may have moved these slides from another chapter, and not have published that yet. Chapters whose

@@ -292,6 +292,55 @@ ReadingPlace FindFirst(Chapters chapters, const AppSettingsConfig& settings)
     return place;
 }
 
+// What a slot has when the saves from this chapter on are given up; all of them with the story's first chapter.
+class EarlierSaves : public ISlotsProgress
+{
+public:
+    EarlierSaves(const ISlotsProgress& all, StorySlot slot, const ChapterModel& from)
+        : _all(all), _progress(all.GetStoryProgress(slot).value_or(StoryProgressModel()))
+    {
+        auto& chapters = _progress.Chapters;
+        chapters.erase(from.order > 1 ? chapters.find(from.id) : chapters.begin(), chapters.end());
+    }
+
+    StorySlot GetActiveSlot(int storyId) const override { return _all.GetActiveSlot(storyId); }
+    std::optional<StoryProgressModel> GetStoryProgress(StorySlot) const override { return _progress; }
+    OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
+    {
+        return _all.GetStoryProgressModels(storyId);
+    }
+    int GetNumberOfChaptersCompletedOverTime(int storyId) const override
+    {
+        return _all.GetNumberOfChaptersCompletedOverTime(storyId);
+    }
+    int GetLastChapter(StorySlot) const override
+    {
+        return _progress.Chapters.empty() ? 0 : _progress.Chapters.back().second.chapterID;
+    }
+    bool IsChapterDone(StorySlot, int chapterId) const override
+    {
+        return HasRegisteredChapter({}, chapterId) && _progress.Chapters.at(chapterId).done;
+    }
+    bool HasRegisteredChapter(StorySlot, int chapterId) const override
+    {
+        return _progress.Chapters.contains(chapterId);
+    }
+    int GetChapterNumber(StorySlot slot, int chapterId) const override
+    {
+        return _all.GetChapterNumber(slot, chapterId);
+    }
+    ChapterPlace GetChapterPlace(StorySlot slot, int chapterId) const override
+    {
+        return _all.GetChapterPlace(slot, chapterId);
+    }
+    int GetLastSavedSlide(StorySlot, int) const override { return -1; }
+    std::optional<int> GetLastSlideWithZoom(StorySlot, int) const override { return std::nullopt; }
+
+private:
+    const ISlotsProgress& _all;
+    StoryProgressModel _progress;
+};
+
 } // namespace
 
 std::set<int> FindBefore(const SlideLinks& links, int slideId)
@@ -416,6 +465,12 @@ Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsProgress&
     if (!listed || slotsService.GetLastChapter(slot) == 0)
         return chapter;
     return KnownAs(SavedPlaces(chapters, {}, slotsService, slot, unknown).FindBeginning(listed), listed);
+}
+
+ReadingPlace FindPlaceAfterRestart(const Chapters& chapters, const ChapterLinks& links,
+    const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& restart, const AppSettingsConfig& settings)
+{
+    return FindReadingPlace(chapters, links, EarlierSaves(slotsService, slot, restart), slot, settings);
 }
 
 Shared<ChapterModel> FindChapterBefore(

@@ -59,6 +59,10 @@ Shared<ChapterModel> FindFollowingChapter(
 // whose slides would have to be known for that.
 Shared<ChapterModel> FindRestart(const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot,
     const Shared<ChapterModel>& chapter, Chapters& unknown);
+// Where the reader stands after a restart from the chapter that FindRestart tells. What begins then may be another one:
+// the first part of a chapter that was split, or one that has come out before it.
+ReadingPlace FindPlaceAfterRestart(const Chapters& chapters, const ChapterLinks& links,
+    const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& restart, const AppSettingsConfig& settings);
 // The one before a chapter of the slot, as the slot knows it. Empty for the first one.
 Shared<ChapterModel> FindChapterBefore(
     const Chapters& chapters, const ISlotsProgress& slotsService, StorySlot slot, const ChapterModel& chapter);

@@ -1,7 +1,7 @@
 #include "platform/FrameLoop.h"
 #include "save/ResetProgressService.h"
 #include "story/log/IStoryChronicleService.h"
-#include "tests/story/FakeSlots.h"
+#include "tests/story/StoryRules.h"
 
 #include <gmock/gmock.h>
 
@@ -31,14 +31,16 @@ struct Memory : FakeSlots, IStoryChronicleService
     void SaveReplicaData(StorySlot, int, const SlideModel&) override {}
     void SaveChoiceData(StorySlot, int, const SlideModel&, const ChoiceModel&) override {}
     void SaveItemChoiceData(StorySlot, int, const SlideModel&, int) override {}
+    std::map<int, int> GetEarned(StorySlot, const std::set<int>&) const override { return {}; }
     void ClearData(StorySlot slot) override { forgotten.push_back("the log of " + Name(slot)); }
 };
 
 TEST(ResetProgressTest, OneRestartOfASlotFollowsAnotherAlsoWhenTheFirstFails)
 {
     Memory memory;
+    FakeChapterSaves saves;
     ResetProgressService resets;
-    resets.Construct(memory, &memory, nullptr);
+    resets.Construct(memory, memory, saves, &memory, nullptr);
     const auto chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 9, .order = 3}, nullptr);
     const StorySlot slot{5, 2}, other{5, 1};
 
@@ -61,8 +63,9 @@ TEST(ResetProgressTest, OneRestartOfASlotFollowsAnotherAlsoWhenTheFirstFails)
 TEST(ResetProgressTest, WithoutAChapterNothingIsForgotten)
 {
     Memory memory;
+    FakeChapterSaves saves;
     ResetProgressService resets;
-    resets.Construct(memory, &memory, nullptr);
+    resets.Construct(memory, memory, saves, &memory, nullptr);
     EXPECT_TRUE(resets.ResetProgressToChapter({5, 1}, nullptr).IsDone());
     EXPECT_THAT(memory.forgotten, IsEmpty());
 }

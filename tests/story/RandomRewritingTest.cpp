@@ -489,7 +489,6 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
             return;
         const auto& chapter = reached[size_t(Roll(int(reached.size())))];
         diary << ", begins anew from " << chapter->id;
-        const auto reset = Get<IResetProgressService>().ResetProgressToChapter(slot, chapter);
         if (isUnheard) {
             diary << ", and hears nothing of it";
             server->Control("fault user/reset_chapter late lasts 30");
@@ -497,12 +496,12 @@ struct RandomRewriting : RewrittenStoriesTest, WithParamInterface<ContentDeliver
                 return std::ranges::any_of(server->Requests() | std::views::drop(before),
                     [](const auto& request) { return request.path.contains("reset_chapter"); });
             };
-            Forget(reset);
+            Forget(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
             for (int i = 0; i < 40 && !isAsked(); ++i)
                 Pass(500ms);
             Pass(1s);
         } else {
-            Finish(reset);
+            BeginAnewFrom(slot, chapter);
         }
         restart = isUnheard ? chapter->order : 0;
         if (isUnheard) {

@@ -5,6 +5,7 @@
 #include "server/IAccountService.h"
 #include "story/gameplay/ChapterBonuses.h"
 #include "story/model/CatalogueLoader.h"
+#include "story/widgets/StoryStatsView.h"
 #include "tests/support/FindItem.h"
 #include "tests/support/StudioInWindow.h"
 
@@ -60,6 +61,71 @@ TEST_F(StudioInWindow, WhoseBonusWasLostOnItsWayIsGivenNoneForAnotherChapter)
         if (request.path.contains("add_chapter_bonus"))
             chapters.insert(Json::Read<ChapterBonusDto>(request.body)->chapterID);
     EXPECT_EQ(chapters, std::set{105});
+}
+
+// Whoever goes back to the chapter in which they stand begins with its first half, or with what was put before it.
+TEST_F(StudioInWindow, TheQuestionBeforeARestartNamesTheChapterThatWillBegin)
+{
+    const Studio::Chapter first{101, 1, true, {{1001, 11}, {1002, 12}}}, second{102, 2, true, {{1003, 21}, {1004, 22}}};
+    const struct
+    {
+        const char* what;
+        std::vector<Studio::Chapter> today;
+        int number, slide;
+    } cases[] = {
+        {"as it was", {first, second}, 2, 21},
+        {"split", {first, {102, 2, true, {{1003, 21}}}, {105, 3, true, {{1004, 22}}}}, 2, 21},
+        {"behind a new one", {first, {106, 2, true, {{1005, 31}, {1006, 32}}}, {102, 3, true, second.slides}}, 2, 31},
+    };
+    for (const auto& [what, today, number, slide] : cases) {
+        SCOPED_TRACE(what);
+        Begin({first, second}, "server balance coffee 9\naway 1\n");
+        ASSERT_TRUE(Play("tap story\nsee Slide 12\nwait 3\ntap story\ntap Забрать\nwait 5\ntap continue\n"
+                         "tap beginChapter\nsee Slide 21\nwait 3\ntap close\nwait 3\ntap story\nsee Slide 22\nwait 3\n"
+                         "tap topPanel\ntap exit\nmenu\n"));
+        studio->chapters = today;
+        studio->Publish();
+        EXPECT_TRUE(Play(QString("restart\nmenu\ntap Фонарщица\nwait 2\ntap restart\ntap restartChapter\n"
+                                 "see Вернуться в начало: сезон 1, серия %1. Всё, что было после, забудется.\n"
+                                 "tap confirm\ntap beginChapter\nsee Slide %2\n")
+                .arg(number)
+                .arg(slide)));
+    }
+}
+
+// Each slide brings one point. The first half counts for itself, wherever its reader stood when it was split off.
+TEST_F(StudioInWindow, AtTheEndOfASplitChapterStandsWhatThatPartHasBrought)
+{
+    constexpr int courage = 18, curiosity = 19, lev = 12, mira = 13;
+    const std::vector<Studio::Slide> slides{{courage, 11}, {curiosity, 12}, {lev, 13}, {mira, 14}};
+    const auto gained = [this] {
+        const auto& page = *FindItem(*game->Running().Window().contentItem(), "LastSlideScreen");
+        int sum = 0;
+        for (const auto& stat : page.findChild<StoryStatsView*>()->property("stats").toList())
+            sum += stat.value<StoryStat>().change;
+        return sum;
+    };
+    for (const int readBefore : {1, 3}) {
+        SCOPED_TRACE(readBefore);
+        Begin({{101, 1, true, slides}});
+        QString steps;
+        for (int i = 1; i < readBefore; ++i)
+            steps += QString("tap story\nsee Slide %1\nwait 3\n").arg(11 + i);
+        ASSERT_TRUE(Play(steps + "tap topPanel\ntap exit\nmenu\n"));
+        studio->chapters = {{101, 1, true, {slides[0], slides[1]}}, {105, 2, true, {slides[2], slides[3]}}};
+        studio->Publish();
+        ASSERT_TRUE(Play("restart\nmenu\ntap Фонарщица\ntap play\n"));
+        if (readBefore == 1) {
+            ASSERT_TRUE(Play("tap beginChapter\nsee Slide 11\nwait 3\ntap story\nsee Slide 12\nwait 3\ntap story\n"
+                             "see LastSlideScreen\nwait 5\n"));
+            EXPECT_EQ(gained(), 2);
+            ASSERT_TRUE(Play("tap Забрать\nwait 5\ntap continue\n"));
+        }
+        ASSERT_TRUE(Play(
+            "tap beginChapter\nsee Slide 13\nwait 3\ntap close\nwait 3\ntap story\nsee Slide 14\nwait 3\ntap story\n"
+            "see LastSlideScreen\nwait 5\n"));
+        EXPECT_EQ(gained(), 2);
+    }
 }
 
 TEST_F(StudioInWindow, ALateBonusOfOnePlayerTakesNothingFromTheNext)

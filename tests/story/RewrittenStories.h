@@ -17,6 +17,7 @@
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/log/StoryChronicleService.h"
+#include "story/model/ChapterContents.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/IStatsCostumesService.h"
 #include "story/model/ItemModel.h"
@@ -171,7 +172,19 @@ struct RewrittenStoriesTest : testing::Test
         Finish(Get<ISlotsService>().AddRelationProgressAsync({slot}, {}));
         for (const auto& chapter : Get<ChaptersModelsStorage>().GetReachedChapters(slot))
             if (chapter->ContentId() == chapterId)
-                Finish(Get<IResetProgressService>().ResetProgressToChapter(slot, chapter));
+                BeginAnewFrom(slot, chapter);
+    }
+    // The player was told before what would begin.
+    void BeginAnewFrom(StorySlot slot, Shared<ChapterModel> chapter)
+    {
+        auto& resets = Get<IResetProgressService>();
+        const auto told = Finish(resets.FindBeginning(slot, chapter));
+        Finish(resets.ResetProgressToChapter(slot, chapter));
+        const auto next =
+            Finish(Get<ChapterContents>().FindPlace(
+                       *Get<ChaptersModelsStorage>().GetStoryChapters(slot.StoryId), slot, &ReadingPlace::Next, {}))
+                .Next;
+        EXPECT_EQ(told ? told->ContentId() : 0, next ? next->ContentId() : 0);
     }
     // What is saved, as by a game that knows only the number that the chapter has in the story.
     void SaveAsOldGame(int order)

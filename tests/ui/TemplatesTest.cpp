@@ -14,6 +14,7 @@
 #include "menu/MainMenuViewModel.h"
 #include "menu/MenuBindings.h"
 #include "menu/cards/StoryCardData.h"
+#include "menu/description/RestartProgressWidget.h"
 #include "menu/login/LoginSceneBindings.h"
 #include "menu/widgets/StoryWidget.h"
 #include "outfits/OutfitShop.h"
@@ -84,6 +85,8 @@ TEST_F(TemplatesTest, EveryTemplateLoadsWithoutAMessage)
     app->BindValue(PracticeGoods());
     app->BindValue(OutfitEntry());
     app->BindValue(Chapters{std::make_shared<ChapterModel>()});
+    app->BindValue(RestartProgressWidget::FindBeginning(
+        [](Shared<ChapterModel> chapter) { return Finished(std::move(chapter)); }));
     app->Bind<Scenes>().As<IScenes>();
     app->BindValue(ServerAddresses());
     Preferences preferences("");
