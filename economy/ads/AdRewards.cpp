@@ -10,6 +10,7 @@
 #include "platform/Log.h"
 #include "save/PlayerPreferences.h"
 #include "server/IAccountService.h"
+#include "ui/popups/IPopupBuilderService.h"
 
 namespace Code {
 
@@ -21,7 +22,8 @@ constexpr Seconds FirstPause = 5s, LongestPause = 5min;
 } // namespace
 
 void AdRewards::Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
-    IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds, IChapterIds* chapterIds)
+    IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds, IChapterIds* chapterIds,
+    IPopupBuilderService* popups)
 {
     _adsApi = &adsApi;
     _timersService = &timersService;
@@ -30,6 +32,7 @@ void AdRewards::Construct(IAdsApi& adsApi, ITimersService& timersService, ICurre
     _preferences = &preferences;
     _sounds = sounds;
     _chapterIds = chapterIds;
+    _popups = popups;
 }
 
 void AdRewards::Owe(Owed reward)
@@ -67,10 +70,10 @@ Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
     auto pause = FirstPause;
     for (auto owed = Read(); FindSame(owed, chapter) != owed.end(); owed = Read()) {
         const auto player = _accountService->GetUId();
-        const bool isGiven = co_await TryToGive(chapter);
+        const auto answer = co_await TryToGive(chapter);
         if (player != _accountService->GetUId())
             co_return; // what is owed now is somebody else's
-        if (isGiven) {
+        if (answer != Answer::None) {
             owed = Read();
             owed.erase(FindSame(owed, chapter));
             Write(owed);
@@ -78,7 +81,7 @@ Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
                 NoteChapterPaid(FindContentId(*chapter));
             else
                 MenuAdsChanged();
-            co_await ShowOnBalance();
+            co_await ShowOnBalance(answer);
             pause = FirstPause;
             continue;
         }
@@ -91,21 +94,25 @@ Task<> AdRewards::GiveWhatIsOwed(Chapter chapter)
     }
 }
 
-Task<> AdRewards::ShowOnBalance()
+Task<> AdRewards::ShowOnBalance(Answer answer)
 {
     co_await Delay(1s); // the account follows a moment later
     co_await OrLogged(_accountService->UpdateAccount());
-    if (_sounds)
+    if (_sounds && answer == Answer::Paid)
         _sounds->PlayPaymentSound();
+    if (_popups && answer == Answer::PaidBefore)
+        Forget(NewSimpleOkPopup(
+            *_popups, "Resrart.Attention", "ChapterEnd.AdPaid", "GameUpdateWidget.Ok", "ChapterEnd.AdPaid")
+                .CreateAndShow(Life()));
 }
 
-Task<bool> AdRewards::TryToGive(Chapter chapter)
+Task<AdRewards::Answer> AdRewards::TryToGive(Chapter chapter)
 {
     if (!chapter)
-        co_return co_await TryToGiveForMenuAd();
-    const int chapterId = FindContentId(*chapter);
-    co_return (co_await _currencyService->AccrualAdBonusRequest(chapter->storyID, chapter->saveSlot, chapterId))
-        .has_value();
+        co_return co_await TryToGiveForMenuAd() ? Answer::Paid : Answer::None;
+    const auto bonus =
+        co_await _currencyService->AccrualAdBonusRequest(chapter->storyID, chapter->saveSlot, FindContentId(*chapter));
+    co_return !bonus ? Answer::None : bonus->Donuts > 0 ? Answer::Paid : Answer::PaidBefore;
 }
 
 int AdRewards::FindContentId(const ChapterBonusDto& chapter) const

@@ -17,6 +17,7 @@ class IAdsApi;
 class IChapterIds;
 class ICurrencyService;
 class IMainAudioSource;
+class IPopupBuilderService;
 class PlayerPreferences;
 
 // What the player has earned by watching. Each reward is owed until the server has given it, also when the game ends
@@ -26,7 +27,7 @@ class AdRewards : public IPlayerMemory
 public:
     void Construct(IAdsApi& adsApi, ITimersService& timersService, ICurrencyService& currencyService,
         IAccountService& accountService, PlayerPreferences& preferences, IMainAudioSource* sounds,
-        IChapterIds* chapterIds);
+        IChapterIds* chapterIds, IPopupBuilderService* popups);
     void BeginPlayer() override
     {
         std::exchange(_player, {}).request_stop();
@@ -71,11 +72,16 @@ private:
     void Owe(Owed reward);
     Lane& Begin(Chapter chapter);
     Task<> GiveWhatIsOwed(Chapter chapter);
-    // False when the server gave nothing, or no clear answer.
-    Task<bool> TryToGive(Chapter chapter);
+    enum class Answer
+    {
+        None, // or no clear one: it is still owed
+        Paid,
+        PaidBefore // on another device, where the chapter was read in another save
+    };
+    Task<Answer> TryToGive(Chapter chapter);
     Task<bool> TryToGiveForMenuAd();
     int FindContentId(const ChapterBonusDto& chapter) const;
-    Task<> ShowOnBalance();
+    Task<> ShowOnBalance(Answer answer);
     static std::vector<Owed>::iterator FindSame(std::vector<Owed>& owed, const Chapter& chapter);
     void NoteChapterPaid(int chapterId);
     template <class T>
@@ -90,6 +96,7 @@ private:
     PlayerPreferences* _preferences = nullptr;
     IMainAudioSource* _sounds = nullptr;
     IChapterIds* _chapterIds = nullptr;
+    IPopupBuilderService* _popups = nullptr;
     std::map<QByteArray, Lane> _lanes;
     std::stop_source _player;
 };

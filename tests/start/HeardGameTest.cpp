@@ -1,6 +1,10 @@
 #include "content/IMainAudioSource.h"
+#include "economy/CurrencyRecords.h"
+#include "economy/IChapterAds.h"
 #include "platform/Files.h"
 #include "platform/Mixer.h"
+#include "server/IAppServerService.h"
+#include "server/IRequestService.h"
 #include "tests/support/GameTest.h"
 
 using namespace Code;
@@ -110,4 +114,19 @@ TEST_F(HeardGameTest, EveryCoinThatMovesRings)
     CountRings();
     ASSERT_TRUE(Play("tap story\nsee LastSlideScreen\ntap Забрать\nsee +3\nwait 4"));
     EXPECT_GE(CountRings(), 1) << "a chapter's gifts";
+}
+
+// It was read there in another save: the server pays once for each chapter.
+TEST_F(HeardGameTest, AnAdvertisementThatHasPaidOnAnotherDeviceSaysSoAndRingsNoCoin)
+{
+    SilenceMusic();
+    ASSERT_TRUE(Play(ComeIn + "wait 1"));
+    constexpr ChapterBonusDto elsewhere{.storyID = 1, .saveSlot = 2, .chapterID = 101, .type = 2};
+    const auto address = Get<IAppServerService>().GetBackendURL() + "user/add_chapter_bonus";
+    ASSERT_TRUE(Wait(Get<IRequestService>().SendWebRequest(RequestData::Post(address, elsewhere))).IsCompleted());
+    CountRings();
+    const auto ad = Get<IChapterAds>().Watch(1, 1, 101);
+    EXPECT_TRUE(Play("see PracticeAd\nsee Каждая серия платит за рекламу один раз, и эти пончики уже у вас.\n"
+                     "tap Понятно\ntap closeAd\nwait 3\n"));
+    EXPECT_EQ(CountRings(), 0);
 }
