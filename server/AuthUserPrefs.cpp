@@ -13,6 +13,8 @@ namespace {
 
 const QString PLAYER_PREFS_USER_ID = "user_id";
 const QString PLAYER_PREFS_DEVICE_ID = "device_id";
+const QString PLAYER_PREFS_GUEST = "guest";
+const QString PLAYER_PREFS_LEFT_GUESTS = "left_guests"; // their numbers and device ids, in turn
 const QString PLAYER_PREFS_LEFT_USERS = "left_users";
 const QString PLAYER_PREFS_OPEN_PAGE = "open_login_page";
 const QString PLAYER_PREFS_TRANSFER_USER = "begun_progress_transfer";
@@ -56,6 +58,7 @@ QString AuthUserPrefs::GetDeviceId()
 void AuthUserPrefs::DeleteId()
 {
     _preferences->DeleteKey(PLAYER_PREFS_DEVICE_ID);
+    _preferences->DeleteKey(PLAYER_PREFS_GUEST);
     _preferences->DeleteKey(PLAYER_PREFS_USER_ID);
     _preferences->Save();
 }
@@ -126,8 +129,47 @@ void AuthUserPrefs::ForgetTransfer()
 void AuthUserPrefs::TakeOver(const QString& deviceId)
 {
     SayGoodbye();
-    ForgetTransfer();
+    auto left = LeftGuests();
+    if (const auto own = GetDeviceId(); own != deviceId && !GetGuest().isEmpty())
+        left += {GetGuest(), own};
+    auto guest = GetTransfer().UserId;
+    if (const auto back = left.indexOf(deviceId); back > 0) {
+        guest = left[back - 1];
+        left.remove(back - 1, 2);
+    } else {
+        ForgetTransfer();
+    }
+    _preferences->SetString(PLAYER_PREFS_LEFT_GUESTS, left.join('\n'));
+    _preferences->SetString(PLAYER_PREFS_GUEST, guest);
     SaveDeviceIdInPrefs(deviceId);
+}
+
+void AuthUserPrefs::NoteGuest(const QString& userId)
+{
+    if (userId != GetGuest())
+        Save(PLAYER_PREFS_GUEST, userId);
+}
+
+QString AuthUserPrefs::GetGuest() const
+{
+    return _preferences->GetString(PLAYER_PREFS_GUEST);
+}
+
+QStringList AuthUserPrefs::LeftGuests() const
+{
+    return _preferences->GetString(PLAYER_PREFS_LEFT_GUESTS).split('\n', Qt::SkipEmptyParts);
+}
+
+bool AuthUserPrefs::HasLeftGuests() const
+{
+    return !LeftGuests().isEmpty();
+}
+
+QString AuthUserPrefs::FindLeftGuest(const QString& userId) const
+{
+    const auto left = LeftGuests();
+    const auto found = left.indexOf(userId);
+    return found % 2 == 0 ? left.value(found + 1) : QString();
 }
 
 void AuthUserPrefs::SaveOpenPage(const LoginPage& page)

@@ -2,7 +2,7 @@
 
 #include "platform/Task.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -54,12 +54,20 @@ public:
     void EndTransfer();
     void TakeOver(const QString& deviceId);
 
+    // The guest whom the device id lets in, once they have anything to lose; empty until then. When another profile
+    // takes this one's place, its key stays here: the server gives each profile away only once.
+    void NoteGuest(const QString& userId);
+    QString GetGuest() const;
+    bool HasLeftGuests() const;
+    QString FindLeftGuest(const QString& userId) const; // the device id; empty when nobody like that was left behind
+
     // The user of the last login won't come back: the profile was deleted, or gave way to one from another device. What
     // they still had coming belongs to whoever plays here next, unless they do come back.
     void SayGoodbye();
     bool HasLeftForGood(const QString& userId) const;
 
 private:
+    QStringList LeftGuests() const;
     void Save(const QString& key, const QString& id);
     void SetTransfer(const Transfer& transfer);
     void ForgetTransfer();

@@ -34,6 +34,8 @@ void TransferringProgressService::Construct(
 
 Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(QString uid)
 {
+    if (const auto left = _authUserPrefs->FindLeftGuest(uid); !left.isEmpty())
+        co_return UIdData{false, left};
     const auto answer = co_await _requestService->Ask<UIdData>(Once(Address("user/check_moved/", uid)));
     auto account = answer.IsRefused() ? UIdData() : answer.Record;
     if (account && account->moved == true && IsBegun(uid))
@@ -50,6 +52,8 @@ Task<bool> TransferringProgressService::ChangeUid(QString uid)
     const bool isOtherOnItsWay = !_authUserPrefs->GetTransfer().DeviceId.isEmpty() && !IsBegun(uid);
     if (isOtherOnItsWay)
         throw std::runtime_error("nobody knows yet whether another account has moved");
+    if (!_authUserPrefs->FindLeftGuest(uid).isEmpty())
+        co_return true;
     if (!_change || _change->IsDone())
         _change = Change(uid);
     const auto change = *_change;

@@ -5,6 +5,8 @@ import Game
 ProgressTransferBehaviour {
     id: transfer
 
+    property string guest // who gives way to the profile that comes; empty: nobody loses anything
+
     readonly property bool asks: shown === 1
     readonly property var titles: ({
             1: "Settings.Transfer",
@@ -13,6 +15,8 @@ ProgressTransferBehaviour {
             8: "Purchase.Late.Header"
         })
     readonly property var outcomes: ["", "ProgressTransfer.Description", "ProgressTransfer.NotExist", "ProgressTransfer.Passed", "ProgressTransfer.Success", "ProgressTransfer.Failed", "ProgressTransfer.Own", "ProgressTransfer.NoRoom", "ProgressTransfer.Late"]
+
+    signal copied
 
     anchors.fill: parent
     onShownChanged: if (asks)
@@ -51,6 +55,23 @@ ProgressTransferBehaviour {
                     text: transfer.shown !== 0 ? Localisation.text(transfer.outcomes[transfer.shown]) : ""
                     size: 38
                     color: Theme.colour.milk
+                }
+
+                BalancedText {
+                    objectName: "guestLeftBehind"
+                    visible: transfer.asks && transfer.guest !== ""
+                    text: Localisation.text("ProgressTransfer.Guest", transfer.guest)
+                    size: 38
+                    color: Theme.colour.milk
+                }
+
+                GameButton {
+                    objectName: "copyGuest"
+                    visible: transfer.asks && transfer.guest !== ""
+                    width: parent.width
+                    icon: "copy"
+                    text: Localisation.text("CopyUID")
+                    onClicked: transfer.copied()
                 }
 
                 TextField {

@@ -1,5 +1,7 @@
 #include "menu/settings/SettingsBindings.h"
 
+#include "economy/purchases/PurchaseFollowUp.h"
+#include "menu/settings/DeviceGuest.h"
 #include "menu/settings/InGameSettings.h"
 #include "menu/settings/ProfileExit.h"
 #include "menu/settings/SettingsScreen.h"
@@ -17,6 +19,8 @@ void BindSettings(Container& application)
     BindResourceScreenFactory<SettingsScreen::InGameFactory>(application);
     application.Bind<InGameSettings>().As<IInGameSettings>();
     application.Bind<ProfileExit>();
+    application.Bind<DeviceGuest>();
+    BindPurchaseFollowUp<DeviceGuest>(application, &DeviceGuest::NoteBuyer);
 }
 
 } // namespace Code

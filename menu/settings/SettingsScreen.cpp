@@ -8,6 +8,7 @@
 #include "core/LogCollector.h"
 #include "core/Settings.h"
 #include "menu/MainMenuScreen.h"
+#include "menu/settings/DeviceGuest.h"
 #include "menu/settings/ProfileExit.h"
 #include "save/ISettingsSaverService.h"
 #include "save/ISlotsCache.h"
@@ -47,7 +48,7 @@ void SettingsScreen::Construct(bool hideLoginUserLayout, ISlotsCache& slotsServi
     ISettingsSaverService& settingsSaverService, PopupWindowSystem::Factory& popupWindowFactory,
     ILocalizationManager& localizationManager, FileCacheService& fileCacheService,
     const AppSettingsConfig& appSettingsConfig, IMainAudioSource& mainAudioSource, LogCollector& logCollector,
-    ProfileExit& profileExit, UICanvas& mainUICanvas)
+    ProfileExit& profileExit, DeviceGuest& deviceGuest, UICanvas& mainUICanvas)
 {
     _hideLoginUserLayout = hideLoginUserLayout;
     _slotsService = &slotsService;
@@ -62,6 +63,7 @@ void SettingsScreen::Construct(bool hideLoginUserLayout, ISlotsCache& slotsServi
     _mainAudioSource = &mainAudioSource;
     _logCollector = &logCollector;
     _profileExit = &profileExit;
+    _deviceGuest = &deviceGuest;
     _mainUICanvas = &mainUICanvas;
 }
 
@@ -112,7 +114,12 @@ bool SettingsScreen::IsGuest() const
 
 bool SettingsScreen::CanTransferProgress() const
 {
-    return _settingsSaverService->GetSavedProgressButtonState();
+    return _settingsSaverService->GetSavedProgressButtonState() || _deviceGuest->AreOthersLeft();
+}
+
+QString SettingsScreen::GuestLeftBehind() const
+{
+    return _deviceGuest->Number();
 }
 
 QString SettingsScreen::Version()
@@ -204,9 +211,9 @@ Task<> SettingsScreen::ClearAssetBundlesCacheAsync()
     _clearCacheWidget = co_await popup;
 }
 
-void SettingsScreen::copyUserID()
+void SettingsScreen::copyUserID(const QString& uid)
 {
-    QGuiApplication::clipboard()->setText(_uid);
+    QGuiApplication::clipboard()->setText(uid);
     Toast("UIDCopied");
     AnalyticsEvent::ChangedSettings("UIDCopy", "true");
 }

@@ -12,6 +12,7 @@
 namespace Code {
 
 struct AppSettingsConfig;
+class DeviceGuest;
 class FileCacheService;
 class IAuthService;
 class IMainAudioSource;
@@ -36,6 +37,7 @@ class SettingsScreen : public UIScreen
     Q_PROPERTY(bool hideLoginUserLayout MEMBER _hideLoginUserLayout CONSTANT)
     Q_PROPERTY(bool isGuest READ IsGuest CONSTANT)
     Q_PROPERTY(bool canTransferProgress READ CanTransferProgress CONSTANT)
+    Q_PROPERTY(QString guestLeftBehind READ GuestLeftBehind CONSTANT) // by a transfer; empty: there is none
     Q_PROPERTY(QString uid MEMBER _uid NOTIFY uidChanged)
     Q_PROPERTY(QString loginStatus MEMBER _loginStatus NOTIFY loginStatusChanged)
     Q_PROPERTY(QString cacheSize MEMBER _cacheSize NOTIFY cacheChanged)
@@ -64,7 +66,7 @@ public:
         ISettingsSaverService& settingsSaverService, PopupWindowSystem::Factory& popupWindowFactory,
         ILocalizationManager& localizationManager, FileCacheService& fileCacheService,
         const AppSettingsConfig& appSettingsConfig, IMainAudioSource& mainAudioSource, LogCollector& logCollector,
-        ProfileExit& profileExit, UICanvas& mainUICanvas);
+        ProfileExit& profileExit, DeviceGuest& deviceGuest, UICanvas& mainUICanvas);
 
     // Tells the new size of the story's lines as soon as it is chosen.
     Event<int>& ChangedFontSizeAction() { return _fontSizeDropDownList->ChangedFontSizeAction; }
@@ -72,7 +74,7 @@ public:
     Q_INVOKABLE void logOut();
     Q_INVOKABLE void deleteProfile();
     Q_INVOKABLE void clearCache();
-    Q_INVOKABLE void copyUserID();
+    Q_INVOKABLE void copyUserID(const QString& uid);
     Q_INVOKABLE void copyLogs();
     Q_INVOKABLE void openPrivacyPolicy();
     Q_INVOKABLE void openTerms();
@@ -92,6 +94,7 @@ protected:
 private:
     bool IsGuest() const;
     bool CanTransferProgress() const;
+    QString GuestLeftBehind() const;
     static QString Version();
     void CoverWhileTheMenuChanges();
     void ShowLoginStatus();
@@ -114,6 +117,7 @@ private:
     IMainAudioSource* _mainAudioSource = nullptr;
     LogCollector* _logCollector = nullptr;
     ProfileExit* _profileExit = nullptr;
+    DeviceGuest* _deviceGuest = nullptr;
     UICanvas* _mainUICanvas = nullptr;
 
     LocalizationSelector* _localizationSelector = nullptr;

@@ -138,7 +138,7 @@ SettingsScreenBehaviour {
                             text: Localisation.text("Settings.Uid")
                             value: screen.uid
                             leads: false
-                            onClicked: screen.copyUserID()
+                            onClicked: screen.copyUserID(screen.uid)
                         }
 
                         ListRow {
@@ -255,6 +255,8 @@ SettingsScreenBehaviour {
 
         ProgressTransfer {
             id: transfer
+            guest: screen.guestLeftBehind
+            onCopied: screen.copyUserID(guest)
         }
 
         Item {
