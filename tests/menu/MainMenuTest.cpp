@@ -5,6 +5,7 @@
 #include "economy/daily_bonus/DailyBonusSaver.h"
 #include "economy/promotions/TimeLeft.h"
 #include "menu/MainMenuScreen.h"
+#include "platform/Picture.h"
 #include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
@@ -223,6 +224,16 @@ TEST_F(MainMenuTest, OnlyTheFirstLoadTellsWhatItDoes)
     const auto later = watchLoad();
     EXPECT_THAT(later, Contains(EndsWith("%")));
     EXPECT_THAT(later, Each(Not(HasSubstr("Loading"))));
+}
+
+TEST_F(MainMenuTest, BehindTheListOfAllStoriesItsCardsKeepTheirPictures)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 2"));
+    const auto* row = Code::FindItem(*game->Running().Window().contentItem(), "rowAll");
+    const auto hasPicture = [row] { return Code::FindItem<Picture>(*row)->implicitWidth() > 0; };
+    EXPECT_TRUE(hasPicture());
+    ASSERT_TRUE(Play("tap Все истории\nwait 2"));
+    EXPECT_TRUE(hasPicture());
 }
 
 TEST_F(MainMenuTest, TenLoadsLeaveNothingBehind)
