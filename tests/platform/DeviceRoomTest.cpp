@@ -151,8 +151,8 @@ TEST_F(DeviceRoomTest, WhatThePlayerDoesIsKeptWhateverGoesForIt)
         EXPECT_FALSE(preferences.HasFailed());
         EXPECT_EQ(Left(), left);
     }
-    EXPECT_THAT(room.GivenUpSince(known),
-        ElementsAre(folder + "middle.webp", folder + "new.webp", folder + "stories/old.1"));
+    EXPECT_THAT(
+        room.GivenUpSince(known), ElementsAre(folder + "middle.webp", folder + "new.webp", folder + "stories/old.1"));
     EXPECT_TRUE(QFile::exists(folder + "lists"));
     device.Fill();
     EXPECT_THROW(room.Write(data + "saves", "x"), WriteError) << "nothing is left to give up";

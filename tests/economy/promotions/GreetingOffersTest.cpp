@@ -38,13 +38,15 @@ TEST_F(GreetingOffersTest, NobodyIsOfferedWhatTheyCouldNeverBuy)
     }
 }
 
-TEST_F(GreetingOffersTest, OneThatIsGoneLeavesTheOpenStoreAndATapOnItIsAnswered)
+TEST_F(GreetingOffersTest, TheOpenStoreSaysThatOneIsGoneAfterAReturnAndToWhoTapsOnIt)
 {
-    ASSERT_TRUE(Play(ComeIn + "server offer 4 90000\nserver offer 5 90000\nrestart\ntap close\ngone PromotionWidget\n"
-                              "tap donuts\nsee 500_donuts_postsub_offer\n"));
-    EXPECT_TRUE(
-        Play("server offer 4 0\ntap pack_1_offer\nsee Этого набора больше нет\ntap Понятно\ngone pack_1_offer\n"));
-    EXPECT_TRUE(Play("server offer 5 0\naway 3\ngone 500_donuts_postsub_offer\n"));
+    const QString gone = "Больше нет\n";
+    ASSERT_TRUE(Play(ComeIn +
+                     "server offer 4 90000\nrestart\ntap close\ngone PromotionWidget\ntap donuts\n"
+                     "see pack_1_offer\nserver offer 4 0\naway 3\nsee " +
+                     gone));
+    EXPECT_TRUE(Play("server offer 4 90000\naway 3\ngone " + gone +
+                     "server offer 4 0\ntap pack_1_offer\nsee Этого набора больше нет\ntap Понятно\nsee " + gone));
 }
 
 TEST_F(GreetingOffersTest, WhoHasReadAStoryMayBuyItsPackAlsoInASaveThatTheyHaveJustBegun)
