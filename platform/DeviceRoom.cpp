@@ -180,8 +180,8 @@ void DeviceRoom::KeepDownload(const QString& arrived, const QString& path)
     const auto held = OpenFile(arrived);
     const auto size = QFileInfo(arrived).size();
     const auto room = TakeRoom(path, size, size);
-    const auto versions =
-        QDir(QFileInfo(path).path()).entryInfoList({QFileInfo(NameOf(path)).fileName() + ".*"}, QDir::Files, QDir::Time);
+    const auto versions = QDir(QFileInfo(path).path())
+                              .entryInfoList({QFileInfo(NameOf(path)).fileName() + ".*"}, QDir::Files, QDir::Time);
     RenameFile(arrived, path);
     for (const auto& version : versions)
         if (version.filePath() != arrived)

@@ -25,8 +25,8 @@ namespace Code {
 // 4. When that keeps something of the player's from being written, as much goes as it needs, whatever it is, those two
 //    last.
 //
-// What somebody has open (Hold) stays in each case: it would free nothing before it is closed. The date of a download is
-// that of its last opening. From any thread.
+// What somebody has open (Hold) stays in each case: it would free nothing before it is closed. The date of a download
+// is that of its last opening. From any thread.
 class DeviceRoom
 {
 public:
