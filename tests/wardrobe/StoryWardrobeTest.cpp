@@ -69,7 +69,7 @@ TEST_F(StoryWardrobeTest, WhoIsDressedComesBackToTheSlidesAnswers)
     Ask([](SlideModel& slide) {
         slide.hairstyles = {Plait, Crown};
         slide.childs.clear();
-        slide.choices.emplace_back(ChoiceDto{.id = 1, .text = "В Архив", .slide = 101060}, 0);
+        slide.choices.emplace_back(ChoiceDto{.id = 1, .slide = 101060}, 0).text = "В Архив";
     });
     EXPECT_TRUE(Play("slide 101059\nsee В Архив\ntap wear\ngone WardrobeWidget\nwait 5\n"
                      "tap В Архив\ngone Заколоть или пусть как есть?\nsee phrase"));

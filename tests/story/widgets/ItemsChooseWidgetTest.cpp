@@ -20,8 +20,8 @@ struct ItemsChooseWidgetTest : StoryWidgetsFixture
     }
     void Offer(int id, int price, int currency = 1)
     {
-        slide->items_choices.emplace_back(ItemChoiceDto{
-            .id = id, .item_id = id, .text = "take", .slide = id * 10, .price = price, .currency_type = currency});
+        const ItemChoiceDto dto{.id = id, .item_id = id, .slide = id * 10, .price = price, .currency_type = currency};
+        slide->items_choices.emplace_back(dto).Text = "take";
     }
     ItemsChooseWidget* Open()
     {
