@@ -62,7 +62,7 @@ TEST_F(GreetingOffersTest, WhoHasReadAStoryMayBuyItsPackAlsoInASaveThatTheyHaveJ
         before = chapter;
     }
     ASSERT_TRUE(Play("server offer 3 90000 1\ntap Фонарщица\ntap storyContent1\ntap slot2\ntap Открыть за 30\n"
-                     "gone Открыть за 30\ntap slot2\ntap Начать здесь\ngone Начать здесь\nrestart\n" +
+                     "gone Открыть за 30\ntap Начать здесь\ngone Начать здесь\nrestart\n" +
                      InMenu + "wait 3\n"));
     ASSERT_EQ(Get<ISlotsService>().GetActiveSlot(slot.StoryId).Index, 2);
     const auto& offers = Get<PromotionService>().GetActivePromotions();
