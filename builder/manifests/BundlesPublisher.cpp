@@ -53,7 +53,7 @@ Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBun
         OwnBundles::Files texts;
         for (const auto& bundle : from)
             if (Is(bundle.ContentType, ContentType::Text))
-                texts.merge(own.Read(bundle, where));
+                texts.merge(own.ReadOwnOrPublished(bundle, where));
         return texts;
     };
     if (const auto texts = readTexts(bundles, published);

@@ -28,33 +28,27 @@ QString OwnBundles::FolderOf(const AssetBundlesData& bundle) const
     return QDir(folder).exists() ? folder : QString();
 }
 
-OwnBundles::Files OwnBundles::ReadFolder(const QString& folder)
+OwnBundles::Files OwnBundles::ReadFiles(const QString& folder, const std::shared_ptr<const Bundle>& published)
 {
     Files read;
-    for (QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-        const auto path = files.next();
-        read[path.mid(folder.size() + 1).toLower()] = ReadFile(path);
-    }
+    if (published)
+        for (const auto& address : published->GetAllAssetNames())
+            read[address.section('/', 5)] = published->Read(address);
+    else
+        for (QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+            const auto path = files.next();
+            read[path.mid(folder.size() + 1).toLower()] = ReadFile(path);
+        }
     return read;
 }
 
-OwnBundles::Files OwnBundles::ReadBundle(const Bundle& bundle)
+OwnBundles::Files OwnBundles::ReadOwnOrPublished(const AssetBundlesData& bundle, const SharedFolder& published) const
 {
-    Files files;
-    for (const auto& address : bundle.GetAllAssetNames())
-        files[address.section('/', 5)] = bundle.Read(address);
-    return files;
-}
-
-OwnBundles::Files OwnBundles::Read(const AssetBundlesData& bundle, const SharedFolder& published) const
-{
-    if (const auto folder = FolderOf(bundle); !folder.isEmpty())
-        return ReadFolder(folder);
-    const auto bytes = published.Read(bundle.Url);
+    const auto folder = FolderOf(bundle);
     try {
-        return bytes.isNull() ? Files() : ReadBundle(*Bundle::Open(bytes));
-    } catch (const std::exception& error) { // others write there, too, and may have damaged it
-        Log::Error(bundle.BundleName + ": " + error.what());
+        return ReadFiles(folder, folder.isEmpty() ? Bundle::Open(published.Read(bundle.Url)) : nullptr);
+    } catch (const ArchiveError& error) { // others write there, too
+        Log::Error(bundle.BundleName + " is missing or damaged: " + error.what());
         return {};
     }
 }

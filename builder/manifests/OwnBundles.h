@@ -24,10 +24,10 @@ public:
     QString FolderOf(const AssetBundlesData& bundle) const;
 
     using Files = std::map<QString, QByteArray>; // by their paths in a bundle, in small letters
-    static Files ReadFolder(const QString& folder);
-    static Files ReadBundle(const Bundle& bundle);
-    // As they lie here or, if they don't, as they are published. None when nobody can read them.
-    Files Read(const AssetBundlesData& bundle, const SharedFolder& published) const;
+    // As they are published or, without that, as they lie in the bundle's folder. Throws ArchiveError for damaged ones.
+    static Files ReadFiles(const QString& folder, const std::shared_ptr<const Bundle>& published = nullptr);
+    // Of any bundle, as they lie here or, if they don't, as they are published. None when that is missing or damaged.
+    Files ReadOwnOrPublished(const AssetBundlesData& bundle, const SharedFolder& published) const;
 
 private:
     StoryBundlesManifest _list;

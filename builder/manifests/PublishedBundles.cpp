@@ -54,8 +54,7 @@ Task<OwnBundles::Files> PublishedBundles::ReadFiles(AssetBundlesData entry, OwnB
 {
     const auto folder = own.FolderOf(entry);
     const auto bundle = folder.isEmpty() ? co_await Open(entry, token) : nullptr;
-    const auto read = [=] { return bundle ? OwnBundles::ReadBundle(*bundle) : OwnBundles::ReadFolder(folder); };
-    co_return co_await OnWorker(read, token);
+    co_return co_await OnWorker([=] { return OwnBundles::ReadFiles(folder, bundle); }, token);
 }
 
 } // namespace Code

@@ -50,7 +50,7 @@ public:
         : _name(std::move(name)), _pieces(std::move(pieces)), _folders(std::move(folders))
     {
         for (const auto& bundle : {_name, _name + Preload})
-            _files.merge(OwnBundles::ReadFolder(_folders.PathOf(bundle)));
+            _files.merge(OwnBundles::ReadFiles(_folders.PathOf(bundle)));
         for (auto& piece : _pieces)
             piece.Size = SizeOf(FilesOf(piece, _files));
     }
@@ -159,7 +159,7 @@ Task<> StoryPacking::Arrange(StoryJob& job, std::stop_token token) const
             Kind kind(name, pieces, folders);
             for (const auto& bundle : before)
                 if (kind.Has(bundle.BundleName))
-                    kind.Keep(bundle, own.Read(bundle, published), isFixed);
+                    kind.Keep(bundle, own.ReadOwnOrPublished(bundle, published), isFixed);
             kind.PackOthers(true);
             kind.PackOthers(false);
             return kind.Pieces();

@@ -1,6 +1,7 @@
 #include "tests/builder/BuilderFixture.h"
 
 #include "builder/BuildAll.h"
+#include "platform/Bundle.h"
 
 using namespace Code;
 using namespace testing;
@@ -73,6 +74,21 @@ TEST_F(UnchangedBundlesTest, OnlyWhatHasChangedIsPublishedAnew)
     build();
     EXPECT_GT(Texts().LastVersion, version);
     EXPECT_FALSE(corrected.contains(Texts().Url));
+}
+
+TEST_F(UnchangedBundlesTest, PicturesThatSomebodyHasDamagedOrRemovedComeAnew)
+{
+    const auto build = [this] { Finish(Builder().Build(Story(4), {})); };
+    build();
+    for (const char* what : {"damaged", "removed"}) {
+        WorkOn(what);
+        const auto url = Texts(ContentType::Image).Url;
+        const auto path = folder.filePath("lamplight/bundles/Prod/Android/" + url);
+        if (QFile::remove(path); what == QString("damaged"))
+            WriteFile(path, "PK");
+        build();
+        EXPECT_NO_THROW(Bundle::Open(Published()[Texts(ContentType::Image).Url])) << what;
+    }
 }
 
 TEST_F(UnchangedBundlesTest, WhoBuildsWithoutAnyChangeTakesNobodysCorrectionBack)
