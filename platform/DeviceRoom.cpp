@@ -32,13 +32,14 @@ DeviceRoom::Disk AskSystem(const QString& folder)
     return {qint64(disk.f_blocks) * block, qint64(disk.f_bavail) * block, about.st_dev};
 }
 
-bool IsHeld(const QString& path)
+// Whether there would be more room without it: it is still there, and nobody holds it.
+bool TakesRoom(const QString& path)
 {
     const int handle = open(QFile::encodeName(path), O_RDONLY | O_CLOEXEC | O_NOFOLLOW);
-    const bool isHeld = handle >= 0 && flock(handle, LOCK_EX | LOCK_NB) != 0;
+    const bool takesRoom = handle >= 0 && flock(handle, LOCK_EX | LOCK_NB) == 0;
     if (handle >= 0)
         close(handle);
-    return isHeld;
+    return takesRoom;
 }
 
 void SetDate(const QString& path, qint64 time)
@@ -93,13 +94,15 @@ void DeviceRoom::SetDownloads(const QString& folder, std::set<QString> lists)
 
 void DeviceRoom::Write(const QString& path, const QByteArray& bytes, QFileDevice::Permissions permissions)
 {
-    while (true)
+    while (true) {
+        const size_t before = _countOfGivenUp;
         try {
             return WriteFile(path, bytes, permissions);
         } catch (const WriteError&) {
-            if (!GiveWay(path, bytes.size()))
+            if (!GiveWay(path, bytes.size()) && _countOfGivenUp == before) // another thread may have made the room
                 throw;
         }
+    }
 }
 
 // False when it isn't for lack of room, or when nothing is left to give up.
@@ -114,7 +117,7 @@ bool DeviceRoom::GiveWay(const QString& path, qint64 size)
     std::ranges::stable_partition(things, [this](const Thing& one) { return !_open.contains(one.Path); });
     bool hasGone = false;
     for (const auto& one : things)
-        if (missing > 0 && !IsHeld(one.Path) && GiveUp(one)) {
+        if (missing > 0 && TakesRoom(one.Path) && GiveUp(one)) {
             missing -= one.Size;
             hasGone = true;
         }
@@ -155,7 +158,7 @@ DeviceRoom::Things DeviceRoom::ChooseFor(const QString& path, qint64 missing)
     });
     const auto latest = others.begin() == things.begin() ? INT64_MAX : others.begin()[-1].OpenedAt;
     Things going;
-    const auto mayGo = [&](const Thing& one) { return !_open.contains(one.Path) && !IsHeld(one.Path); };
+    const auto mayGo = [&](const Thing& one) { return !_open.contains(one.Path) && TakesRoom(one.Path); };
     for (const auto& one : things)
         if (missing > 0 && one.OpenedAt <= latest && (one.Path == path || mayGo(one))) {
             going.push_back(one);
@@ -183,6 +186,9 @@ void DeviceRoom::KeepDownload(const QString& arrived, const QString& path)
     const auto versions = QDir(QFileInfo(path).path())
                               .entryInfoList({QFileInfo(NameOf(path)).fileName() + ".*"}, QDir::Files, QDir::Time);
     RenameFile(arrived, path);
+    const std::lock_guard lock(_lock);
+    if (_open.contains(path))
+        return;
     for (const auto& version : versions)
         if (version.filePath() != arrived)
             return SetDate(path, version.lastModified().toMSecsSinceEpoch());

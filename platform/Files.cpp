@@ -65,8 +65,10 @@ QByteArray ReadFile(const QString& path)
 void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permissions permissions)
 {
     QSaveFile file(path);
+    const bool isOpen = file.open(QFile::WriteOnly);
+    DeviceRoom::Hold(file);
     // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
-    if (!file.open(QFile::WriteOnly) || (permissions && !file.setPermissions(permissions)) ||
+    if (!isOpen || (permissions && !file.setPermissions(permissions)) ||
         file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
         throw WriteError(path, file.errorString());
 }

@@ -10,6 +10,9 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+#include <thread>
+
 using namespace Code;
 using namespace testing;
 
@@ -45,6 +48,11 @@ struct DeviceRoomTest : Test
         } catch (const WriteError&) {
             return false;
         }
+    }
+    void Arrive(const QString& name, int size) const
+    {
+        WriteFile(folder + "arrived", QByteArray(size * Kilobyte, 'y'));
+        DeviceRoom::Shared().KeepDownload(folder + "arrived", folder + "stories/" + name);
     }
     QString Left() const
     {
@@ -108,18 +116,32 @@ TEST_F(DeviceRoomTest, ANewVersionTakesThePlaceOfItsOwnAndOfNothingThatWasOpened
     EXPECT_EQ(Left(), "middle.webp new.webp old.1");
     EXPECT_TRUE(Download("middle.webp", 290));
     Put("stories/card.1", 10, 9);
-    const auto arrive = [&](const QString& name, int size) {
-        WriteFile(folder + "arrived", QByteArray(size * Kilobyte, 'y'));
-        DeviceRoom::Shared().KeepDownload(folder + "arrived", folder + "stories/" + name);
-    };
     DeviceRoom::Shared().OpenMenu();
-    EXPECT_THROW(arrive("card.2", 150), WriteError);
+    EXPECT_THROW(Arrive("card.2", 150), WriteError);
     QFile::remove(folder + "arrived");
-    arrive("card.2", 80);
+    Arrive("card.2", 80);
     EXPECT_EQ(Left(), "card.1 card.2 middle.webp new.webp old.1");
     DeviceRoom::Shared().OpenMenu();
     EXPECT_TRUE(Download("next.webp", 200));
     EXPECT_EQ(Left(), "middle.webp new.webp next.webp") << "it counts as old as the version before";
+}
+
+TEST_F(DeviceRoomTest, ANewVersionOfWhatIsOpenCountsAsOpenedNow)
+{
+    DeviceRoom::Shared().OpenChapter({folder + "stories/old.2"});
+    Arrive("old.2", 50);
+    DeviceRoom::Shared().OpenMenu();
+    EXPECT_TRUE(Download("next.webp", 500));
+    EXPECT_EQ(Left(), "new.webp next.webp old.2");
+}
+
+TEST_F(DeviceRoomTest, WhatIsGoneAlreadyMakesNoRoom)
+{
+    EXPECT_TRUE(Download("1", 150));
+    EXPECT_EQ(Left(), "1 middle.webp new.webp");
+    QFile::remove(folder + "middle.webp");
+    EXPECT_TRUE(Download("2", 600));
+    EXPECT_EQ(Left(), "1 2");
 }
 
 TEST_F(DeviceRoomTest, WhatIsOpenNeverGoesForADownload)
@@ -156,6 +178,23 @@ TEST_F(DeviceRoomTest, WhatThePlayerDoesIsKeptWhateverGoesForIt)
     EXPECT_TRUE(QFile::exists(folder + "lists"));
     device.Fill();
     EXPECT_THROW(room.Write(data + "saves", "x"), WriteError) << "nothing is left to give up";
+}
+
+TEST_F(DeviceRoomTest, RoomThatOneThreadMakesIsThereForAnotherThatFoundNone)
+{
+    auto& room = DeviceRoom::Shared();
+    device.Fill();
+    std::future<void> other;
+    room.Ask = [&, ask = room.Ask](const QString& path) {
+        if (!other.valid()) {
+            other = std::async(std::launch::async, [&] { room.Write(data + "settings", "x"); });
+            std::this_thread::sleep_for(std::chrono::milliseconds(200)); // it can't write either, and waits to ask
+        }
+        return ask(path);
+    };
+    room.Write(data + "saves", "x");
+    EXPECT_NO_THROW(other.get());
+    EXPECT_EQ(Left(), "middle.webp new.webp");
 }
 
 TEST_F(DeviceRoomTest, NothingGoesWhereMoreRoomWouldntHelp)
