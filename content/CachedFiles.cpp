@@ -49,7 +49,7 @@ void CachedFiles::Construct(
     _fileCacheService = &fileCacheService;
     _forgotten = fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& path) {
         if (!path.endsWith(Unpacked))
-            ExpectFile(path, src);
+            ExpectFile(path, src), _late.at(path).IsGivenUp = true;
     });
 }
 
@@ -210,7 +210,8 @@ void CachedFiles::BringAll(const std::vector<QString>& first, size_t needed)
     _corrections->AskFirst(first);
     _next.assign(first.begin(), first.end());
     for (const auto& [path, late] : _late)
-        _next.push_back(path);
+        if (!late.IsGivenUp)
+            _next.push_back(path);
     _needed = needed;
     _hasRoom = true;
     BringNext();

@@ -108,6 +108,7 @@ private:
         std::optional<Task<>> Coming{}, Waiting{};
         bool IsGap = false; // it was waited for long enough
         bool IsMissing = false;
+        bool IsGivenUp = false; // it was here, and comes again only for whoever wants it
         Seconds Pause = 10s;
     };
 

@@ -68,8 +68,8 @@ void WriteFile(const QString& path, const QByteArray& bytes, QFileDevice::Permis
     const bool isOpen = file.open(QFile::WriteOnly);
     DeviceRoom::Hold(file);
     // Without the flush a full disk goes unnoticed, and an empty file takes the old one's place.
-    if (!isOpen || (permissions && !file.setPermissions(permissions)) ||
-        file.write(bytes) != bytes.size() || !file.flush() || !file.commit())
+    if (!isOpen || (permissions && !file.setPermissions(permissions)) || file.write(bytes) != bytes.size() ||
+        !file.flush() || !file.commit())
         throw WriteError(path, file.errorString());
 }
 

@@ -7,7 +7,7 @@
 #include "platform/Files.h"
 #include "platform/Mixer.h"
 #include "tests/content/ContentFixture.h"
-#include "tests/support/FullDisk.h"
+#include "tests/support/SmallDevice.h"
 
 #include <random>
 
@@ -406,6 +406,24 @@ TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
     EXPECT_TRUE(files.IsMissing(gone));
     EXPECT_EQ(server.CountRequests("canal_night"), 1);
     EXPECT_THAT(warnings.failures, IsEmpty()) << "nobody is told of what nobody waits for";
+}
+
+// Else all that a full device has given up would come again with the next chapter, and push out others.
+TEST_F(MediaLoadersTest, WhatWasGivenUpComesAgainOnlyForWhoeverWantsIt)
+{
+    const auto canal = Fetch(Canal);
+    SmallDevice device(folder.path(), 100 << 20);
+    device.Fill();
+    DeviceRoom::Shared().Write(folder.filePath("save"), "x");
+    device.LetOthersTake(0);
+    Finish(Delay(1s));
+    EXPECT_FALSE(Files().IsThere(canal));
+    Files().BringAll({}, 0);
+    Finish(Delay(1min));
+    EXPECT_EQ(server.CountRequests("canal_night"), 1);
+    Files().BringAll({canal}, 0);
+    Finish(Delay(10s));
+    EXPECT_TRUE(Files().IsThere(canal));
 }
 
 // Preloading and the stage do.
