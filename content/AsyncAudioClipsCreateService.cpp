@@ -3,11 +3,12 @@
 namespace Code {
 
 void AsyncAudioClipsCreateService::Construct(
-    CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles)
+    CachedFiles& files, FileCorrections& corrections, FileCacheService& cache, std::vector<IAssetSource*> bundles)
 {
     _corrections = &corrections;
     _files = &files;
     _bundles = std::move(bundles);
+    _cleared = cache.Cleared.Subscribe([this] { _audioClipsStorage.clear(); });
 }
 
 Task<std::shared_ptr<const Clip>> AsyncAudioClipsCreateService::Bring(QString url, std::stop_token stop)

@@ -10,7 +10,8 @@ namespace Code {
 class AsyncAudioClipsCreateService : public IAsyncAudioClipsCreateService
 {
 public:
-    void Construct(CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles);
+    void Construct(
+        CachedFiles& files, FileCorrections& corrections, FileCacheService& cache, std::vector<IAssetSource*> bundles);
 
     Task<std::shared_ptr<const Clip>> CreateAudioClipFromUrlAsync(
         QString url, AssetsGroups group, std::stop_token stop, Progress progress) override;
@@ -34,6 +35,7 @@ private:
     std::vector<IAssetSource*> _bundles;
     std::map<QString, StorageElement> _audioClipsStorage;
     Underway _loading;
+    Subscription _cleared;
 };
 
 } // namespace Code

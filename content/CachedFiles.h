@@ -139,7 +139,7 @@ private:
     // The files for which the disk had no room, by path; in kilobytes.
     QCache<QString, QByteArray> _unwritten{64 * 1024};
     Underway _fetching;
-    Subscription _forgotten;
+    Subscriptions _subscriptions;
     std::stop_source _life;
 };
 

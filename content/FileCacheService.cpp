@@ -159,6 +159,7 @@ void FileCacheService::ClearFilesCache()
     if (_filesPathStorage)
         _filesPathStorage->clear();
     _marks.clear();
+    Cleared();
 }
 
 } // namespace Code

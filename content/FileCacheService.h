@@ -42,6 +42,8 @@ public:
     // In megabytes.
     double GetCacheSize() const;
     void ClearFilesCache();
+    // Room comes back once the last who has one of its files open lets go, too.
+    Event<> Cleared;
 
 private:
     using Manifest = OrderedMap<QString, QString>;

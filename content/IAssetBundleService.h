@@ -48,7 +48,7 @@ public:
     // Before another story is opened: what is open now stays as it is, and can be shown again. Until the other story's
     // bundles are open, those of this one are still found.
     virtual std::shared_ptr<OpenBundles> BeginAnother() { return nullptr; }
-    virtual void Show(const std::shared_ptr<OpenBundles>& /*open*/) {}
+    virtual void Show(const std::shared_ptr<OpenBundles>& /*open*/) {} // none for null
 
     // What the menu begins with: it lets go of all that was open and reads anew which stories there are.
     virtual Task<> InitializeAssetBundles(ContextProgress progress) = 0;

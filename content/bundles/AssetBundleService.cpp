@@ -87,8 +87,8 @@ std::shared_ptr<OpenBundles> AssetBundleService::BeginAnother()
 
 void AssetBundleService::Show(const std::shared_ptr<OpenBundles>& open)
 {
-    if (const auto opened = std::dynamic_pointer_cast<OpenedBundles>(open))
-        _open = opened;
+    const auto opened = std::dynamic_pointer_cast<OpenedBundles>(open);
+    _open = opened ? opened : std::make_shared<OpenedBundles>();
 }
 
 Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progress)

@@ -14,13 +14,14 @@ constexpr int Attempts = 3; // the menu opens without what can't be had
 } // namespace
 
 void BaseAssetBundlesService::Construct(BundleDownloads& downloads, BundleEditions& editions,
-    BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites)
+    BundleAddresses& addresses, BundleCache& cache, IAsyncSpriteCreateService& sprites, FileCacheService& files)
 {
     _editions = &editions;
     _downloads = &downloads;
     _addresses = &addresses;
     _cache = &cache;
     _sprites = &sprites;
+    _cleared = files.Cleared.Subscribe([this] { LetGoOfThoseHere(); });
 }
 
 void BaseAssetBundlesService::UnloadAssetBundles()
@@ -141,14 +142,19 @@ Task<Shared<Bundle>> BaseAssetBundlesService::LoadAssetBundle(BundleInfo entry, 
         Log::Error("There is no bundle for " + entry.AssetAddress);
         return Finished(Shared<Bundle>());
     }
-    // What has come lies on the device: only those who use a bundle keep it open.
-    std::erase_if(_coming, [](const auto& bundle) { return bundle.second.IsDone(); });
+    LetGoOfThoseHere();
     const auto known = _coming.find(entry.BundleName);
     if (known != _coming.end())
         return known->second;
     const auto coming = _downloads->DownloadAssetBundle(GetBundleUrl(entry), entry.BundleName, entry.Hash, {},
         {.Attempts = Attempts, .IsTold = false, .IsNeeded = isNeeded});
     return _coming.emplace(entry.BundleName, coming).first->second;
+}
+
+// What has come lies on the device: only those who use a bundle keep it open.
+void BaseAssetBundlesService::LetGoOfThoseHere()
+{
+    std::erase_if(_coming, [](const auto& bundle) { return bundle.second.IsDone(); });
 }
 
 void BaseAssetBundlesService::FetchLater(const BundleInfo& entry)

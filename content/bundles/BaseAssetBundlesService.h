@@ -22,7 +22,7 @@ class BaseAssetBundlesService : public IAssetSource
 {
 public:
     void Construct(BundleDownloads& downloads, BundleEditions& editions, BundleAddresses& addresses, BundleCache& cache,
-        IAsyncSpriteCreateService& sprites);
+        IAsyncSpriteCreateService& sprites, FileCacheService& files);
 
     // Whoever needs the catalogue next reads it anew.
     void UnloadAssetBundles();
@@ -128,6 +128,7 @@ private:
     Task<bool> FetchNewer(ListedBundles bundles, std::set<QString> paths);
     Task<bool> FetchEach(ListedBundles bundles, std::stop_token stop);
     Task<> RenewAfter(Task<bool> fetching);
+    void LetGoOfThoseHere();
     void FetchLater(const BundleInfo& entry);
     Task<> FetchMissing(std::stop_token stop);
 
@@ -145,6 +146,7 @@ private:
     std::map<QString, BundleInfo> _missing;          // records
     std::set<QString> _settled;                      // of newer editions, by path: nobody waits for them again
     Routine _fetchingMissing, _fetchingNewer;
+    Subscription _cleared;
 };
 
 } // namespace Code

@@ -1,6 +1,7 @@
 #include "story/gameplay/LoadedStories.h"
 
 #include "characters/ICharactersRelatedModelsStorage.h"
+#include "content/FileCacheService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISlotsProgress.h"
 #include "story/gameplay/IRelationController.h"
@@ -16,7 +17,8 @@ void LoadedStory::End()
 }
 
 void LoadedStories::Construct(OpenStory& open, ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles,
-    const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations)
+    const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations,
+    FileCacheService* files)
 {
     _open = &open;
     _looks = &looks;
@@ -25,6 +27,8 @@ void LoadedStories::Construct(OpenStory& open, ICharactersRelatedModelsStorage& 
     _progress = &progress;
     _relations = &relations;
     _shown->_shown = &open;
+    if (files)
+        _cleared = files->Cleared.Subscribe([this] { LetGo(); });
 }
 
 void LoadedStories::BeginPlayer()
@@ -34,6 +38,13 @@ void LoadedStories::BeginPlayer()
     _read.reset();
     _shown->End();
     _shown->IsRead = false;
+}
+
+// Only the menu clears the downloads: there nobody sees the story.
+void LoadedStories::LetGo()
+{
+    BeginPlayer();
+    Show(std::make_shared<LoadedStory>());
 }
 
 void LoadedStories::Begin(Shared<StoryModel> story, StorySlot slot)

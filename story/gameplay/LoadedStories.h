@@ -10,6 +10,7 @@
 
 namespace Code {
 
+class FileCacheService;
 class ICharactersRelatedModelsStorage;
 class ILocalStoryProgressService;
 class IRelationController;
@@ -39,12 +40,13 @@ private:
 
 // Keeps the story that was opened last, which is the one in OpenStory, and beside it the one that was read before. That
 // one stays until the new one can be read, or another player comes: where the new one can't be loaded without a
-// network, the player goes on with the old one.
+// network, the player goes on with the old one. None stays when the downloads are cleared away: its pictures are gone.
 class LoadedStories : public IPlayerMemory, public IPagesAhead, public IDisposable
 {
 public:
     void Construct(OpenStory& open, ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles,
-        const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations);
+        const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations,
+        FileCacheService* files);
     void BeginPlayer() override;
     void Dispose() override { BeginPlayer(); }
 
@@ -62,6 +64,7 @@ private:
     // None where the slot's reader stands elsewhere by now.
     std::optional<int> CurrentSlideOf(const OpenStory& story) const;
     void Show(std::shared_ptr<LoadedStory> story);
+    void LetGo();
 
     OpenStory* _open = nullptr;
     ICharactersRelatedModelsStorage* _looks = nullptr;
@@ -71,6 +74,7 @@ private:
     IRelationController* _relations = nullptr;
     std::shared_ptr<LoadedStory> _shown = std::make_shared<LoadedStory>();
     std::shared_ptr<LoadedStory> _read; // while another one is opened or looked into
+    Subscription _cleared;
 };
 
 } // namespace Code

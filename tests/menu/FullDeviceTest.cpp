@@ -25,7 +25,29 @@ struct FullDeviceTest : GameTest
     int Marks() { return game->Server().CountRequests("set_moved"); }
 };
 
+// A deleted file keeps its room as long as somebody has it open.
+QStringList OpenDownloads()
+{
+    QStringList open;
+    for (const auto& file : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System))
+        if (const auto path = file.symLinkTarget(); path.contains("/ZorvaneCache/"))
+            open += path;
+    return open;
+}
+
 } // namespace
+
+TEST_F(FullDeviceTest, ClearingTheCacheGivesAllOfItBackAtOnce)
+{
+    const QString read = "enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 8\n";
+    for (const char* published : {"", "bundles 101\n"}) {
+        SCOPED_TRACE(published);
+        ASSERT_TRUE(Play(published + read));
+        EXPECT_FALSE(OpenDownloads().isEmpty());
+        ASSERT_TRUE(Play("tap topPanel\ntap exit\n" + InMenu + "tap settings\ntap clearCache\nwait 3\n"));
+        EXPECT_EQ(OpenDownloads().join('\n'), "");
+    }
+}
 
 TEST_F(FullDeviceTest, AProfileMovesOnlyWhereItIsFoundAgain)
 {
