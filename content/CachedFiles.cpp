@@ -87,8 +87,8 @@ Task<QString> CachedFiles::Download(QString src, std::stop_token stop, bool isWa
     }
     const auto writing = OnWorker([path, bytes = bytes] { DeviceRoom::Shared().WriteDownload(path, bytes); });
     co_await Settled(writing);
-    _hasRoom = !writing.IsFailed();
-    if (!_hasRoom) {
+    _room.Note(bytes.size(), !writing.IsFailed());
+    if (writing.IsFailed()) {
         Log::Warning("The device has no room for " + src);
         _unwritten.insert(path, new QByteArray(bytes), bytes.size() / 1024);
         ExpectFile(path, src); // to be fetched again once others have taken its place in memory
@@ -214,7 +214,7 @@ void CachedFiles::BringAll(const std::vector<QString>& first, size_t needed)
         if (!late.IsGivenUp)
             _next.push_back(path);
     _needed = needed;
-    _hasRoom = true;
+    _room = {};
     BringNext();
 }
 

@@ -3,6 +3,7 @@
 #include "content/AsyncResourceLoaderService.h"
 #include "content/FileCacheService.h"
 #include "content/FileCorrections.h"
+#include "content/RoomSeen.h"
 #include "content/Underway.h"
 #include "platform/Container.h"
 #include "platform/DeviceRoom.h"
@@ -66,7 +67,7 @@ public:
     // From now on everything comes that was named and isn't there yet, the given files first. The player hears nothing
     // of troubles with it. Once the device has no room for another, only the first `needed` still come.
     void BringAll(const std::vector<QString>& first, size_t needed);
-    bool HasRoom() const { return _hasRoom; }
+    bool HasRoom() const { return _room.IsThere(); }
     // Also without room: they are needed soon.
     void BringAhead(const std::vector<QString>& paths);
     bool AreComing() const { return _bringing > 0; }
@@ -122,7 +123,7 @@ private:
     Task<> BeGapAfterPatience(QString path, Task<> coming);
     Task<> Come(QString path, std::function<Task<>()> bring);
     void BringNext();
-    bool MayBringNext() const { return !_next.empty() && (_hasRoom || _needed > 0); }
+    bool MayBringNext() const { return !_next.empty() && (HasRoom() || _needed > 0); }
     Task<> BringRest();
     Task<> BringLater(QString path);
     QString GetPath(const QString& src) const { return _fileCacheService->GetCacheFolderPath() + '/' + LocalName(src); }
@@ -134,7 +135,7 @@ private:
     std::map<QString, LateFile> _late; // by path
     std::deque<QString> _next;         // of these, by path
     size_t _needed = 0;                // so many of the next ones come also without room
-    bool _hasRoom = true;              // as the last file tells
+    RoomSeen _room;
     int _bringing = 0;
     // The files for which the disk had no room, by path; in kilobytes.
     QCache<QString, QByteArray> _unwritten{64 * 1024};

@@ -37,6 +37,7 @@ public:
     // The path of its file; for a bundle that was opened from memory, a made-up name that no other has.
     const QString& Name() const { return _name; }
     bool IsInMemory() const { return _bytes.Held() > 0; }
+    qint64 Size() const { return _bytes.Size(); }
     // The whole addresses of all assets, in lower case.
     const std::vector<QString>& GetAllAssetNames() const { return _names; }
     // The address of the asset, or of the first of its kind for an empty name; null when there is none.

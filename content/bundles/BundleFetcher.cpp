@@ -33,7 +33,7 @@ Task<Shared<Bundle>> BundleFetcher::Download(
         co_await _underway.Begin(entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
                                                 QString::number(entry.LastVersion), token, effort));
     if (bundle)
-        _hasRoom = !bundle->IsInMemory();
+        _room.Note(bundle->Size(), !bundle->IsInMemory());
     co_return bundle;
 }
 
@@ -93,8 +93,8 @@ Task<> BundleFetcher::FetchNext(std::shared_ptr<Batch> batch, std::stop_token to
 {
     const int attempts = batch->AreTexts ? DownloadEffort().Attempts : 3; // the story opens without pictures and sounds
     while (!batch->IsOver()) {
-        if (batch->IsAhead && !_hasRoom) {
-            co_await WaitUntil([this] { return _hasRoom; }, token);
+        if (batch->IsAhead && !HasRoom()) {
+            co_await WaitUntil([this] { return HasRoom(); }, token);
             continue;
         }
         const size_t which = batch->Next++;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/RoomSeen.h"
 #include "content/Underway.h"
 #include "content/bundles/StoryBundles.h"
 #include "platform/Event.h"
@@ -29,8 +30,10 @@ public:
     // False when texts of the original are missing. Translations may be.
     Task<bool> FetchTexts(
         std::shared_ptr<BundleFiles> files, BundleEntries entries, Progress progress, std::stop_token token);
-    // Whether the last bundle found room on the device.
-    bool HasRoom() const { return _hasRoom; }
+    // Whether the device has room for further bundles.
+    bool HasRoom() const { return _room.IsThere(); }
+    // Another chapter opens: others may go for it.
+    void TryRoomAgain() { _room = {}; }
     // Whether the bundle isn't asked for any more in this run of the game.
     bool IsGivenUp(const AssetBundlesData& entry) const;
 
@@ -42,7 +45,7 @@ private:
     BundleDownloads* _downloads = nullptr;
     BundleAddresses* _addresses = nullptr;
     Underway _underway;
-    bool _hasRoom = true;
+    RoomSeen _room;
 };
 
 } // namespace Code

@@ -37,6 +37,7 @@ Task<> BundlesAhead::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<
     for (const auto& [name, one] : left)
         open.push_back({_addresses->Of(one.Entry.Url), QString::number(one.Entry.LastVersion)});
     _cache->OpenChapter(std::move(open));
+    _fetcher->TryRoomAgain();
     BundleEntries ofChapter, ofStory;
     std::vector<Expected> next;
     for (size_t i = 0; i < assets.size(); ++i)

@@ -207,6 +207,28 @@ TEST_F(MediaLoadersTest, WhatTheDeviceHasNoRoomForIsShownAllTheSame)
     EXPECT_EQ(server.CountRequests("canal_night"), 2) << "it was never taken for a file of the device";
 }
 
+// Each small file that still finds room would else have all others fetched into memory again.
+TEST_F(MediaLoadersTest, OfAChapterThatDoesntFitOnlyWhatIsReadSoonComes)
+{
+    const SmallDevice device(qEnvironmentVariable("XDG_DATA_HOME"), 100 << 10);
+    std::vector<QString> places;
+    for (const auto& place : QDir(SOURCE_FOLDER "/devserver/content/media/img/bg").entryInfoList({"*.webp"}))
+        if (place.size() > 100 << 10)
+            places.push_back(Files().PathOf("/img/bg/" + place.fileName()));
+    ASSERT_GT(places.size(), 20);
+    Files().BringAll(places, 2);
+    for (const char* small : {"ink", "ink_ears", "hair_1_back", "hair_3_back", "hair_4_back"}) {
+        Finish(Delay(2s));
+        Fetch(QString("/img/look/lev/%1.webp").arg(small));
+    }
+    Finish(Delay(2s));
+    EXPECT_LE(server.CountRequests("/img/bg/"), CachedFiles::AtOnce);
+    Files().BringAhead({places.end() - 3, places.end()});
+    Finish(Delay(2s));
+    EXPECT_TRUE(Files().IsThere(places.back()));
+    EXPECT_LE(server.CountRequests("/img/bg/"), CachedFiles::AtOnce + 3);
+}
+
 TEST_F(MediaLoadersTest, PicturesAreKeptUntilTheirGroupIsCleared)
 {
     settings.TextureResizeFactor = TextureResizeFactor::X4;
