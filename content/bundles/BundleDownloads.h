@@ -49,6 +49,7 @@ public:
         QString uri, QString name, QString version, std::stop_token token, DownloadEffort effort = {});
     // Whether all that is published lies on this machine anyway.
     virtual bool AreOnDisk() const { return false; }
+    bool IsOnDevice(const QString& uri, const QString& version) const { return _cache->IsVersionCached(uri, version); }
     // It has arrived twice and can't be opened: only a list that names another helps.
     bool IsGivenUp(const QString& uri, const QString& version) const
     {

@@ -37,6 +37,11 @@ Task<Shared<Bundle>> BundleFetcher::Download(
     co_return bundle;
 }
 
+bool BundleFetcher::IsOnDevice(const AssetBundlesData& entry) const
+{
+    return _downloads->IsOnDevice(_addresses->Of(entry.Url), QString::number(entry.LastVersion));
+}
+
 bool BundleFetcher::IsGivenUp(const AssetBundlesData& entry) const
 {
     return _downloads->IsGivenUp(_addresses->Of(entry.Url), QString::number(entry.LastVersion));

@@ -34,6 +34,7 @@ public:
     bool HasRoom() const { return _room.IsThere(); }
     // Another chapter opens: others may go for it.
     void TryRoomAgain() { _room = {}; }
+    bool IsOnDevice(const AssetBundlesData& entry) const;
     // Whether the bundle isn't asked for any more in this run of the game.
     bool IsGivenUp(const AssetBundlesData& entry) const;
 

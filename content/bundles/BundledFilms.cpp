@@ -55,7 +55,9 @@ Task<> BundledFilms::FetchAll(
 Task<QString> BundledFilms::Unpack(std::shared_ptr<StoryBundles> story, int slideId, std::stop_token token)
 {
     const auto* entry = story ? FindFilm(*story, slideId) : nullptr;
-    const auto bundle = entry ? co_await _fetcher->Download(*entry, token, 3) : nullptr;
+    if (!entry || !(_fetcher->HasRoom() || _fetcher->IsOnDevice(*entry))) // it is waited for in the dark
+        co_return QString();
+    const auto bundle = co_await _fetcher->Download(*entry, token, 3);
     if (!bundle)
         co_return QString();
     const auto& names = bundle->GetAllAssetNames();

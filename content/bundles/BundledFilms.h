@@ -15,7 +15,7 @@ public:
     // Fetches the chapter's films to the device, but keeps none in memory: each is seen once.
     Task<> FetchAll(
         std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter, std::stop_token token);
-    // The file's path; null when the slide has none.
+    // The file's path; null when the slide has none, or the device no room for it.
     Task<QString> Unpack(std::shared_ptr<StoryBundles> story, int slideId, std::stop_token token);
 
 private:

@@ -255,6 +255,17 @@ TEST_F(AssetBundleServiceTest, AListOfAddressesIsNoFilm)
     EXPECT_EQ(server.CountRequests("video_clip_files"), 1);
 }
 
+// It is played from a file, and the reader waits for it in the dark.
+TEST_F(AssetBundleServiceTest, AFilmForWhichThereIsNoRoomIsntWaitedFor)
+{
+    Publish(1, 104);
+    BundledGame game(*this);
+    const FullDisk disk;
+    ASSERT_TRUE(game.Open(104));
+    EXPECT_EQ(Finish(game.Bundles().GetVideoClip(101011)), "");
+    EXPECT_EQ(server.CountRequests("video_clip_files"), 0);
+}
+
 // One bundle for good, all of them, or nothing is answered at all.
 TEST_F(AssetBundleServiceTest, PicturesAndSoundsNeverHoldUpAChapter)
 {
