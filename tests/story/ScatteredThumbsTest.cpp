@@ -258,8 +258,10 @@ TEST_F(BuyersTest, PayAtOnceForOneThingAfterAnother)
         ASSERT_TRUE(Play(ComeIn + "server balance donuts 2000\nserver balance stars 1000\naway 1"));
         Begin(seed);
         ASSERT_TRUE(Play("size 540 960\ntap Все истории\ntap Фонарщица\ntap storyContent1\nsee slot2\nwait 3"));
-        for (const int slot : {2, 3, 4})
+        for (const int slot : {2, 3, 4}) {
             Buy(QString("tap slot%1").arg(slot), "primary");
+            ASSERT_TRUE(Play("see Начать здесь\ntap close\ngone Начать здесь"));
+        }
         Buy("tap play\ntap beginChapter\nsee phrase\nslide 101051\nwait 9\ntap story", "15", 2s);
         Buy("slide 101047\nsee takeItem\ntap nextItem\nwait 1\ntap nextItem\nsee 12", "takeItem");
         ASSERT_TRUE(Play("tap topPanel\ntap exit\nmenu\ntap tileOutfits"));
