@@ -55,18 +55,21 @@ Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
 
 Task<> SlotsService::SaveHeroNameAsync(StorySlot slot, QString name)
 {
+    _cache->Get(slot); // throws while it is being loaded: the change would be lost
     _cache->Change(slot, [&](auto& data) { data.heroName = name; });
     co_await _cache->Save(slot);
 }
 
 Task<> SlotsService::SaveStatsDataForStoryAsync(StorySlot slot, StatsCostumesDataChapters statsCostumeData)
 {
+    _cache->Get(slot);
     _cache->Change(slot, [&](auto& data) { data.statsCostumes = statsCostumeData; });
     co_await _cache->Save(slot);
 }
 
 Task<> SlotsService::SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData)
 {
+    _cache->Get(slot);
     _cache->Change(slot, [&](auto& data) { data.wardrobeCharactersOrder = saveData; });
     co_await SaveStoryAndGameData(slot);
 }
