@@ -82,7 +82,7 @@ void DailyBonusWidget::SetNew(bool isNew, bool isPremiumNew)
 void DailyBonusWidget::SetPremium(bool hasPremium, bool isCredited)
 {
     _hasPremium = hasPremium;
-    _total = Shown(isCredited ? _today.Free + _today.Premium : _today.Free);
+    _total = Shown(_isClaimed ? _today.New(true, isCredited) : *_leftOut);
     emit shown();
 }
 

@@ -23,7 +23,9 @@ class DailyBonusWidget : public PopupWidget
     Q_PROPERTY(bool hasPremium MEMBER _hasPremium NOTIFY shown)
     Q_PROPERTY(bool isClaimed MEMBER _isClaimed NOTIFY shown)
     Q_PROPERTY(bool isFreeClaimed MEMBER _isFreeClaimed NOTIFY shown)
-    Q_PROPERTY(QVariantList total MEMBER _total NOTIFY shown) // icon and amount of each currency, as in the days
+    // What taking brings; once all is taken, what the day has brought. Icon and amount of each currency, as in the
+    // days.
+    Q_PROPERTY(QVariantList total MEMBER _total NOTIFY shown)
     Q_PROPERTY(QVariantList freeDays MEMBER _freeDays NOTIFY shown)
     Q_PROPERTY(QVariantList premiumDays MEMBER _premiumDays NOTIFY shown)
     Q_PROPERTY(QString untilNextDay MEMBER _untilNextDayText NOTIFY untilNextDayChanged)

@@ -72,6 +72,7 @@ TEST_F(DailyBonusTest, ASubscriptionBringsTheCalendarBackOnceWithItsOwnRow)
     const int before = Coffee();
     ASSERT_TRUE(Play("server premium 5000\naway 1\nsee DailyBonusWidget\nwait 1\n"));
     EXPECT_EQ(Coffee(), before) << "the first row was counted before";
+    EXPECT_EQ(Calendar()->property("total").toList()[0].toMap()["amount"], 1) << "what taking brings";
     ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
     EXPECT_EQ(Coffee(), before + 1);
     ASSERT_TRUE(Play(OpenAgain));
