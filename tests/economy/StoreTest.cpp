@@ -1,4 +1,6 @@
 #include "core/ServerAddresses.h"
+#include "economy/purchases/IAPDataSettings.h"
+#include "economy/purchases/practice/PracticeFiles.h"
 #include "economy/store/IStoreService.h"
 #include "economy/store/PaymentDataWidget.h"
 #include "economy/store/StoreItem.h"
@@ -113,6 +115,28 @@ TEST(StoreItemTest, APriceIsAnAmountHoweverItIsWritten)
         {"€1.234.567,5", 1234567.5}, {"₹1,490", 1490}, {"", 0}, {"free", 0}};
     for (const auto& [price, amount] : cases)
         EXPECT_DOUBLE_EQ(StoreItem::AmountIn(price), amount) << price.toStdString();
+}
+
+TEST(OfferPricesTest, WhatIsStruckThroughIsNoMoreThanItsContentsCostInThePacksThatAreAlwaysSold)
+{
+    const auto products = ReadProducts();
+    const auto prices = ReadPracticePrices();
+    const auto costOf = [&](int SKUData::* currency, int amount) {
+        std::vector<double> least(amount + 1, 1e9);
+        least[0] = 0;
+        for (int have = 1; have <= amount; ++have)
+            for (const auto& pack : products.Items)
+                if (const int part = pack.*currency; part > 0 && pack.OldPrices.empty())
+                    least[have] = std::min(
+                        least[have], least[std::max(0, have - part)] + StoreItem::AmountIn(prices.at(pack.Id)));
+        return least[amount];
+    };
+    for (const auto& offer : products.Items)
+        if (const auto old = offer.OldPrices.find("Rub"); old != offer.OldPrices.end())
+            EXPECT_LE(StoreItem::AmountIn(old->second), costOf(&SKUData::Donuts, offer.Donuts) +
+                                                            costOf(&SKUData::Coffee, offer.Coffee) +
+                                                            costOf(&SKUData::Stars, offer.Stars))
+                << offer.Id.toStdString();
 }
 
 TEST(PaymentDataWidgetTest, AddressesOfAllAlphabetsAreTaken)
