@@ -15,7 +15,7 @@ CanvasGroup {
     readonly property alias banner: banner
     readonly property alias others: others
 
-    readonly property bool isSoldByServer: tab === 8 // outfits: they cost the game's own currency
+    readonly property bool isClosed: isAway && tab !== 8 // outfits cost the game's own currency
 
     readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
     readonly property real head: 372
@@ -75,7 +75,7 @@ CanvasGroup {
             spacing: Theme.space.l
 
             GameText {
-                visible: store.isAway && !store.isSoldByServer
+                visible: store.isClosed
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
                 text: Localisation.text("Store.Away")
@@ -89,7 +89,7 @@ CanvasGroup {
             }
 
             GameText {
-                visible: store.packs.length === 0 && others.height === 0
+                visible: store.packs.length === 0 && others.height === 0 && !store.isClosed
                 width: parent.width
                 topPadding: 120
                 horizontalAlignment: Text.AlignHCenter
