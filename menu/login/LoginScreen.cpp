@@ -9,6 +9,7 @@
 #include "platform/Scenes.h"
 #include "platform/Tween.h"
 #include "server/AnalyticsEvent.h"
+#include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IConnect.h"
 #include "server/IGameUpdateService.h"
@@ -22,8 +23,8 @@ namespace Code {
 
 void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
     IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
-    FileCacheService& fileCache, IScenes& scenes, MenuAhead& menuAhead, IVKAuthService* vk, ITGAuthService* tg,
-    IGoogleAuthService* google)
+    FileCacheService& fileCache, IScenes& scenes, MenuAhead& menuAhead, const AuthUserPrefs& device, IVKAuthService* vk,
+    ITGAuthService* tg, IGoogleAuthService* google)
 {
     _authService = &auth;
     _accountService = &account;
@@ -34,6 +35,7 @@ void LoginScreen::Construct(IAuthService& auth, IAccountService& account, const 
     _fileCacheService = &fileCache;
     _scenes = &scenes;
     _menuAhead = &menuAhead;
+    _device = &device;
     _hasVk = vk;
     _hasTg = tg;
     _hasGoogle = google && settings.ReleaseStoreName == StoreName::GooglePlay;
@@ -126,6 +128,7 @@ void LoginScreen::ShowWhoIsKnown()
     // Without a server no other profile opens, so the player's own is offered first.
     _isExpected = expected != AuthStatus::None && !(_isAnotherWanted && _connect->IsConnected());
     _isGuestBack = own == AuthStatus::Guest;
+    _hasMovedIn = _isGuestBack && _device->HasLeftForGood(_device->GetUserIdFromPrefs());
     _backButton->setVisible(own != AuthStatus::None && !_isGuestBack);
     emit guestChanged();
 }

@@ -13,6 +13,7 @@
 
 namespace Code {
 
+class AuthUserPrefs;
 class FileCacheService;
 class IAccountService;
 class IAuthService;
@@ -43,6 +44,7 @@ class LoginScreen : public UIScreen
     Q_PROPERTY(bool isExpected MEMBER _isExpected NOTIFY guestChanged)
     Q_PROPERTY(bool isAnotherWanted MEMBER _isAnotherWanted NOTIFY guestChanged)
     Q_PROPERTY(bool isGuestBack MEMBER _isGuestBack NOTIFY guestChanged)
+    Q_PROPERTY(bool hasMovedIn MEMBER _hasMovedIn NOTIFY guestChanged)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
     Q_PROPERTY(bool isServerSlow MEMBER _isServerSlow NOTIFY isWaitingChanged)
     Q_PROPERTY(QImage art MEMBER _art NOTIFY artChanged)
@@ -54,8 +56,8 @@ public:
     // Ways to log in that the build doesn't have are missing, and so are their buttons.
     void Construct(IAuthService& auth, IAccountService& account, const AppSettingsConfig& settings,
         IGameUpdateService& gameUpdate, INetworkWarningManager& networkWarnings, IConnect& connect,
-        FileCacheService& fileCache, IScenes& scenes, MenuAhead& menuAhead, IVKAuthService* vk, ITGAuthService* tg,
-        IGoogleAuthService* google);
+        FileCacheService& fileCache, IScenes& scenes, MenuAhead& menuAhead, const AuthUserPrefs& device,
+        IVKAuthService* vk, ITGAuthService* tg, IGoogleAuthService* google);
 
     // What the player agrees to: "terms" or "privacy".
     Q_INVOKABLE void open(const QString& page);
@@ -92,6 +94,7 @@ private:
     FileCacheService* _fileCacheService = nullptr;
     IScenes* _scenes = nullptr;
     MenuAhead* _menuAhead = nullptr;
+    const AuthUserPrefs* _device = nullptr;
     bool _hasVk = false;
     bool _hasTg = false;
     bool _hasGoogle = false;
@@ -108,6 +111,7 @@ private:
     bool _isAnotherWanted = false;
     bool _isExpected = false;  // who is known comes in as soon as the server answers
     bool _isGuestBack = false; // the player's own profile is the guest's: one button leads there
+    bool _hasMovedIn = false;  // it was just brought here from another device
     bool _isWaiting = false;
     bool _isServerSlow = false;
     Routine _patience;
