@@ -75,7 +75,7 @@ void LocalizationManager::ChangeLocale(const Locale& locale)
 {
     _currentLocaleCode = locale.Code; // whoever is told asks for it
     Select(locale.Code);
-    _preferences->SetString(CURRENT_LOCALIZE_KEY, locale.Code);
+    _preferences->SetString(CURRENT_LOCALIZE_KEY, locale.Code, Preferences::Kind::Players);
     _preferences->SetInt(IS_CURRENT_LOCALIZE_SENT_KEY, 0);
     _preferences->Save();
     if (_sender) // else it is sent at the start

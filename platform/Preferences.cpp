@@ -98,14 +98,18 @@ void Preferences::Save()
 {
     if (_path.isEmpty() || !_disk->IsChanged.exchange(false))
         return;
-    WriterOf<Preferences>().start([path = _path, values = _values, unmade = _unmade, disk = _disk]() mutable {
+    WriterOf<Preferences>().start([path = _path, values = _values, unmade = _unmade, disk = _disk,
+                                      isPlayers = _disk->IsPlayersChanged.exchange(false)]() mutable {
         for (const auto& [key, value] : unmade)
             values[key] = value.get();
         const auto text = Json::Write(values);
         const bool isOnlyCopy = !QFile::exists(path);
         disk->HasFailed = (isOnlyCopy && !Write(path, text)) || !Write(CopyOf(path), text) || !Write(path, text);
+        disk->HasLost = disk->HasFailed && isPlayers;
         if (disk->HasFailed)
             disk->IsChanged = true;
+        if (disk->HasLost)
+            disk->IsPlayersChanged = true;
     });
 }
 
@@ -137,18 +141,25 @@ Json::Value Preferences::Find(const QString& key) const
     return found == _values.end() ? Json::Value() : found->second;
 }
 
-void Preferences::SetString(const QString& key, std::shared_future<QString> value)
+void Preferences::SetString(const QString& key, std::shared_future<QString> value, Kind kind)
 {
     _values[key] = {};
     _unmade[key] = std::move(value);
-    _disk->IsChanged = true;
+    NoteChange(kind);
 }
 
-void Preferences::Set(const QString& key, Json::Value value)
+void Preferences::Set(const QString& key, Json::Value value, Kind kind)
 {
     if (!_unmade.erase(key) && HasKey(key) && Find(key) == value)
         return;
     _values[key] = std::move(value);
+    NoteChange(kind);
+}
+
+void Preferences::NoteChange(Kind kind)
+{
+    if (kind == Kind::Players)
+        _disk->IsPlayersChanged = true;
     _disk->IsChanged = true;
 }
 

@@ -26,23 +26,32 @@ public:
     QString GetString(const QString& key, const QString& fallback = {}) const;
     int GetInt(const QString& key, int fallback = 0) const;
 
-    void SetString(const QString& key, const QString& value) { Set(key, value); }
+    // Notes are the game's own; who has said or done the rest would miss it.
+    enum class Kind
+    {
+        Note,
+        Players
+    };
+    void SetString(const QString& key, const QString& value, Kind kind = Kind::Note) { Set(key, value, kind); }
     // For a value that takes long to make: whoever needs it first makes it, mostly the worker that writes the file.
-    void SetString(const QString& key, std::shared_future<QString> value);
-    void SetInt(const QString& key, int value) { Set(key, value); }
+    void SetString(const QString& key, std::shared_future<QString> value, Kind kind);
+    void SetInt(const QString& key, int value) { Set(key, value, Kind::Note); }
     void DeleteKey(const QString& key);
     void DeleteAll();
     void Save();
     // Whether the last writing has failed, perhaps because the disk is full. All values stay in memory, and the next
     // Save writes them.
     bool HasFailed() const { return _disk->HasFailed; }
+    // Whether anything of the player's was in it.
+    bool HasLost() const { return _disk->HasLost; }
     // Waits until what has been saved is on the disk, for all objects of this class.
     static void FinishWriting();
 
 private:
     void Read();
     void SaveNow();
-    void Set(const QString& key, Json::Value value);
+    void Set(const QString& key, Json::Value value, Kind kind);
+    void NoteChange(Kind kind);
     Json::Value Find(const QString& key) const;
 
     QString _path;
@@ -51,7 +60,7 @@ private:
     std::map<QString, std::shared_future<QString>> _unmade;
     struct Disk // shared with the worker
     {
-        std::atomic<bool> IsChanged = false, HasFailed = false;
+        std::atomic<bool> IsChanged = false, IsPlayersChanged = false, HasFailed = false, HasLost = false;
     };
     std::shared_ptr<Disk> _disk = std::make_shared<Disk>();
     Subscriptions _subscriptions;

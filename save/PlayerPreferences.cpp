@@ -9,7 +9,7 @@ namespace {
 // The prefix keeps them apart from the saves, which are in the same file.
 LocalOptions Place(const QString& key)
 {
-    return {.PrefsKey = "preference." + key};
+    return {.PrefsKey = "preference." + key, .Kind = Preferences::Kind::Note};
 }
 
 } // namespace

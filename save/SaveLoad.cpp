@@ -23,15 +23,15 @@ DeviceText DeviceText::MadeByWorker(std::function<QByteArray()> make)
     return text;
 }
 
-void DeviceText::WriteTo(Preferences& file, const QString& key) const
+void DeviceText::WriteTo(Preferences& file, const QString& key, Preferences::Kind kind) const
 {
     if (_unmade.valid())
-        file.SetString(key, _unmade);
+        file.SetString(key, _unmade, kind);
     else
-        file.SetString(key, QString(_text));
+        file.SetString(key, QString(_text), kind);
 }
 
-void LocalSaveLoad::Construct(AppLife& life, SaveNotices* notices)
+void LocalSaveLoad::Construct(AppLife& life, const Preferences* settings, SaveNotices* notices)
 {
     _appLife = &life;
     _notices = notices;
@@ -42,8 +42,8 @@ void LocalSaveLoad::Construct(AppLife& life, SaveNotices* notices)
     });
     _subscriptions += life.Quitting.Subscribe([this] { Write(); });
     if (_notices)
-        _subscriptions += FrameLoop::Current().Updating.Subscribe([this] {
-            if (_file->HasFailed())
+        _subscriptions += FrameLoop::Current().Updating.Subscribe([this, settings] {
+            if (_isSomebodys && (_file->HasLost() || settings->HasLost())) // the others are told once they have come in
                 _notices->TellFull();
         });
 }
@@ -54,6 +54,7 @@ void LocalSaveLoad::Open(const QString& userId)
     const auto folder = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + "/saves/";
     _file.emplace(userId.isEmpty() ? QString() : folder + QUrl::toPercentEncoding(userId) + ".json");
     _file->Construct(*_appLife);
+    _isSomebodys = !userId.isEmpty();
 }
 
 void LocalSaveLoad::SaveData(const LocalOptions& options)
@@ -61,7 +62,7 @@ void LocalSaveLoad::SaveData(const LocalOptions& options)
     if (options.PrefsKey.isEmpty() || options.DataObject.IsMissing())
         return;
     _kept.erase(options.PrefsKey);
-    options.DataObject.WriteTo(*_file, options.PrefsKey);
+    options.DataObject.WriteTo(*_file, options.PrefsKey, options.Kind);
     Write();
 }
 
@@ -82,7 +83,7 @@ Task<> LocalSaveLoad::WriteLater()
 void LocalSaveLoad::Write()
 {
     for (const auto& [key, data] : std::exchange(_kept, {}))
-        data().WriteTo(*_file, key);
+        data().WriteTo(*_file, key, Preferences::Kind::Players);
     _file->Save();
 }
 

@@ -18,7 +18,7 @@ public:
     static DeviceText MadeByWorker(std::function<QByteArray()> make);
 
     bool IsMissing() const { return _text.isNull() && !_unmade.valid(); }
-    void WriteTo(Preferences& file, const QString& key) const;
+    void WriteTo(Preferences& file, const QString& key, Preferences::Kind kind) const;
 
 private:
     QByteArray _text;
@@ -29,6 +29,7 @@ struct LocalOptions
 {
     QString PrefsKey;
     DeviceText DataObject{}; // to be saved
+    Preferences::Kind Kind = Preferences::Kind::Players;
 };
 
 // What the device keeps of the player who is logged in.
@@ -49,7 +50,7 @@ public:
 class LocalSaveLoad : public ILocalSaveLoad, public IDisposable
 {
 public:
-    void Construct(AppLife& life, SaveNotices* notices = nullptr);
+    void Construct(AppLife& life, const Preferences* settings = nullptr, SaveNotices* notices = nullptr);
     void Dispose() override { _life.request_stop(); }
 
     // Whose data this is from now on. That of nobody is remembered for this run only.
@@ -71,7 +72,7 @@ private:
     std::stop_source _life;
     std::optional<Preferences> _file{QString()};
     std::map<QString, std::function<DeviceText()>> _kept;
-    bool _isWriteDue = false;
+    bool _isWriteDue = false, _isSomebodys = false;
 };
 
 } // namespace Code

@@ -28,7 +28,7 @@ public:
     }
     // The server won't have them.
     void TellRefused();
-    // The device has no room for them, nor for the key of a new guest.
+    // The device has no room for them, for settings, or for the key of a new guest.
     void TellFull();
     // The player has chosen a save that rests by now, and its story goes on in another one.
     void TellResting(StorySlot chosen, StorySlot active) const;

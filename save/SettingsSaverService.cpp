@@ -61,7 +61,7 @@ void SettingsSaverService::SaveReplicaFontSize(int size)
 void SettingsSaverService::Save(const QString& key, Json::Value value)
 {
     _settings.Set(key, std::move(value));
-    _preferences->SetString(SETTINGS_KEY, Json::Write(_settings));
+    _preferences->SetString(SETTINGS_KEY, Json::Write(_settings), Preferences::Kind::Players);
 }
 
 } // namespace Code

@@ -36,7 +36,8 @@ void AuthUserPrefs::SaveUserIdInPrefs(const QString& userId)
     auto left = _preferences->GetString(PLAYER_PREFS_LEFT_USERS).split('\n');
     if (left.removeAll(userId) > 0)
         _preferences->SetString(PLAYER_PREFS_LEFT_USERS, left.join('\n'));
-    Save(PLAYER_PREFS_USER_ID, userId);
+    _preferences->SetString(PLAYER_PREFS_USER_ID, userId, Preferences::Kind::Players);
+    _preferences->Save();
 }
 void AuthUserPrefs::SaveDeviceIdInPrefs(const QString& deviceId)
 {

@@ -5,6 +5,7 @@
 #include "server/AnalyticsEvent.h"
 #include "server/IAccountService.h"
 #include "server/ITransferArrival.h"
+#include "ui/popups/Interruptions.h"
 
 namespace Code {
 
@@ -12,9 +13,10 @@ namespace {
 constexpr Seconds Patience = 9s; // with each of the two answers
 }
 
-void ProgressTransfer::Construct(IAccountService& accountService)
+void ProgressTransfer::Construct(IAccountService& accountService, Interruptions& interruptions)
 {
     _accountService = &accountService;
+    _interruptions = &interruptions;
 }
 
 void ProgressTransfer::confirm(const QString& uid)
@@ -71,6 +73,7 @@ Task<ProgressTransfer::Outcome> ProgressTransfer::Transfer(IAccountService& acco
 void ProgressTransfer::Show(ProgressEnum popup)
 {
     _shown = popup;
+    _keepsAway = popup == ProgressEnum::All ? nullptr : _interruptions->KeepAway();
     emit shownChanged();
 }
 

@@ -7,6 +7,7 @@
 namespace Code {
 
 class IAccountService;
+class Interruptions;
 
 enum class ProgressEnum
 {
@@ -32,7 +33,7 @@ public:
     // The device belongs to the other account now; the next guest login brings its stories.
     Event<> Transferred;
 
-    void Construct(IAccountService& accountService);
+    void Construct(IAccountService& accountService, Interruptions& interruptions);
 
     int Shown() const { return int(_shown); }
     Q_INVOKABLE void open() { Show(ProgressEnum::Base); }
@@ -56,6 +57,8 @@ private:
     void SetBusy(bool isBusy);
 
     IAccountService* _accountService = nullptr;
+    Interruptions* _interruptions = nullptr;
+    std::shared_ptr<const void> _keepsAway; // while anything is shown
     ProgressEnum _shown = ProgressEnum::All;
     bool _isBusy = false;
 };

@@ -1,3 +1,4 @@
+#include "save/ISettingsSaverService.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
 
@@ -106,7 +107,7 @@ TEST_F(FullDeviceTest, WhoHasToLogInAgainIsToldSoAndFindsAll)
     full.reset();
     ASSERT_TRUE(Play("restart\n" + InMenu));
     full.emplace();
-    ASSERT_TRUE(Play("restart\nsee На устройстве нет места\n" + close + InMenu + "see 55\n")) << "it knows them by now";
+    ASSERT_TRUE(Play("restart\n" + InMenu + "see 55\nwait 12\ngone Понятно\n")) << "it knows them by now";
 }
 
 // Neither for themselves nor for whoever has come after them.
@@ -145,7 +146,20 @@ TEST_F(FullDeviceTest, WhoIsNewHereIsToldAlsoAfterSomebodyElse)
 {
     ASSERT_TRUE(Play(ComeIn));
     full.emplace();
-    ASSERT_TRUE(Play("restart\nmenu\nsee На устройстве нет места\ntap Понятно\ngone Понятно\n"));
-    ASSERT_TRUE(Play(
-        "tap settings\ntap delete\nsee Вернуть их не сможем даже мы.\ntap Удалить профиль\ntap guest\n" + NotKept));
+    ASSERT_TRUE(Play("tap settings\ntap sound\nsee На устройстве нет места\ntap Понятно\ngone Понятно\n"));
+    ASSERT_TRUE(Play("tap delete\nsee Вернуть их не сможем даже мы.\ntap Удалить профиль\ntap guest\n" + NotKept));
+}
+
+// Once, and not over the page that moves a profile.
+TEST_F(FullDeviceTest, WhoseSettingsCantBeKeptIsToldSo)
+{
+    const QString told = "see На устройстве нет места\ntap Понятно\ngone Понятно\n";
+    ASSERT_TRUE(Play(ComeIn + "wait 6\n"));
+    full.emplace();
+    const QString start = "restart\n" + InMenu + "wait 12\ngone Понятно\ntap settings\n";
+    ASSERT_TRUE(Play(start + "tap sound\n" + told + "tap sound\nwait 12\ngone Понятно\n"));
+    ASSERT_TRUE(Play(start + "tap transfer\nsee transferUid\n"));
+    Get<ISettingsSaverService>().SaveSoundState(false);
+    ASSERT_TRUE(Play("wait 12\ngone Понятно\ntap transferClose\n" + told));
+    ASSERT_TRUE(Play(start + "tap language\ntap Türkçe\nsee Bu cihazda yer kalmadı\n"));
 }

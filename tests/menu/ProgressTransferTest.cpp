@@ -2,6 +2,7 @@
 #include "platform/FrameLoop.h"
 #include "server/ITransferArrival.h"
 #include "tests/support/FakeServer.h"
+#include "ui/popups/Interruptions.h"
 
 #include <gmock/gmock.h>
 
@@ -54,8 +55,9 @@ TEST(ProgressTransferTest, OnlyAMovedAccountChangesTheDevice)
         MovableAccount account;
         account.other = other;
         account.change = change;
+        Interruptions interruptions;
         ProgressTransfer transfer;
-        transfer.Construct(account);
+        transfer.Construct(account, interruptions);
         int transferred = 0;
         const auto subscription = transfer.Transferred.Subscribe([&] { ++transferred; });
 

@@ -40,10 +40,10 @@ TEST(PreferencesTest, ALargeTextIsMadeOnceByWhoeverNeedsItFirst)
     const auto text = [&](const QString& value) {
         return std::async(std::launch::deferred, [&timesMade, value] { return ++timesMade, value; }).share();
     };
-    preferences.SetString("saves", text("first"));
-    preferences.SetString("replaced", text("never needed"));
+    preferences.SetString("saves", text("first"), Preferences::Kind::Players);
+    preferences.SetString("replaced", text("never needed"), Preferences::Kind::Players);
     preferences.SetString("replaced", "usual");
-    preferences.SetString("deleted", text("never needed"));
+    preferences.SetString("deleted", text("never needed"), Preferences::Kind::Players);
     preferences.DeleteKey("deleted");
     EXPECT_EQ(timesMade, 0);
     preferences.Save();
