@@ -8,8 +8,6 @@
 #include "save/WardrobeSaves.h"
 #include "story/model/StoriesModelsStorage.h"
 
-#include <ranges>
-
 namespace Code {
 
 namespace {
@@ -21,16 +19,16 @@ int IdOf(const auto& item)
     return item ? item->Id : 0;
 }
 
-void SetIfWorn(int& itemId, const auto& record)
+// What that person wears of a kind; 0 is the hero.
+int& ItemOf(ChapterEquippedItems& items, int characterId, EquippedItemType kind)
 {
-    if (record && CurrentItem(*record) != 0)
-        itemId = CurrentItem(*record);
-}
-
-void SetIfWorn(CharacterItems& items, int characterId, const auto& record)
-{
-    if (record && CurrentItem(*record) != 0)
-        items[characterId] = CurrentItem(*record);
+    using Items = ChapterEquippedItems;
+    constexpr std::array ofHero{
+        &Items::CostumeId, &Items::HairStyleId, &Items::AppearanceId, &Items::AccessoryId, &Items::MakeupId};
+    constexpr std::array ofCharacters{&Items::CharactersCostumes, &Items::CharactersHairStyles,
+        &Items::CharactersAppearances, &Items::CharactersAccessories, &Items::CharactersMakeup};
+    const auto index = size_t(kind);
+    return characterId == 0 ? items.*ofHero.at(index) : (items.*ofCharacters.at(index))[characterId];
 }
 
 void SetDefault(CharacterItems& items, int characterId, const auto& item)
@@ -120,16 +118,19 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
 ChapterEquippedItems ChaptersEquippedItemsService::CurrentItems(StorySlot slot) const
 {
     auto items = DefaultItems(slot.StoryId);
-    SetIfWorn(items.CostumeId, _saves->GetSaveCostumes(slot, false));
-    SetIfWorn(items.HairStyleId, _saves->GetSaveHairStyles(slot, false));
-    SetIfWorn(items.AccessoryId, _saves->GetSaveAccessories(slot, false));
-    SetIfWorn(items.AppearanceId, _saves->GetSaveAppearances(slot, false));
-    SetIfWorn(items.MakeupId, _saves->GetSaveMakeup(slot, false));
-    for (const int id : DressedCharacters()) {
-        SetIfWorn(items.CharactersCostumes, id, _saves->GetCharacterSaveCostumes(slot, id, false));
-        SetIfWorn(items.CharactersHairStyles, id, _saves->GetCharacterSaveHairStyles(slot, id, false));
-        SetIfWorn(items.CharactersAccessories, id, _saves->GetCharacterSaveAccessories(slot, id, false));
-        SetIfWorn(items.CharactersAppearances, id, _saves->GetCharacterSaveAppearances(slot, id, false));
+    auto people = DressedCharacters();
+    people.push_back(0);
+    for (const int id : people) {
+        const auto take = [&](EquippedItemType kind, const auto& record) {
+            if (record && CurrentItem(*record) != 0)
+                ItemOf(items, id, kind) = CurrentItem(*record);
+        };
+        take(EquippedItemType::Costume, _saves->Get<CostumesSaveData>(slot, id));
+        take(EquippedItemType::HairStyle, _saves->Get<HairStylesSaveData>(slot, id));
+        take(EquippedItemType::Appearance, _saves->Get<AppearancesSaveData>(slot, id));
+        take(EquippedItemType::Accessory, _saves->Get<AccessoriesSaveData>(slot, id));
+        if (id == 0)
+            take(EquippedItemType::Makeup, _saves->Get<MakeupSaveData>(slot, id));
     }
     return items;
 }
@@ -174,33 +175,11 @@ void ChaptersEquippedItemsService::PutOnCharacter(StorySlot slot, int characterI
 Task<> ChaptersEquippedItemsService::OnEquippedItem(
     StorySlot slot, Shared<ChapterModel> chapterModel, EquippedItemType itemType, int itemId, bool needSave)
 {
-    return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
-        switch (itemType) {
-        case EquippedItemType::Costume: items.CostumeId = itemId; break;
-        case EquippedItemType::HairStyle: items.HairStyleId = itemId; break;
-        case EquippedItemType::Appearance: items.AppearanceId = itemId; break;
-        case EquippedItemType::Accessory: items.AccessoryId = itemId; break;
-        case EquippedItemType::Makeup: items.MakeupId = itemId; break;
-        }
-    });
+    return OnEquippedItemForCharacter(slot, std::move(chapterModel), 0, itemType, itemId, needSave);
 }
 
 Task<> ChaptersEquippedItemsService::OnEquippedItemForCharacter(StorySlot slot, Shared<ChapterModel> chapterModel,
     int characterId, EquippedItemType itemType, int itemId, bool needSave)
-{
-    return Equip(slot, chapterModel, needSave, [=](ChapterEquippedItems& items) {
-        switch (itemType) {
-        case EquippedItemType::Costume: items.CharactersCostumes[characterId] = itemId; break;
-        case EquippedItemType::HairStyle: items.CharactersHairStyles[characterId] = itemId; break;
-        case EquippedItemType::Appearance: items.CharactersAppearances[characterId] = itemId; break;
-        case EquippedItemType::Accessory: items.CharactersAccessories[characterId] = itemId; break;
-        case EquippedItemType::Makeup: items.CharactersMakeup[characterId] = itemId; break;
-        }
-    });
-}
-
-Task<> ChaptersEquippedItemsService::Equip(
-    StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave, std::function<void(ChapterEquippedItems&)> change)
 {
     auto all = _saves->GetChaptersEquippedItemsData(slot);
     if (!all || !all->Data.contains(slot.StoryId)) {
@@ -215,7 +194,7 @@ Task<> ChaptersEquippedItemsService::Equip(
                 .arg(chapterModel->name, QString::number(chapterModel->order)));
         co_return;
     }
-    change(chapters[number]);
+    ItemOf(chapters[number], characterId, itemType) = itemId;
     if (needSave)
         co_await _saves->SaveChaptersEquippedItemsData(slot, *all);
     else

@@ -29,9 +29,6 @@ private:
     void PutOn(StorySlot slot, const ChapterEquippedItems& items);
     void PutOnCharacter(StorySlot slot, int characterId, const ChapterEquippedItems& items);
     std::vector<int> DressedCharacters() const;
-    // Changes what is worn in that chapter, and saves it.
-    Task<> Equip(StorySlot slot, Shared<ChapterModel> chapterModel, bool needSave,
-        std::function<void(ChapterEquippedItems&)> change);
 
     StoriesModelsStorage* _stories = nullptr;
     WardrobeSaves* _saves = nullptr;

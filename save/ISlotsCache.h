@@ -16,6 +16,8 @@ public:
 
     // At each start of the main menu; chaptersCount by story id.
     virtual Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) = 0;
+    // For a menu that stands already: also loads the progress of all slots.
+    virtual Task<> RenewCache(std::map<int, int> chaptersCount) = 0;
     // To open the story in that slot: what other devices have saved since the menu opened counts too. Should the slot
     // rest by now, this prepares the one in which the story goes on. Gives the slot.
     virtual Task<StorySlot> PrepareSlot(StorySlot slot) = 0;

@@ -2,13 +2,6 @@
 
 namespace Code {
 
-Migrations::Migrations(CostumesSaveData costumes, HairStylesSaveData hairStyles, AppearancesSaveData appearances,
-    ChaptersEquippedItemsData equipment, std::vector<int> orders)
-    : _costumes(std::move(costumes)), _hairStyles(std::move(hairStyles)), _appearances(std::move(appearances)),
-      _equipment(std::move(equipment)), _orders(std::move(orders))
-{
-}
-
 void Migrations::Upgrade(StoryGameData& data) const
 {
     if (data.version.isEmpty() || data.version == "1.0")
@@ -24,11 +17,11 @@ void Migrations::AddWhatSlotsHave(StoryGameData& data) const
         data.slotMetaData = SlotMetaData{.IsOpen = true, .ViewState = SlotViewState::Active};
     if (!data.statsCostumes)
         data.statsCostumes = StatsCostumesDataChapters();
-    data.chaptersEquippedItems = _equipment;
-    data.wardrobeCharactersOrder = _orders;
-    data.currentCostumeId = _costumes.CurrentCostumeId;
-    data.currentHairStylesId = _hairStyles.CurrentCostumeId;
-    data.currentAppearanceId = _appearances.CurrentId;
+    data.chaptersEquippedItems = Equipment;
+    data.wardrobeCharactersOrder = Orders;
+    data.currentCostumeId = Costumes.CurrentCostumeId;
+    data.currentHairStylesId = HairStyles.CurrentCostumeId;
+    data.currentAppearanceId = Appearances.CurrentId;
 }
 
 } // namespace Code

@@ -14,6 +14,7 @@
 #include "save/ServerMemory.h"
 #include "save/SettingsSaverService.h"
 #include "save/UserSettingsService.h"
+#include "save/slots/SlotRestart.h"
 #include "save/slots/SlotsService.h"
 
 namespace Code {
@@ -36,14 +37,13 @@ void BindSaves(Container& app)
     app.Bind<StoryModelCache>().As<IPlayerMemory>();
     app.Bind<SlotsProgress>();
     app.Bind<ActiveSlots>().As<IPlayerMemory>();
-    app.Bind<ShownSlots>().As<ISlotsRenewal, IPlayerMemory>();
+    app.Bind<ShownSlots>().As<IPlayerMemory>();
     app.Bind<SlotPurchaseService>().As<IPlayerMemory>();
     app.Bind<SlotsWardrobe>();
     app.Bind<SlotChapters>().As<INewChapters, IPlayerMemory>();
-    app.Bind<SlotRestart>();
+    app.Bind<SlotRestart>().As<ISlotsRestart>();
     app.Bind<SlotsService>()
-        .As<ISlotsService, ISlotChapters, ISlotsProgress, WardrobeSaves, IStorySaves, IShownSlots, ISlotsCache,
-            ISlotsRestart>();
+        .As<ISlotsService, ISlotChapters, ISlotsProgress, WardrobeSaves, IStorySaves, IShownSlots, ISlotsCache>();
 
     app.Bind<ResetProgressService>().As<IResetProgressService, IPlayerMemory>();
     app.Bind<SaveOwner>().Eager();

@@ -4,7 +4,6 @@
 #include "platform/Event.h"
 #include "platform/Progress.h"
 #include "save/IPlayerMemory.h"
-#include "save/ISlotsRenewal.h"
 #include "save/SaveError.h"
 #include "save/SlotViewModel.h"
 
@@ -26,7 +25,7 @@ enum class SlotsLoadingMode;
 // The slots that a player sees of each story, open or at rest, one of them selected. They show what is known of the
 // saves: menu and strip wait for none. A story's page asks the server anew, and what this device doesn't know of the
 // other stories comes behind everybody. See IShownSlots.
-class ShownSlots : public ISlotsRenewal, public IPlayerMemory, public IInitializable
+class ShownSlots : public IPlayerMemory, public IInitializable
 {
 public:
     using Haste = enum Question::Haste;
@@ -42,7 +41,7 @@ public:
     Event<int> Learned;
 
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress);
-    Task<> RenewCache(std::map<int, int> chaptersCount) override;
+    Task<> RenewCache(std::map<int, int> chaptersCount);
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode);
     Task<StorySlot> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "platform/Task.h"
 #include "save/ChapterPlace.h"
-#include "save/StorySlot.h"
-#include "story/model/ChapterModel.h"
+#include "save/ISlotsRestart.h"
 
 namespace Code {
 
@@ -18,16 +16,15 @@ class StoryModelCache;
 
 // What is given up of a slot when a chapter begins anew: the saves from there on and all that was worn, brought and
 // named in them.
-class SlotRestart
+class SlotRestart : public ISlotsRestart
 {
 public:
     void Construct(SlotsProgress& progress, ShownSlots& shown, SlotsWardrobe& wardrobe, StoryModelCache& cache,
         IChapterDataManager& chapters, ILocalStoryProgressService& localProgress, IStatsCostumesService* statsCostumes,
         SaveLanes& lanes);
 
-    // See ISlotsRestart.
-    Task<> ClearStoryData(StorySlot slot);
-    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel);
+    Task<> ClearStoryData(StorySlot slot) override;
+    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override;
     // A chapter begins: clears what the slot still has of it, or of later ones, from before they were given up.
     void ForgetLeftovers(StorySlot slot, int chapterOrder);
 

@@ -3,8 +3,8 @@
 namespace Code {
 
 void SlotsService::Construct(SlotsProgress& progress, const ActiveSlots& active, ShownSlots& shown,
-    SlotPurchaseService& purchases, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart,
-    StoryModelCache& cache, ISaverService& saver)
+    SlotPurchaseService& purchases, SlotsWardrobe& wardrobe, SlotChapters& chapters, StoryModelCache& cache,
+    ISaverService& saver)
 {
     _progress = &progress;
     _active = &active;
@@ -12,7 +12,6 @@ void SlotsService::Construct(SlotsProgress& progress, const ActiveSlots& active,
     _purchases = &purchases;
     _wardrobe = &wardrobe;
     _chapters = &chapters;
-    _restart = &restart;
     _cache = &cache;
     _saver = &saver;
 }
@@ -22,16 +21,6 @@ void SlotsService::Initialize()
     _countChanges = _shown->CountOutdated.Subscribe([this] { OnSlotModelsCacheCleared(); });
     _selections = _shown->Selected.Subscribe([this](StorySlot slot) { SlotSelected(slot); });
     _learning = _shown->Learned.Subscribe([this](int storyId) { StoryLearned(storyId); });
-}
-
-std::optional<std::vector<int>> SlotsService::GetWardrobeCharactersOrder(StorySlot slot)
-{
-    return _cache->Get(slot)->GameData->wardrobeCharactersOrder;
-}
-
-std::optional<ChaptersEquippedItemsData> SlotsService::GetChaptersEquippedItemsData(StorySlot slot)
-{
-    return _cache->Get(slot)->GameData->chaptersEquippedItems;
 }
 
 Task<Optional<StorySave>> SlotsService::LoadUserStoryGameDataAsync(StorySlot slot)

@@ -7,7 +7,6 @@
 #include "save/slots/ShownSlots.h"
 #include "save/slots/SlotChapters.h"
 #include "save/slots/SlotPurchaseService.h"
-#include "save/slots/SlotRestart.h"
 #include "save/slots/SlotsProgress.h"
 #include "save/slots/SlotsWardrobe.h"
 #include "save/slots/StoryModelCache.h"
@@ -20,14 +19,18 @@ class SlotsService : public ISlotsService, public IInitializable
 {
 public:
     void Construct(SlotsProgress& progress, const ActiveSlots& active, ShownSlots& shown,
-        SlotPurchaseService& purchases, SlotsWardrobe& wardrobe, SlotChapters& chapters, SlotRestart& restart,
-        StoryModelCache& cache, ISaverService& saver);
+        SlotPurchaseService& purchases, SlotsWardrobe& wardrobe, SlotChapters& chapters, StoryModelCache& cache,
+        ISaverService& saver);
     void Initialize() override;
 
     StorySlot GetActiveSlot(int storyId) const override { return _active->Get(storyId); }
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override
     {
         return _shown->CreateCache(std::move(chaptersCount), std::move(progress));
+    }
+    Task<> RenewCache(std::map<int, int> chaptersCount) override
+    {
+        return _shown->RenewCache(std::move(chaptersCount));
     }
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode) override { return _shown->LoadSlotsAsync(storyId, mode); }
     Task<StorySlot> PrepareSlot(StorySlot slot) override { return _shown->PrepareSlot(slot); }
@@ -82,8 +85,14 @@ public:
     {
         _cache->Choose(slot, itemId, wear);
     }
-    std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) override;
-    std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) override;
+    std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot slot) override
+    {
+        return _cache->Get(slot)->GameData->wardrobeCharactersOrder;
+    }
+    std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot slot) override
+    {
+        return _cache->Get(slot)->GameData->chaptersEquippedItems;
+    }
     void SetChaptersEquippedItemsData(StorySlot slot, ChaptersEquippedItemsData chaptersEquippedItems) override
     {
         _cache->Equip(slot, std::move(chaptersEquippedItems));
@@ -147,12 +156,6 @@ public:
         return _chapters->AddRelationProgressAsync(std::move(slots_), std::move(progress));
     }
 
-    Task<> ClearStoryData(StorySlot slot) override { return _restart->ClearStoryData(slot); }
-    Task<> ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel) override
-    {
-        return _restart->ClearToChapterData(slot, std::move(chapterModel));
-    }
-
 protected:
     WardrobeRecord GetRecord(StorySlot slot, int characterId, WardrobeRecord kind, bool ignoreSlots) override
     {
@@ -170,7 +173,6 @@ private:
     SlotPurchaseService* _purchases = nullptr;
     SlotsWardrobe* _wardrobe = nullptr;
     SlotChapters* _chapters = nullptr;
-    SlotRestart* _restart = nullptr;
     StoryModelCache* _cache = nullptr;
     ISaverService* _saver = nullptr;
     Subscription _countChanges, _selections, _learning;

@@ -3,7 +3,6 @@
 #include "content/bundles/BundleLists.h"
 #include "core/ILocalizationManager.h"
 #include "save/ISlotsCache.h"
-#include "save/ISlotsRenewal.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/ContentRequests.h"
 #include "story/model/StoriesModelsStorage.h"
@@ -13,7 +12,7 @@ namespace Code {
 
 void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto,
     ISeasonsDtoService& seasonsDto, StoriesModelsStorage& stories, ChaptersModelsStorage& chapters,
-    ISlotsCache& slotsService, ILocalizationManager& localization, BundleLists* lists, ISlotsRenewal& slotsRenewal,
+    ISlotsCache& slotsService, ILocalizationManager& localization, BundleLists* lists,
     TranslatedChaptersService& translations)
 {
     _storiesDto = &storiesDto;
@@ -24,7 +23,6 @@ void CatalogueLoader::Construct(IStoriesDtoService& storiesDto, IChaptersDtoServ
     _slotsService = &slotsService;
     _localization = &localization;
     _lists = lists;
-    _slotsRenewal = &slotsRenewal;
     _translations = &translations;
 }
 
@@ -70,7 +68,7 @@ Task<> CatalogueLoader::LoadSlots(ContextProgress progress)
 
 Task<> CatalogueLoader::RenewSlots()
 {
-    return _slotsRenewal->RenewCache(CountChapters());
+    return _slotsService->RenewCache(CountChapters());
 }
 
 Task<> CatalogueLoader::LoadTextsAnew(std::stop_token stop)

@@ -12,7 +12,6 @@ class ChaptersModelsStorage;
 class IChaptersDtoService;
 class ILocalizationManager;
 class ISeasonsDtoService;
-class ISlotsRenewal;
 class ISlotsCache;
 class IStoriesDtoService;
 class StoriesModelsStorage;
@@ -24,8 +23,7 @@ class CatalogueLoader
 public:
     void Construct(IStoriesDtoService& storiesDto, IChaptersDtoService& chaptersDto, ISeasonsDtoService& seasonsDto,
         StoriesModelsStorage& stories, ChaptersModelsStorage& chapters, ISlotsCache& slotsService,
-        ILocalizationManager& localization, BundleLists* lists, ISlotsRenewal& slotsRenewal,
-        TranslatedChaptersService& translations);
+        ILocalizationManager& localization, BundleLists* lists, TranslatedChaptersService& translations);
 
     // Requests the lists while the player is still logging in, which saves time: they are the same for everybody.
     void AskAhead();
@@ -54,7 +52,6 @@ private:
     StoriesModelsStorage* _stories = nullptr;
     ChaptersModelsStorage* _chapters = nullptr;
     ISlotsCache* _slotsService = nullptr;
-    ISlotsRenewal* _slotsRenewal = nullptr;
     ILocalizationManager* _localization = nullptr;
     TranslatedChaptersService* _translations = nullptr;
     BundleLists* _lists = nullptr; // null in programs without bundles

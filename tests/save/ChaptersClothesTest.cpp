@@ -2,6 +2,7 @@
 #include "characters/IDefaultLooks.h"
 #include "characters/LookItems.h"
 #include "save/ChaptersEquippedItemsService.h"
+#include "save/ISlotsRestart.h"
 #include "tests/save/SaveWorld.h"
 
 using namespace Code;
@@ -70,7 +71,10 @@ struct ChaptersClothesTest : testing::Test, SaveWorld
             Wait(slotsService.SaveNewChapterAsync({story, 1}, model, nullptr, 0));
         Wait(clothes.PrepareForChapter({story, 1}, model));
     }
-    void BeginAnew(int chapter) { Wait(slotsService.ClearToChapterData({7, 1}, FakeChapters::Make(7, chapter))); }
+    void BeginAnew(int chapter)
+    {
+        Wait(run.Get<ISlotsRestart>().ClearToChapterData({7, 1}, FakeChapters::Make(7, chapter)));
+    }
     int Costume() { return slotsService.GetSaveCostumes({7, 1}, false)->CurrentCostumeId; }
     void PutOn(int chapter, int costume)
     {

@@ -1,5 +1,4 @@
 #include "save/IResetProgressService.h"
-#include "save/ISlotsRenewal.h"
 #include "tests/save/SaveWorld.h"
 
 using namespace Code;
@@ -84,7 +83,7 @@ TEST_F(ChosenSlotTest, AStoryGoesOnInAnOpenSlotWheneverTheMenuIsThere)
     Pass(10s);
     ASSERT_EQ(Slots(next).GetOpenSlotsCount(7), 1);
     EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 1) << "when it opens";
-    Wait(next.Get<ISlotsRenewal>().RenewCache({}));
+    Wait(next.Get<ISlotsCache>().RenewCache({}));
     EXPECT_EQ(Slots(next).GetActiveSlot(7).Index, 1) << "back from another story";
 }
 
@@ -117,7 +116,7 @@ TEST_F(ChosenSlotTest, WhoReadsWhileThePageLoadsStaysInThatSlot)
     Open(run, slot);
     Wait(page);
     Begin(run, slot.Index, 2);
-    Wait(run.Get<ISlotsRenewal>().RenewCache({}));
+    Wait(run.Get<ISlotsCache>().RenewCache({}));
     Pass(10s);
     EXPECT_EQ(Slots(run).GetActiveSlot(7), slot);
     EXPECT_EQ(Vera().stories[7].activeSlot, slot.Index);

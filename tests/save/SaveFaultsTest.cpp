@@ -1,5 +1,4 @@
 #include "save/ChapterSaves.h"
-#include "save/ISlotsRenewal.h"
 #include "tests/save/SaveWorld.h"
 #include "tests/support/FullDisk.h"
 
@@ -1154,7 +1153,7 @@ TEST_F(SaveFaultsTest, WhoSubscribesWhileTheSlotsAreReadHasAnotherOne)
     auto& run = Read(phone);
     Wait(Slots(Read(tablet)).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Let("load_", Fate::Late);
-    const auto renewal = run.Get<ISlotsRenewal>().RenewCache({{7, 3}});
+    const auto renewal = run.Get<ISlotsCache>().RenewCache({{7, 3}});
     Pass(5s);
     server.PlayerOf("vera").subscription.until = std::numeric_limits<Devserver::Moment>::max();
     run.subscriptions.isActive = true;

@@ -1,4 +1,3 @@
-#include "save/ISlotsRenewal.h"
 #include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 
@@ -63,7 +62,7 @@ private:
     {
         UseClockOf(device);
         Note(device) << (device.run ? "comes back to the menu" : "starts");
-        device.run ? Wait(device.run->Get<ISlotsRenewal>().RenewCache({})) : (void)Play(device);
+        device.run ? Wait(device.run->Get<ISlotsCache>().RenewCache({})) : (void)Play(device);
         Pass(Seconds(Pick(2) * Pick(60)));
     }
     // The game stays open, or is killed soon. Then all that is on its way arrives.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "save/INewChapters.h"
+#include "save/ISlotsRestart.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 
@@ -9,7 +10,7 @@
 namespace Code::inline StoryTests {
 
 // One save slot, without a server.
-struct FakeSlots : ISlotsService, INewChapters
+struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
 {
     int activeSlot = 1;
     mutable std::map<int, std::vector<int>> chapters; // story → saved chapters, the last one played last
@@ -32,6 +33,7 @@ struct FakeSlots : ISlotsService, INewChapters
     ChapterSaveResult result = ChapterSaveResult::Taken;
 
     Task<> CreateCache(std::map<int, int>, ContextProgress) override { NotFaked(); }
+    Task<> RenewCache(std::map<int, int>) override { NotFaked(); }
     Task<> LoadSlotsAsync(int, SlotsLoadingMode) override { NotFaked(); }
     Task<StorySlot> PrepareSlot(StorySlot) override { NotFaked(); }
     void LoadForNewChapter(StorySlot) override {}
