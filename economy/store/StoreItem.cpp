@@ -108,16 +108,21 @@ double StoreItem::AmountIn(const QString& price)
     return (figures.join("") + '.' + cents).toDouble();
 }
 
+bool StoreItem::IsBusy() const
+{
+    return _progress->IsBusy(_productId);
+}
+
 bool StoreItem::IsWaiting() const
 {
-    return _localizedPrice.isEmpty() || _progress->IsBusy(_productId);
+    return _localizedPrice.isEmpty() || IsBusy();
 }
 
 void StoreItem::Click()
 {
     if (_settings->ReleaseStoreName == StoreName::None)
         return Log::Error("Selected store type does not support purchasing: StoreName: None");
-    if (!_progress->IsBusy(_productId))
+    if (!IsBusy())
         OnBuy();
 }
 

@@ -68,6 +68,8 @@ protected:
     // Shows the price, now or as soon as the store is there.
     virtual void InitPrice();
     virtual void OnBuy();
+    // Whether it, or something that would take its place, is being bought.
+    virtual bool IsBusy() const;
 
     // The price of another product that is sold in the same place; empty until it is known.
     QString PriceOf(const QString& productId) const;
@@ -78,6 +80,7 @@ protected:
 
     const AppSettingsConfig* _settings = nullptr;
     IPurchasesService* _purchasesService = nullptr;
+    PurchaseProgress* _progress = nullptr;
     SignalBus* _signalBus = nullptr;
     Subscriptions _subscriptions;
     int _softCurrency = 0, _hardCurrency = 0, _trophyCurrency = 0;
@@ -89,7 +92,6 @@ private:
     void ShowOnlineShopPrice();
 
     ProductPriceManager* _productPriceManager = nullptr;
-    PurchaseProgress* _progress = nullptr;
 
     QString _productId, _description;
     QString _localizedPrice, _oldPrice;

@@ -1,5 +1,6 @@
 #include "economy/subscriptions/SubscriptionItemView.h"
 
+#include "economy/purchases/PurchaseProgress.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
 
 namespace Code {
@@ -56,6 +57,12 @@ QVariantList SubscriptionItemView::OldPrices() const
         for (const auto& [currency, price] : _plan->OldPrices)
             prices << QVariantMap{{"currency", currency}, {"price", price}};
     return prices;
+}
+
+bool SubscriptionItemView::IsBusy() const
+{
+    return std::ranges::any_of(_subscriptionsSettings->Items,
+        [this](const SubscriptionData& plan) { return _progress->IsBusy(plan.InnerProductId); });
 }
 
 // RuStore sells no subscriptions, the web shop does.

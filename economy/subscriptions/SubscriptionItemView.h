@@ -31,6 +31,7 @@ signals:
 
 protected:
     void InitPrice() override;
+    bool IsBusy() const override; // nobody is to pay for two plans
 
 private:
     int PlanId() const;

@@ -101,7 +101,7 @@ TEST_F(SubscriptionsTest, UntilTheServerAnswersWhatTheDeviceKnewCounts)
     BeginAnew();
     ASSERT_TRUE(Play(silent + ComeIn +
                      "wait 5\ntap Профиль\ntap subscription\nsee С ней подарки дня вдвое больше\n"
-                     "see Сейчас её оформить нельзя. Загляните позже."));
+                     "see Сейчас её оформить нельзя. Если вы её уже оплатили, она появится сама."));
     ASSERT_TRUE(Play("tap Понятно\nserver faults off\nwait 70\ntap subscription\nsee plan1"));
 }
 
@@ -136,6 +136,22 @@ TEST_F(SubscriptionsTest, WhoHasPaidIsOfferedNoSecondOneWhileTheServerIsSilent)
         ASSERT_TRUE(Play("server faults off\nwait 70\n"));
         EXPECT_TRUE(IsActive());
     }
+}
+
+TEST_F(SubscriptionsTest, WhileAPaidPlanIsOnItsWayNoOtherIsSold)
+{
+    const QString openPlans = "tap tileSubscription\ntap tryIt\nsee buyPlan2\nwait 3\n";
+    const auto canBuyAnother = [this] {
+        return FindItem(*game->Running().Window().contentItem(), "buyPlan2")->property("interactable").toBool();
+    };
+    ASSERT_TRUE(Play(ComeIn + openPlans));
+    ASSERT_TRUE(canBuyAnother());
+    ASSERT_TRUE(Play("server fault purchase/add silence times 0\ntap buyPlan1\ntap pay\n"
+                     "see Это займёт чуть больше времени\ntap Понятно\n"));
+    EXPECT_FALSE(canBuyAnother());
+    ASSERT_TRUE(Play("restart\n" + InMenu + openPlans));
+    EXPECT_FALSE(canBuyAnother());
+    ASSERT_TRUE(Play("server faults off\nsee Подписка действует\n"));
 }
 
 TEST_F(SubscriptionsTest, WhoeverPlaysNextOnTheDeviceHasNone)
