@@ -47,7 +47,9 @@ Task<> LoadImageFromWebService::BringAll(
             bringing.push_back(bundles->BringAll(paths, needed, progress, stop));
         return WhenAll(std::move(bringing));
     }
-    RunOnWorker([paths] { DeviceRoom::Shared().OpenChapter(paths); });
+    // What its people could wear is the chapter's, too, though its slides may not show it.
+    _named.insert(paths.begin(), paths.end());
+    RunOnWorker([open = std::exchange(_named, {})] { DeviceRoom::Shared().OpenChapter({open.begin(), open.end()}); });
     _files->BringAll(paths, needed);
     paths.resize(std::min(needed, paths.size()));
     return _files->AwaitMany(std::move(paths), std::move(progress), std::move(stop));

@@ -11,7 +11,7 @@ class LoadImageFromWebService : public ILoadImageFromWeb
 {
 public:
     void Construct(CachedFiles& files, FileCorrections& corrections, std::vector<IAssetSource*> bundles);
-    QString PathOf(const QString& url) override { return _files->PathOf(url); }
+    QString PathOf(const QString& url) override { return *_named.insert(_files->PathOf(url)).first; }
     bool IsThere(const QString& path) const override;
     Task<> UntilCorrected(const QString& path) const override { return _corrections->UntilCorrected(path); }
     void Want(const std::vector<QString>& paths) override;
@@ -23,6 +23,7 @@ private:
     CachedFiles* _files = nullptr;
     FileCorrections* _corrections = nullptr;
     std::vector<IAssetSource*> _bundles;
+    std::set<QString> _named; // since a chapter was opened last
 };
 
 } // namespace Code

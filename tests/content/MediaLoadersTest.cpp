@@ -4,6 +4,7 @@
 #include "content/IAsyncAudioClipsCreateService.h"
 #include "content/IAsyncSpriteCreateService.h"
 #include "content/IAsyncTextureLoaderService.h"
+#include "content/ILoadImageFromWeb.h"
 #include "platform/Files.h"
 #include "platform/Mixer.h"
 #include "tests/content/ContentFixture.h"
@@ -446,6 +447,21 @@ TEST_F(MediaLoadersTest, WhatWasGivenUpComesAgainOnlyForWhoeverWantsIt)
     Files().BringAll({canal}, 0);
     Finish(Delay(10s));
     EXPECT_TRUE(Files().IsThere(canal));
+}
+
+// Else it would be fetched again at each start.
+TEST_F(MediaLoadersTest, WhatItsPeopleCouldWearStaysLongerThanAnOlderChapter)
+{
+    auto& story = app->Get<ILoadImageFromWeb>();
+    const auto clothes = Fetch("/img/look/lev/ink.webp"), canal = Fetch(Canal);
+    const auto size = QFileInfo(canal).size();
+    const SmallDevice device(folder.path(), 2 * size);
+    const auto ballroom = story.PathOf("/img/bg/ballroom.webp");
+    story.PathOf("/img/look/lev/ink.webp");
+    Finish(story.BringAll({ballroom}, 1, {}, {}));
+    EXPECT_TRUE(story.IsThere(ballroom));
+    EXPECT_FALSE(QFile::exists(canal));
+    EXPECT_TRUE(QFile::exists(clothes));
 }
 
 // Preloading and the stage do.
