@@ -1,6 +1,7 @@
 #include "platform/Archive.h"
 
 #include "platform/ContentBudget.h"
+#include "platform/DeviceRoom.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
 #include "platform/Zip.h"
@@ -67,14 +68,30 @@ void UnpackFile(zip_t* archive, zip_uint64_t index, const QTemporaryDir& folder,
         throw WriteError(path, file.errorString());
 }
 
+// Others go for it, like for any download. It comes also where none can: there is no other way to read it.
+std::shared_ptr<const void> TakeRoomFor(zip_t* archive, const QString& folder, qint64 most)
+{
+    qint64 size = 0;
+    zip_stat_t about;
+    for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0) && size < most; ++i)
+        if (zip_stat_index(archive, zip_uint64_t(i), 0, &about) == 0)
+            size += qint64(std::min(about.size, zip_uint64_t(most)));
+    try {
+        return DeviceRoom::Shared().TakeRoom(folder, std::min(size, most));
+    } catch (const WriteError&) {
+        return nullptr;
+    }
+}
+
 void Unpack(const QString& from, const QString& folder)
 {
     const auto archive = Open(from);
+    qint64 bytesLeft = ContentBudget::Unpacked(QFileInfo(from).size());
+    const auto room = TakeRoomFor(archive.get(), folder, bytesLeft);
     QTemporaryDir beside(folder + ".XXXXXX");
     if (!beside.isValid())
         throw WriteError(folder, beside.errorString());
     constexpr qint64 block = 4096; // what the disk gives to a file or a folder, even an empty one
-    qint64 bytesLeft = ContentBudget::Unpacked(QFileInfo(from).size());
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive.get(), 0); ++i) {
         const auto name = CheckedName(archive.get(), i);
         const auto levels = name.count('/');

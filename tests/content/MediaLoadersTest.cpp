@@ -357,6 +357,22 @@ TEST_F(MediaLoadersTest, AnAnimationForWhichThereWasNoRoomComesOnceThereIs)
     EXPECT_EQ(made.server->CountRequests("rain.zip"), 1);
 }
 
+// It can't be read from memory, as pictures can.
+TEST_F(MediaLoadersTest, ForAnAnimationOthersGoAndItComesWhereThereAreNone)
+{
+    const AnimationStudio made;
+    const auto canal = Fetch(Canal);
+    addresses.url = made.server->Url();
+    auto& animations = app->Get<IAnimationFilesLoaderService>();
+    const auto fetch = [&] { return Await(animations.DownloadAnimationFiles("/rain.zip"), server, *made.server); };
+    SmallDevice device(folder.path(), 1 << 20);
+    device.LetOthersTake(device.Free() - (50 << 10));
+    EXPECT_TRUE(animations.LoadAnimationFiles(fetch()));
+    EXPECT_FALSE(QFile::exists(canal));
+    app->Get<FileCacheService>().ClearFilesCache();
+    EXPECT_TRUE(animations.LoadAnimationFiles(fetch()));
+}
+
 TEST_F(MediaLoadersTest, NothingStaysOfAnArchiveWithoutAnAnimation)
 {
     const AnimationStudio made;
