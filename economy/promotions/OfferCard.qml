@@ -87,7 +87,7 @@ OfferItem {
         }
 
         OfferTime {
-            visible: !card.over
+            opacity: card.over ? 0 : 1 // it keeps its place, and so does all that stands below the card
             ink: Theme.colour.lamp
             time: card.time
         }

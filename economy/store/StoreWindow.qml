@@ -11,11 +11,13 @@ CanvasGroup {
     property bool hasBanner
     property bool hasWebShop
     property bool isAway
+    property bool wasAway // since the tab was opened
     readonly property alias tabs: tabs
     readonly property alias banner: banner
     readonly property alias others: others
 
-    readonly property bool isClosed: isAway && tab !== 8 // outfits cost the game's own currency
+    readonly property bool takesMoney: tab !== 8 // outfits cost the game's own currency
+    readonly property bool isClosed: isAway && takesMoney
 
     readonly property real margin: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
     readonly property real head: 372
@@ -50,7 +52,10 @@ CanvasGroup {
 
     function toTop() {
         list.contentY = 0;
+        wasAway = isAway;
     }
+
+    onIsAwayChanged: wasAway = wasAway || isAway
 
     anchors.fill: parent
     covers: true
@@ -75,7 +80,8 @@ CanvasGroup {
             spacing: Theme.space.l
 
             GameText {
-                visible: store.isClosed
+                visible: store.wasAway && store.takesMoney
+                opacity: store.isAway ? 1 : 0 // when the prices are there, they stay where they are
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
                 text: Localisation.text("Store.Away")

@@ -1,10 +1,12 @@
 #include "core/ServerAddresses.h"
 #include "economy/purchases/IAPDataSettings.h"
 #include "economy/purchases/practice/PracticeFiles.h"
+#include "economy/purchases/practice/PracticeMobileStore.h"
 #include "economy/store/IStoreService.h"
 #include "economy/store/PaymentDataWidget.h"
 #include "economy/store/StoreItem.h"
 #include "platform/AppLife.h"
+#include "platform/Button.h"
 #include "platform/HttpRequest.h"
 #include "platform/Templates.h"
 #include "platform/services/IMobileStore.h"
@@ -41,8 +43,34 @@ struct StoreTest : GameTest
     }
     void LookAtTheGame(bool isFocused) { Get<AppLife>().FocusChanged(isFocused); }
 
+    // Where a tap meets which button of the open store.
+    QStringList Places()
+    {
+        QStringList places;
+        const auto note = [&](auto& self, const QQuickItem& item) -> void {
+            if (dynamic_cast<const Button*>(&item) && item.isVisible())
+                places << QString("%1%2 %3, %4")
+                              .arg(item.parentItem()->objectName(), item.objectName())
+                              .arg(qRound(item.mapToScene({0, 0}).x()))
+                              .arg(qRound(item.mapToScene({0, 0}).y()));
+            for (const auto* child : item.childItems())
+                self(self, *child);
+        };
+        note(note, *FindItem(*game->Running().Window().contentItem(), "goods"));
+        return places;
+    }
+
     const QTemporaryDir folder;
     int webPurchases = 0;
+};
+
+// Its products come only after a while.
+struct SlowStore : PracticeMobileStore
+{
+    void FetchProducts(std::vector<ProductDefinition> products) override
+    {
+        DelayRealtime(25s).WhenDone([=, this] { PracticeMobileStore::FetchProducts(products); });
+    }
 };
 
 TEST_F(StoreTest, RuStoreSellsByItsOwnClientAndItsLateCreditIsSeen)
@@ -64,6 +92,26 @@ TEST_F(StoreTest, ABuildWithoutAStoreSellsNothingAndShowsTheWayToTheWebShop)
     BuildFor("None");
     ASSERT_TRUE(Play(ComeIn + "tap donuts\nsee Сейчас здесь ничего не купить.\nwait 1\npicture store_away\n"
                               "tap webShop\nfollow Пончики 30: 99 ₽\ntap backToGame\nsee 130\nwait 5"));
+}
+
+TEST_F(StoreTest, NothingMovesInTheOpenStoreAsAThumbMayBeOnItsWay)
+{
+    ASSERT_TRUE(Play("server offers on\n" + ComeIn + "server offer 1 90000\nserver offer 4 90000\nrestart\n" + InMenu +
+                     "tap donuts\nsee pack_1\nwait 1\n"));
+    auto places = Places();
+    for (const QString change : {"server newbie 0\naway 3\nsee Больше нет", "server offer 4 0\naway 3\nwait 3",
+             "server newbie 90000\nserver offer 3 90000\naway 3\nwait 3"})
+    {
+        ASSERT_TRUE(Play(change));
+        EXPECT_EQ(Places(), places) << change.toStdString();
+    }
+
+    game->Bindings = [](Container& app) { app.Bind<SlowStore>().As<IMobileStore>(); };
+    ASSERT_TRUE(
+        Play("server offers off\nrestart\n" + InMenu + "tap donuts\nsee Сейчас здесь ничего не купить.\nwait 1\n"));
+    places = Places();
+    ASSERT_TRUE(Play("see 99 ₽\ngone Сейчас здесь ничего не купить.\n"));
+    EXPECT_EQ(Places(), places);
 }
 
 TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)

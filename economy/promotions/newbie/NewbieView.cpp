@@ -8,19 +8,26 @@ namespace Code {
 
 void NewbieView::Awake()
 {
-    _changes += _newbiePackageService->Status().Watch([this](NewbiePackageStatus) { emit changed(); });
+    _changes += _newbiePackageService->Status().Watch([this](NewbiePackageStatus status) {
+        if (status != NewbiePackageStatus::NotOffered)
+            _isExpired = status == NewbiePackageStatus::Expired;
+        emit changed();
+    });
     _changes += _newbiePackageService->RemainMilliSeconds().Watch([this](qint64) { emit changed(); });
     _changes += _returns->WhenSeenAgain(*this, [this] { _newbiePackageService->LoadData(); });
 }
 
-bool NewbieView::IsShown() const
+// Whether it has a place in the store is settled when its tab is opened. Until it is opened again nothing there moves,
+// as a thumb may be on its way.
+void NewbieView::OnEnable()
 {
-    return _newbiePackageService->Status() != NewbiePackageStatus::NotOffered;
+    _isShown = _newbiePackageService->Status() != NewbiePackageStatus::NotOffered;
+    emit changed();
 }
 
-bool NewbieView::IsExpired() const
+bool NewbieView::IsOver() const
 {
-    return _newbiePackageService->Status() == NewbiePackageStatus::Expired;
+    return _newbiePackageService->Status() != NewbiePackageStatus::Offered;
 }
 
 QString NewbieView::Time() const

@@ -12,8 +12,9 @@ class PlayerReturns;
 class NewbieView : public Behaviour
 {
     Q_OBJECT
-    Q_PROPERTY(bool isShown READ IsShown NOTIFY changed)
-    Q_PROPERTY(bool isExpired READ IsExpired NOTIFY changed)
+    Q_PROPERTY(bool isShown MEMBER _isShown NOTIFY changed)
+    Q_PROPERTY(bool isOver READ IsOver NOTIFY changed)
+    Q_PROPERTY(bool isExpired MEMBER _isExpired NOTIFY changed) // its time has run out; else it was bought
     Q_PROPERTY(QString time READ Time NOTIFY changed)
     QML_NAMED_ELEMENT(NewbieViewBehaviour)
 public:
@@ -28,14 +29,15 @@ signals:
 
 protected:
     void Awake() override;
+    void OnEnable() override;
 
 private:
-    bool IsShown() const;
-    bool IsExpired() const;
+    bool IsOver() const;
     QString Time() const;
 
     NewbiePackageService* _newbiePackageService = nullptr;
     PlayerReturns* _returns = nullptr;
+    bool _isShown = false, _isExpired = false;
     Subscriptions _changes;
 };
 

@@ -15,7 +15,8 @@ NewbieViewBehaviour {
             productId: "pack_1"
             kind: "Newbie"
             time: pack.time
-            over: pack.isExpired
+            over: pack.isOver
+            overText: Localisation.text(pack.isExpired ? "Offer.Over" : "Offer.NoMore")
         }
     }
 }
