@@ -37,7 +37,7 @@ public:
     virtual std::optional<int> GetSlotPrice(int storyId) const = 0;
     // For the price that the button has named.
     virtual Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price) = 0;
-    virtual void OpenShop(int storyId) = 0;
+    virtual void OpenShop() = 0;
 };
 
 } // namespace Code

@@ -405,7 +405,7 @@ Task<> SlotViewsController::CreateUnlockWidgetAsync(int slotKey)
     if (*chosen == Way::Purchase && isStillNext)
         co_await InvokePurchaseAsync(*next, *price);
     else if (*chosen == Way::Subscription && isStillNext)
-        _slotsService->OpenShop(_storyId);
+        _slotsService->OpenShop();
     else if (*chosen != Way::None || _isQuestionOutdated)
         co_await AskAnew(slotKey);
 }

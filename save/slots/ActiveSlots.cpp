@@ -97,9 +97,9 @@ StorySlot ActiveSlots::Get(int storyId) const
     return {storyId, choice->second.begin()->first};
 }
 
-StorySlot ActiveSlots::GetForAll(int storyId) const
+StorySlot ActiveSlots::GetForAll(int storyId, int more) const
 {
-    return {storyId, std::ranges::max(GetOpen(storyId), {}, [&](int index) { return TimeOf({storyId, index}); })};
+    return {storyId, std::ranges::max(GetOpen(storyId, more), {}, [&](int index) { return TimeOf({storyId, index}); })};
 }
 
 SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save, StorySlot active) const
@@ -136,6 +136,13 @@ std::optional<qint64> ActiveSlots::Play(StorySlot slot, qint64 chosenAt)
     if (times.contains(named) && times.contains(slot.Index) && std::ranges::all_of(times, isEarlier))
         return std::nullopt;
     return Note(slot, chosenAt);
+}
+
+void ActiveSlots::LeaveClosed()
+{
+    for (const int storyId : _progress->Stories().GetStoryIds())
+        if (const auto last = GetForAll(storyId, ISlotsProgress::MAX_SLOTS); !IsOpen(last))
+            Note(GetForAll(storyId), std::min(TimeOf(last), NowInUtc() - 1) + 1);
 }
 
 void ActiveSlots::Begin(StorySlot slot)

@@ -34,8 +34,8 @@ public:
     void BeginPlayer() override;
 
     StorySlot Get(int storyId) const;
-    StorySlot GetForAll(int storyId) const; // without what was only chosen here
-    // With so many places more than there are now, which open one after another.
+    // Both with so many places more than there are now, which open one after another.
+    StorySlot GetForAll(int storyId, int more = 0) const; // without what was only chosen here
     std::vector<int> GetOpen(int storyId, int more = 0) const;
     // See IShownSlots.
     std::optional<int> GetNext(int storyId) const;
@@ -51,6 +51,8 @@ public:
     // another device's clock is ahead; nothing where the slot was the last one anyway. After more than a minute without
     // an answer another device may have gone on elsewhere since: then that counts.
     std::optional<qint64> Play(StorySlot slot, qint64 chosenAt = NowInUtc());
+    // Where the slot that was played last has closed, the story goes on in another one, also after it has opened again.
+    void LeaveClosed();
     // The player begins a chapter there. That counts more than what another device has chosen before and tells later.
     void Begin(StorySlot slot);
     // A save of an older game tells when it was played. That decides what rests, and never makes another slot active.

@@ -346,6 +346,7 @@ void ShownSlots::EnterChoices()
         }
         TellIfOther(slot);
     }
+    _active->LeaveClosed();
 }
 
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)

@@ -7,7 +7,6 @@
 #include "platform/SettledWithin.h"
 #include "platform/StopAfter.h"
 #include "save/SaveLanes.h"
-#include "save/slots/ActiveSlots.h"
 #include "save/slots/ShownSlots.h"
 #include "save/slots/SlotsProgress.h"
 #include "server/IAccountService.h"
@@ -37,7 +36,7 @@ BOOST_DESCRIBE_STRUCT(BuySlotDto, (), (storyId))
 void SlotPurchaseService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
     IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-    IMainAudioSource* sounds, SlotsProgress& progress, ActiveSlots& active, ShownSlots& shown)
+    IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown)
 {
     _appServerService = &appServerService;
     _requestService = &requestService;
@@ -49,7 +48,6 @@ void SlotPurchaseService::Construct(IAppServerService& appServerService, IReques
     _lanes = &lanes;
     _sounds = sounds;
     _progress = &progress;
-    _active = &active;
     _shown = &shown;
 }
 
@@ -81,8 +79,6 @@ Task<SlotPurchaseResult> SlotPurchaseService::BuyNextSlot(int storyId, int price
     const int purchased = _progress->GetPurchasedSlotsCount(storyId);
     if (const auto paid = _paidWith.find(storyId); paid != _paidWith.end() && purchased <= paid->second)
         co_return SlotPurchaseResult::Unknown;
-    _active->Play(
-        _active->GetForAll(storyId)); // else the new one would take over, if it was chosen last before it closed
     const auto result = co_await Pay(storyId, price, patience);
     if (result == SlotPurchaseResult::Unreached)
         co_return result;
@@ -159,9 +155,8 @@ Task<SlotPurchaseResult> SlotPurchaseService::Pay(int storyId, int price, std::s
     co_return result;
 }
 
-void SlotPurchaseService::OpenShop(int storyId)
+void SlotPurchaseService::OpenShop()
 {
-    _active->Play(_active->GetForAll(storyId));
     if (_screens)
         _screens->OpenStoreScreen(StoreButtonType::Subscriptions, "Slot");
 }

@@ -8,7 +8,6 @@
 
 namespace Code {
 
-class ActiveSlots;
 class IAccountService;
 class IAppServerService;
 class ICurrencyService;
@@ -28,12 +27,12 @@ public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, ICurrencyService& currencyService, IMainMenuScreensManager* screens,
         IPromotionTriggerService* promotionTrigger, ISubscriptionsService* subscriptions, SaveLanes& lanes,
-        IMainAudioSource* sounds, SlotsProgress& progress, ActiveSlots& active, ShownSlots& shown);
+        IMainAudioSource* sounds, SlotsProgress& progress, ShownSlots& shown);
     void BeginPlayer() override { _purchaseOfStory.clear(), _paidWith.clear(); }
 
     // See IShownSlots.
     Task<SlotPurchaseResult> BuySlotAsync(int storyId, int price);
-    void OpenShop(int storyId);
+    void OpenShop();
 
 private:
     Task<SlotPurchaseResult> BuyNextSlot(int storyId, int price);
@@ -51,7 +50,6 @@ private:
     SaveLanes* _lanes = nullptr;
     IMainAudioSource* _sounds = nullptr;
     SlotsProgress* _progress = nullptr;
-    ActiveSlots* _active = nullptr;
     ShownSlots* _shown = nullptr;
     std::map<int, Task<SlotPurchaseResult>> _purchaseOfStory;
     // How many were bought before, by story, while the server doesn't tell of the one that was paid last.

@@ -42,7 +42,7 @@ public:
     {
         return _purchases->BuySlotAsync(storyId, price);
     }
-    void OpenShop(int storyId) override { _purchases->OpenShop(storyId); }
+    void OpenShop() override { _purchases->OpenShop(); }
     void DeleteStoryDataLocalSaved() override { _cache->Outdate(); }
 
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override

@@ -188,14 +188,25 @@ TEST_F(ChosenSlotTest, TheNextPlaceOpensAsItWasNamedAndTheStoryGoesOnWhereItIs)
     Subscribe(true);
     auto& run = PlayOnPage(phone);
     Begin(run, 1);
-    Choose(run, 2);
-    Subscribe(false);
-    OpenPage(run);
-    EXPECT_EQ(Slots(run).GetNextSlot(7), 2);
-    EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7, 30)), SlotPurchaseResult::HardCurrencyPurchase);
-    OpenPage(run);
-    EXPECT_FALSE(Slots(run).GetSlotViewModels(7).at(2)->IsResting);
-    EXPECT_EQ(Slots(run).GetActiveSlot(7).Index, 1);
+    for (const bool isPaid : {false, true}) {
+        SCOPED_TRACE(isPaid);
+        Subscribe(true);
+        OpenPage(run);
+        Choose(run, 2);
+        Subscribe(false);
+        OpenPage(run);
+        EXPECT_EQ(Slots(run).GetNextSlot(7), 2);
+        if (isPaid)
+            EXPECT_EQ(Wait(Slots(run).BuySlotAsync(7, 30)), SlotPurchaseResult::HardCurrencyPurchase);
+        else
+            Subscribe(true); // on another device
+        OpenPage(run);
+        for (auto* const now : {&run, &PlayOnPage(tablet)}) {
+            EXPECT_FALSE(Slots(*now).GetSlotViewModels(7).at(2)->IsResting);
+            EXPECT_EQ(Slots(*now).GetActiveSlot(7).Index, 1);
+        }
+        Kill(tablet);
+    }
 }
 
 // Whether the page is still loading or has been open for a while.

@@ -40,7 +40,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
     Task<> UntilRegistered() override { return registered; }
     Task<> SelectSlotModelView(StorySlot, bool) override { NotFaked(); }
     Task<SlotPurchaseResult> BuySlotAsync(int, int) override { NotFaked(); }
-    void OpenShop(int) override { NotFaked(); }
+    void OpenShop() override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
     StorySlot GetActiveSlot(int storyId) const override { return {storyId, activeSlot}; }
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
