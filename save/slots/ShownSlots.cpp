@@ -343,6 +343,8 @@ void ShownSlots::EnterChoices()
                 Forget(_cache->Save(slot));
         } else {
             _notices->TellResting(slot, before);
+            if (_subscriptions) // it may have ended
+                Forget(_subscriptions->LoadDataAndCheckStoreAsync(false, true));
         }
         TellIfOther(slot);
     }

@@ -171,6 +171,7 @@ TEST_F(ChosenSlotTest, NoChoicePutsToRestWhatIsReadElsewhere)
                 Play(phone);
             Pass(10s);
         }
+        EXPECT_EQ(Slots(*phone.run).GetSlotPrice(7), 30) << "to wake the second one";
         for (auto* device : {&phone, &tablet}) {
             EXPECT_EQ(Slots(*device->run).GetActiveSlot(7).Index, 1);
             Kill(*device);
