@@ -145,6 +145,8 @@ void StoryCardDataFactory::FillChapters(StoryCardData& card, const Labels& label
     card.NextChapterNameText = ChapterName(card);
     card.NextChapterSeasonAndChapterText = ChapterPlaceText(labels.place, *card.NextChapter);
     card.NextChapterSeasonAndChapterProgressText = progress(*card.NextChapter);
+    // A slot that was chosen just now isn't on the server's list yet.
+    card.SeasonAndChapterAllSlots[card.Slot.Index] = card.NextChapterSeasonAndChapterProgressText;
 }
 
 // The chapter may have come out after the bundle with the card's texts. Then it has the name that the catalogue tells.
