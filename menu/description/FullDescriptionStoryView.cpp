@@ -58,17 +58,20 @@ void FullDescriptionStoryView::Awake()
 void FullDescriptionStoryView::Start()
 {
     NewsWanted();
-    _subscriptions += _returns->WhenSeenAgain(*this, [this] {
-        NewsWanted();
-        // A restart gives up what the player was shown when they were asked.
-        if (HasSaves() && !_storyRestart->IsUncertain(_storyCardData->Slot))
-            Forget(_slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id));
-    });
+    _subscriptions += _returns->WhenSeenAgain(*this, [this] { AskAnew(); });
     if (_chaptersModelsStorage->GetChaptersCount(_storyCardData->StoryModel->id) == 0 && !HasSaves())
         return;
     Forget(FillAsync());
     if (_appSettingsConfig->ContentDelivery == ContentDelivery::Bundles)
         Forget(FindPublishedChapters());
+}
+
+void FullDescriptionStoryView::AskAnew()
+{
+    NewsWanted();
+    // A restart gives up what the player was shown when they were asked.
+    if (HasSaves() && !_storyRestart->IsUncertain(_storyCardData->Slot))
+        Forget(_slotViewsController->SetStoryIdAsync(_storyCardData->StoryModel->id));
 }
 
 void FullDescriptionStoryView::OnDestroy()
@@ -282,6 +285,7 @@ Task<> FullDescriptionStoryView::OnReplay()
         [this, card](const auto& chapter) { return _storyRestart->FindBeginning(card->Slot, chapter); });
     _restarts.EndAll();
     _restartWidget = &widget;
+    _restarts += _returns->WhenSeenAgain(widget, [this] { AskAnew(); }); // the page itself can't be seen meanwhile
     _restarts += widget.ResetStoryEvent.Subscribe([this, card] {
         AnalyticsEvent::UserRestartStory(
             AnalyticsExtension::GetStoryRestartParam(RestartStoryType::Story), card->StoryModel->name);

@@ -89,6 +89,7 @@ private:
     bool HasChapter() const;
     bool HasSaves() const;
 
+    void AskAnew();
     Task<> FillAsync();
     Task<> OnDataRefreshedAsync(SlotViewsController::DataRefreshType type);
     Task<> LookAhead();

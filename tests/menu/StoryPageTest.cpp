@@ -278,6 +278,14 @@ TEST_F(StoryPageTest, ARestartedStoryIsBegunAgainFromWhereThePlayerSaid)
     }
 }
 
+TEST_F(StoryPageTest, WhoIsAskedAboutARestartLosesNoChapterThatWasBegunElsewhereMeanwhile)
+{
+    ReadToSecondChapter();
+    EXPECT_TRUE(Play(ToPage + "tap restart\ntap restartChapter\nsee confirm\naway 1\nwait 5\nsee confirm\n"));
+    SaveElsewhere([](Json::Value& save) { save.Set("chapterID", 103).Set("progress", 103001); });
+    EXPECT_TRUE(Play("away 1\ngone RestartProgressWidget\nsee restart\n"));
+}
+
 // Whatever fails, it is certain afterwards where the story stands, or the player hears that it isn't yet.
 TEST_F(StoryPageTest, AfterARestartThatFailedTheStoryIsRestartedOrUntouched)
 {
