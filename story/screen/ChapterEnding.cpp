@@ -58,7 +58,7 @@ Task<> ChapterEnding::Show(StoryScreenViewModelBinding& story, std::function<voi
         _continuing.Stop();
         leave();
     });
-    _subscriptions += _screen->ContinueClicked.Subscribe([this] { Forget(Continue()); });
+    _subscriptions += _screen->ContinueClicked.Subscribe([this, leave] { Forget(Continue(leave)); });
     _subscriptions += _screen->RetryClicked.Subscribe([this] { Forget(Save()); });
     _subscriptions += _screen->WatchAdsClicked.Subscribe([this] { Forget(WatchAd()); });
     _subscriptions += _screen->SeenAgain.Subscribe([this] { AskAnew(); });
@@ -163,7 +163,7 @@ Task<> ChapterEnding::WatchAd()
         co_await FindAd();
 }
 
-Task<> ChapterEnding::Continue()
+Task<> ChapterEnding::Continue(std::function<void()> leave)
 {
     AnalyticsEvent::OpenLastSlideCard("Continue");
     _looking.Stop();
@@ -178,6 +178,8 @@ Task<> ChapterEnding::Continue()
     if (isNew)
         co_await _ad->ShowBefore(_next);
     const auto outcome = co_await _nextChapter->Open(_next, isNew, _continuing.Restart());
+    if (outcome == NextChapter::Outcome::Rests)
+        leave();
     if (outcome == NextChapter::Outcome::CalledOff)
         Forget(LookForNext());
     if (outcome != NextChapter::Outcome::Closed)

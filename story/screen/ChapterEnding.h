@@ -38,7 +38,7 @@ private:
     Task<ChapterSaveResult> SaveEnd();
     Task<> FindAd();
     Task<> WatchAd();
-    Task<> Continue();
+    Task<> Continue(std::function<void()> leave);
     void TakeNext();
     Task<> LookForNext();
     void AskAnew();

@@ -44,7 +44,7 @@ int NextChapter::CoffeePrice(const ChapterModel& ended, const ChapterModel& next
 Task<NextChapter::Outcome> NextChapter::Open(Shared<ChapterModel> next, bool isNew, std::stop_token stop)
 {
     auto outcome = co_await Load(next, isNew, stop);
-    if (outcome == Outcome::CalledOff)
+    if (outcome == Outcome::CalledOff || outcome == Outcome::Rests)
         co_return outcome;
     if (_contents->FindKnownPlace(_open->chapters, _open->Slot()).IsAllRead)
         outcome = Outcome::Closed;
@@ -72,7 +72,8 @@ Task<NextChapter::Outcome> NextChapter::Load(Shared<ChapterModel> next, bool isN
         ThrowIfStopped(LifeOf(*this));
         ThrowIfStopped(stop);
         _gameplay->HideLoadingScreen();
-        co_return Outcome::CalledOff;
+        const auto slot = _open->Slot();
+        co_return _progress->GetActiveSlot(slot.StoryId) == slot ? Outcome::CalledOff : Outcome::Rests;
     } catch (const std::exception& error) {
         ThrowIfStopped(LifeOf(*this));
         ThrowIfStopped(stop);

@@ -24,6 +24,7 @@ public:
         Closed,    // the studio has closed it since
         Failed,    // the player has been told
         CalledOff, // the player waits no longer, or something else follows by now
+        Rests,     // the save does: the story goes on in another one, of which the player has been told
     };
 
     void Construct(IGameplayService& gameplay, const OpenStory& open, const ISlotsProgress& progress,
