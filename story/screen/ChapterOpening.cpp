@@ -20,7 +20,7 @@ namespace Code {
 namespace {
 
 constexpr Seconds LongestLook = 10s; // at a title card
-constexpr Seconds PatienceAfterCard = 3s;
+constexpr Seconds PatienceAtCard = 3s;
 
 } // namespace
 
@@ -57,16 +57,16 @@ Task<> ChapterOpening::Show(StoryScreenViewModelBinding& screen, Shared<SlideMod
     const auto background = co_await LoadBackground(firstSlide);
     auto& card = _cards->Create(screen, {_open->FirstSlideText, _open->StoryName, background});
     _gameplay->HideLoadingScreen();
-    const auto shownAt = WorldTime();
-    TaskSource<> tapped;
-    const auto closing = card.OnClose.Subscribe([tapped] { tapped.Finish(); });
-    co_await tapped.GetTask();
+    const auto asking = card.Leaving.Subscribe([this, first = firstSlide->id, shownAt = WorldTime()] {
+        const bool mayBeReadElsewhere = WorldTime() - shownAt > LongestLook;
+        return mayBeReadElsewhere ? SettledWithin(PatienceAtCard, _steps->SaveBeginning(first), LifeOf(*this))
+                                  : Finished();
+    });
+    TaskSource<> closed;
+    const auto closing = card.OnClose.Subscribe([closed] { closed.Finish(); });
+    co_await closed.GetTask();
     screen.Blackout().SetVisibility(true);
     ElementOf(card).Close();
-    if (WorldTime() - shownAt > LongestLook) { // the chapter may have been read on elsewhere
-        const LoadingCover cover(screen.InGameLoadingScreen());
-        co_await SettledWithin(PatienceAfterCard, _steps->SaveBeginning(firstSlide->id), LifeOf(*this));
-    }
     Forget(TellOfHints(&screen));
 }
 

@@ -19,7 +19,9 @@ public:
     using Factory = StoryWidgetFactory<IPreviousInfoWidget, TitleCardArgs>;
     virtual ~IPreviousInfoWidget() = default;
 
-    // Tapped away, and everything has gone black. The screen closes the card when its own blackout is up.
+    // Tapped away. The card stays until the handlers are done.
+    Event<Task<>()> Leaving;
+    // Everything has gone black. The screen closes the card when its own blackout is up.
     Event<> OnClose;
 };
 

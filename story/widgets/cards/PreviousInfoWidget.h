@@ -2,6 +2,7 @@
 
 #include "story/screen/IStoryPanels.h"
 #include "ui/loading/ScreenBlackout.h"
+#include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/screens/UIWidget.h"
 
 namespace Code {
@@ -12,6 +13,7 @@ class PreviousInfoWidget : public UIWidget, public IPreviousInfoWidget
 {
     Q_OBJECT
     Q_PROPERTY(Code::ScreenBlackout* _blackout MEMBER _blackout)
+    Q_PROPERTY(Code::SimpleLoadingScreen* _loadingScreen MEMBER _loadingScreen)
     Q_PROPERTY(QImage background READ Background CONSTANT)
     Q_PROPERTY(QString storyName READ StoryName CONSTANT)
     Q_PROPERTY(QString chapterName READ ChapterName CONSTANT)
@@ -24,6 +26,7 @@ public:
     Q_INVOKABLE void begin();
 
 private:
+    Task<> Leave();
     QImage Background() const { return _card.Background; }
     QString StoryName() const { return _card.StoryName; }
     QString ChapterName() const { return _card.Text.ChapterName; }
@@ -32,6 +35,7 @@ private:
 
     TitleCardArgs _card;
     ScreenBlackout* _blackout = nullptr;
+    SimpleLoadingScreen* _loadingScreen = nullptr;
     bool _isClosing = false;
 };
 

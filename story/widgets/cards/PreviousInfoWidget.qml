@@ -8,6 +8,7 @@ PreviousInfoWidgetBehaviour {
     objectName: "PreviousInfoWidget"
     anchors.fill: parent
     _blackout: blackout
+    _loadingScreen: loading
 
     CanvasGroup {
         anchors.fill: parent
@@ -92,6 +93,10 @@ PreviousInfoWidgetBehaviour {
             size: 30
             color: Theme.colour.milk
         }
+    }
+
+    SimpleLoadingScreen {
+        id: loading
     }
 
     ScreenBlackout {
