@@ -85,8 +85,7 @@ std::optional<int> ActiveSlots::GetNext(int storyId) const
 
 bool ActiveSlots::IsOpen(StorySlot slot) const
 {
-    const auto open = GetOpen(slot.StoryId);
-    return std::ranges::find(open, slot.Index) != open.end();
+    return std::ranges::count(GetOpen(slot.StoryId), slot.Index) > 0;
 }
 
 StorySlot ActiveSlots::Get(int storyId) const
@@ -128,12 +127,8 @@ ActiveSlots::Choices ActiveSlots::TakeChoices()
 
 std::optional<qint64> ActiveSlots::Play(StorySlot slot, qint64 chosenAt)
 {
-    const auto& times = Flags(slot.StoryId).PlayedAt;
-    const auto isEarlier = [&](const auto& other) {
-        return other.first == slot.Index || other.second < times.at(slot.Index);
-    };
     const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
-    if (times.contains(named) && times.contains(slot.Index) && std::ranges::all_of(times, isEarlier))
+    if (Flags(slot.StoryId).PlayedAt.contains(named) && GetForAll(slot.StoryId, ISlotsProgress::MAX_SLOTS) == slot)
         return std::nullopt;
     return Note(slot, chosenAt);
 }
