@@ -26,6 +26,15 @@ struct FullDeviceTest : GameTest
     int Marks() { return game->Server().CountRequests("set_moved"); }
 };
 
+struct Move
+{
+    const char* Name;
+    QString Server, Next;
+};
+struct MoveOnFullDeviceTest : FullDeviceTest, testing::WithParamInterface<Move>
+{
+};
+
 // A deleted file keeps its room as long as somebody has it open.
 QStringList OpenDownloads()
 {
@@ -62,31 +71,24 @@ TEST_F(FullDeviceTest, AProfileMovesOnlyWhereItIsFoundAgain)
 }
 
 // From the moment in which the server is asked nothing more can be written.
-TEST_F(FullDeviceTest, WhatHasMovedIsFoundAfterEachRestart)
+TEST_P(MoveOnFullDeviceTest, IsFoundAfterEachRestart)
 {
-    struct
-    {
-        const char* what;
-        QString server, next;
-    } const cases[] = {
-        {"the player has come in", "late lasts 5", "tap guest\n" + InMenu + "see 77\n"},
-        {"the player is at the door", "late lasts 5", "see guest\n"},
-        {"the game ends before the answer", "late lasts 5", ""},
-        {"the answer comes too late", "late lasts 15", "see Это займёт чуть больше времени\n"},
-        {"the answer is lost", "hangup", "see guest\n"},
-    };
-    for (const auto& [what, server, next] : cases) {
-        SCOPED_TRACE(what);
-        PlayOnNewDevice();
-        ASSERT_TRUE(Play("server fault set_moved " + server + "\n" + Bring + "wait 1\n"));
-        ASSERT_EQ(Marks(), 1);
-        full.emplace();
-        ASSERT_TRUE(Play(next + "restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
-        full.reset();
-        ASSERT_TRUE(Play("restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
-        ASSERT_TRUE(Play("tap settings\nsee SettingsScreen\ngone transfer\n")) << "it has been done";
-    }
+    PlayOnNewDevice();
+    ASSERT_TRUE(Play("server fault set_moved " + GetParam().Server + "\n" + Bring + "wait 1\n"));
+    ASSERT_EQ(Marks(), 1);
+    full.emplace();
+    ASSERT_TRUE(Play(GetParam().Next + "restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
+    full.reset();
+    ASSERT_TRUE(Play("restart\nenter\nsee 77\nrestart\nenter\nsee 77\n"));
+    ASSERT_TRUE(Play("tap settings\nsee SettingsScreen\ngone transfer\n")) << "it has been done";
 }
+INSTANTIATE_TEST_SUITE_P(All, MoveOnFullDeviceTest,
+    testing::Values(Move{"WhoHasComeIn", "late lasts 5", "tap guest\n" + InMenu + "see 77\n"},
+        Move{"WhoIsAtTheDoor", "late lasts 5", "see guest\n"},
+        Move{"WhoEndsTheGameBeforeTheAnswer", "late lasts 5", ""},
+        Move{"WhoseAnswerComesTooLate", "late lasts 15", "see Это займёт чуть больше времени\n"},
+        Move{"WhoseAnswerIsLost", "hangup", "see guest\n"}),
+    [](const auto& move) { return move.param.Name; });
 
 TEST_F(FullDeviceTest, WhoStartsWithoutRoomIsToldAndIsFoundOnceThereIsSome)
 {
