@@ -38,7 +38,7 @@ Task<std::optional<UIdData>> TransferringProgressService::CheckUidModifiability(
         co_return UIdData{false, left};
     const auto answer = co_await _requestService->Ask<UIdData>(Once(Address("user/check_moved/", uid)));
     auto account = answer.IsRefused() ? UIdData() : answer.Record;
-    if (account && account->moved == true && IsBegun(uid))
+    if (account && account->moved == true && (IsBegun(uid) || IsHere(account->deviceId)))
         account->moved = false;
     if (account)
         _found = {uid, account->deviceId};
@@ -52,7 +52,7 @@ Task<bool> TransferringProgressService::ChangeUid(QString uid)
     const bool isOtherOnItsWay = !_authUserPrefs->GetTransfer().DeviceId.isEmpty() && !IsBegun(uid);
     if (isOtherOnItsWay)
         throw std::runtime_error("nobody knows yet whether another account has moved");
-    if (!_authUserPrefs->FindLeftGuest(uid).isEmpty())
+    if (!_authUserPrefs->FindLeftGuest(uid).isEmpty() || (_found.UserId == uid && IsHere(_found.DeviceId)))
         co_return true;
     if (!_change || _change->IsDone())
         _change = Change(uid);
@@ -121,9 +121,17 @@ bool TransferringProgressService::IsBegun(const QString& uid) const
 {
     return _authUserPrefs->GetTransfer().UserId == uid;
 }
+// Whoever has logged in elsewhere and types the number of this device's guest only comes back: nobody has moved, and
+// the number still takes them to another device.
+bool TransferringProgressService::IsHere(const QString& deviceId) const
+{
+    return deviceId == _authUserPrefs->GetDeviceId();
+}
 
 void TransferringProgressService::RewriteDeviceId(const QString& id)
 {
+    if (IsHere(id))
+        return;
     _authUserPrefs->TakeOver(id);
     _settingsSaverService->SaveProgressButtonState(false); // a device can take over one profile only
 }

@@ -27,6 +27,7 @@ private:
     Task<std::optional<bool>> Mark(QString uid);
     Task<bool> IsMoved(QString uid);
     bool IsBegun(const QString& uid) const;
+    bool IsHere(const QString& deviceId) const;
     QString Address(const QString& path, const QString& uid) const;
 
     IAppServerService* _appServerService = nullptr;
