@@ -70,7 +70,8 @@ Task<bool> WardrobePurchase::IsOwnedByNow(WardrobePiece piece, std::stop_token c
     if (!_outfits)
         co_return false;
     const Waiting waiting(IsWaiting);
-    std::vector waits{SettledWithin(Patience, _outfits->RefreshData(), closed)};
+    std::vector waits{SettledWithin(Patience, _outfits->RefreshData(), closed),
+        SettledWithin(Patience, _outfits->FetchShopData(), closed)};
     if (_subscriptions && piece.Offer == WardrobeOffer::Subscription)
         waits.push_back(SettledWithin(
             Patience, _subscriptions->LoadDataAndCheckStoreAsync(false, true, StopAfter(Patience, closed)), closed));

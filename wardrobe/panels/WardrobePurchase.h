@@ -52,7 +52,8 @@ public:
     Task<Outcome> Obtain(WardrobePiece piece, bool isChanged, PurchaseObjectType type, std::stop_token closed);
 
 private:
-    // Asks whether another device has got an outfit with the piece, or a subscription that it takes.
+    // Asks whether another device has got an outfit with the piece, or a subscription that it takes, and whether it is
+    // still sold.
     Task<bool> IsOwnedByNow(WardrobePiece piece, std::stop_token closed);
     Task<Outcome> Pay(WardrobePiece piece, PurchaseObjectType type, std::stop_token closed);
     Task<Outcome> Refuse(Payment payment, WardrobePiece piece);
