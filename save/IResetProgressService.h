@@ -1,10 +1,17 @@
 #pragma once
 
 #include "platform/Task.h"
+#include "save/SaveError.h"
 #include "save/StorySlot.h"
 #include "story/model/ChapterModel.h"
 
 namespace Code {
+
+// Nothing was begun anew: another device has read on since the player was asked, who decides again.
+struct ReadOnElsewhere : SaveError
+{
+    using SaveError::SaveError;
+};
 
 // Restarts a story in one of its slots. A second restart there waits for the first.
 class IResetProgressService

@@ -21,6 +21,17 @@ constexpr Seconds LongestPause = 30s; // the player may be waiting for the answe
 
 constexpr auto Untouched = "RestartProgress.Untouched";
 
+const char* Explain(const Task<>& failed)
+{
+    try {
+        failed.Result();
+    } catch (const ReadOnElsewhere&) {
+        return "RestartProgress.ReadOnElsewhere";
+    } catch (...) { // the player needn't know more
+    }
+    return Untouched;
+}
+
 } // namespace
 
 void StoryRestart::Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
@@ -69,7 +80,7 @@ Task<> StoryRestart::TellFailure(Task<> reset)
 {
     co_await Settled(reset);
     if (reset.IsFailed())
-        Tell(Untouched);
+        Tell(Explain(reset));
 }
 
 // A restart that began before the menu was left may still run.

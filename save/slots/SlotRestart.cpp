@@ -3,7 +3,7 @@
 #include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
-#include "save/SaveError.h"
+#include "save/IResetProgressService.h"
 #include "save/SaveLanes.h"
 #include "save/slots/ShownSlots.h"
 #include "save/slots/SlotsProgress.h"
@@ -151,7 +151,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
     // they have to decide anew.
     const auto last = co_await _chapters->GetRemoteChapterProgress(slot);
     if (last && last->ChapterId != shown)
-        throw SaveError("another device has gone on to the next chapter since the restart was asked for");
+        throw ReadOnElsewhere("another device has gone on to the next chapter since the restart was asked for");
     co_await _chapters->ResetChapterData(slot, savedAs);
     ThrowIfStopped(player);
     ForgetFrom(slot, order);

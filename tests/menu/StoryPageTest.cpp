@@ -353,6 +353,18 @@ TEST_F(StoryPageTest, WithoutAConnectionNobodyWaitsForARestart)
     EXPECT_TRUE(Play("tap Понятно\ngone popup\nserver return\n" + again + "see StoryScreen\n"));
 }
 
+TEST_F(StoryPageTest, WhoHasReadFurtherOnAnotherDeviceChoosesAnewWhereToBegin)
+{
+    ReadToSecondChapter();
+    SetCoffee(2);
+    ASSERT_TRUE(Play(ToPage + "tap restart\ntap restartChapter\nsee «Вырезанная страница»\nwait 3\n"));
+    SaveElsewhere(
+        [](Json::Value& save) { save.Set("chapterID", 103).Set("chapterNumber", 3).Set("progress", 103001); });
+    EXPECT_TRUE(Play("tap confirm\nsee Вы уже читали дальше на другом устройстве, поэтому история осталась, как была. "
+                     "Выберите ещё раз, откуда начать.\n"));
+    EXPECT_TRUE(Slots().HasRegisteredChapter({1, 1}, 102));
+}
+
 TEST_F(StoryPageTest, WhoWasToldThatARestartIsUncertainHearsThatItWasGivenUp)
 {
     ReadToSecondChapter();
