@@ -95,15 +95,20 @@ TEST_F(StoryCardsTest, ANameCountsAtOnceAlsoTheFirstOneAgain)
     }
 }
 
-TEST_F(StoryCardsTest, TheTitleCardTellsOnceThatItIsDark)
+TEST_F(StoryCardsTest, TheTitleCardStaysWhileTheServerIsAskedAndTellsOnceThatItIsDark)
 {
     auto& card = app->Get<IPreviousInfoWidget::Factory>().Create(Place(), {});
     int told = 0;
     const auto listening = card.OnClose.Subscribe([&] { ++told; });
+    const TaskSource<> answer;
+    const auto asking = card.Leaving.Subscribe([&] { return answer.GetTask(); });
     auto& widget = dynamic_cast<PreviousInfoWidget&>(card);
     widget.begin();
-    StepFor(0.5s);
+    StepFor(2s);
     widget.begin();
+    EXPECT_EQ(widget.findChild<ScreenBlackout*>()->Darkness(), 0);
+    answer.Finish();
+    StepFor(0.5s);
     EXPECT_EQ(told, 0);
     StepFor(5s);
     EXPECT_EQ(told, 1);
