@@ -1,3 +1,4 @@
+#include "save/SaveLoad.h"
 #include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 
@@ -101,6 +102,9 @@ private:
     // Whether the server has heard of all that was chosen on the device.
     bool IsTold(const Device& device)
     {
+        const auto untold = device.run->Get<ILocalSaveLoad>().LoadData({"chosen_slots"}); // for want of a list
+        if (!untold.isEmpty() && untold != "{}")
+            return false;
         const auto timesIn = [](const UserGameData& data) {
             const auto flags = data.storyFlags.find(Story);
             return flags == data.storyFlags.end() ? std::map<int, qint64>() : flags->second->PlayedAt;
