@@ -15,11 +15,6 @@ namespace {
 constexpr auto CHOICES_KEY = "chosen_slots";
 constexpr qint64 LongestAnswer = 60'000; // milliseconds
 
-qint64 LatestOf(const std::map<int, qint64>& times)
-{
-    return times.empty() ? 0 : std::ranges::max(times | std::views::values);
-}
-
 } // namespace
 
 void ActiveSlots::Construct(SlotsProgress& progress, ISaverService& saver, ILocalSaveLoad& device)
@@ -135,9 +130,11 @@ std::optional<qint64> ActiveSlots::Play(StorySlot slot, qint64 chosenAt)
 
 void ActiveSlots::LeaveClosed()
 {
-    for (const int storyId : _progress->Stories().GetStoryIds())
-        if (const auto last = GetForAll(storyId, ISlotsProgress::MAX_SLOTS); !IsOpen(last))
-            Note(GetForAll(storyId), std::min(TimeOf(last), NowInUtc() - 1) + 1);
+    for (const int storyId : _progress->Stories().GetStoryIds()) {
+        const StorySlot named{storyId, _progress->Stories().GetActiveSlot(storyId)}; // by the list that counts them
+        if (!IsOpen(named) && GetForAll(storyId, ISlotsProgress::MAX_SLOTS) == named)
+            Note(GetForAll(storyId), std::min(TimeOf(named), NowInUtc() - 1) + 1);
+    }
 }
 
 void ActiveSlots::Begin(StorySlot slot)
@@ -151,7 +148,9 @@ qint64 ActiveSlots::Note(StorySlot slot, qint64 at)
     auto& times = flags.PlayedAt;
     const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
     const bool isLast = NowInUtc() - at <= LongestAnswer;
-    const auto time = std::max(at, isLast ? LatestOf(times) + 2 : times[slot.Index]);
+    auto time = std::max(at, times[slot.Index]);
+    for (const auto& [index, other] : times)
+        time = std::max(time, isLast ? other + 2 : 0);
     if (isLast)
         times.try_emplace(named, time - 1); // else the server's word would count until it has heard of this
     times[slot.Index] = time;
