@@ -31,12 +31,6 @@ int& ItemOf(ChapterEquippedItems& items, int characterId, EquippedItemType kind)
     return characterId == 0 ? items.*ofHero.at(index) : (items.*ofCharacters.at(index))[characterId];
 }
 
-void SetDefault(CharacterItems& items, int characterId, const auto& item)
-{
-    if (item)
-        items[characterId] = item->Id;
-}
-
 } // namespace
 
 void ChaptersEquippedItemsService::Construct(StoriesModelsStorage& stories, WardrobeSaves& saves,
@@ -107,10 +101,14 @@ ChapterEquippedItems ChaptersEquippedItemsService::DefaultItems(int storyId) con
     if (!isComposite)
         return items;
     for (const int id : DressedCharacters()) {
-        SetDefault(items.CharactersCostumes, id, _otherCharacters->GetDefaultCostume(id));
-        SetDefault(items.CharactersHairStyles, id, _otherCharacters->GetDefaultHairStyle(id));
-        SetDefault(items.CharactersAccessories, id, _otherCharacters->GetDefaultAccessoryOrNull(id));
-        SetDefault(items.CharactersAppearances, id, _otherCharacters->GetDefaultAppearance(id));
+        const auto take = [&](EquippedItemType kind, const auto& item) {
+            if (item)
+                ItemOf(items, id, kind) = item->Id;
+        };
+        take(EquippedItemType::Costume, _otherCharacters->GetDefaultCostume(id));
+        take(EquippedItemType::HairStyle, _otherCharacters->GetDefaultHairStyle(id));
+        take(EquippedItemType::Accessory, _otherCharacters->GetDefaultAccessoryOrNull(id));
+        take(EquippedItemType::Appearance, _otherCharacters->GetDefaultAppearance(id));
     }
     return items;
 }
