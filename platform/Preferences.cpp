@@ -106,10 +106,10 @@ void Preferences::Save()
         const bool isOnlyCopy = !QFile::exists(path);
         disk->HasFailed = (isOnlyCopy && !Write(path, text)) || !Write(CopyOf(path), text) || !Write(path, text);
         disk->HasLost = disk->HasFailed && isPlayers;
-        if (disk->HasFailed)
-            disk->IsChanged = true;
         if (disk->HasLost)
             disk->IsPlayersChanged = true;
+        if (disk->HasFailed) // last: from now on Save writes both again
+            disk->IsChanged = true;
     });
 }
 

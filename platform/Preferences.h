@@ -26,7 +26,7 @@ public:
     QString GetString(const QString& key, const QString& fallback = {}) const;
     int GetInt(const QString& key, int fallback = 0) const;
 
-    // Notes are the game's own; who has said or done the rest would miss it.
+    // What the game notes for itself, and what players have said or done: they would miss that.
     enum class Kind
     {
         Note,
