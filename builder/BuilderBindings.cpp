@@ -21,6 +21,7 @@
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/legacy/LegacyFiles.h"
 #include "builder/manifests/BundlesPublisher.h"
+#include "builder/manifests/Delivery.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/story/JobCompletion.h"
@@ -143,6 +144,7 @@ void BindBuilder(Container& app)
     app.Bind<TablesReview>();
     app.Bind<ChangedTables>();
     app.Bind<PublishedBundles>();
+    app.Bind<Deliveries>();
     app.Bind<BundlesPublisher>();
     app.Bind<CataloguePublisher>();
     app.Bind<RegularDownloaderService>();

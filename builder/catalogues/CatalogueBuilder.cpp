@@ -230,10 +230,9 @@ bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
 
 Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
 {
-    const auto takeOver = [place = PathOf(group), file = group.File] {
-        const auto lock = TakeLock(place);
-        TakeOver(place, file);
-    };
+    const auto lock = co_await WaitForLock(PathOf(group), 10min, token,
+        [=, this] { _log->Tell("Жду, пока другая копия сборщика закончит с этим: " + group.Name); });
+    const auto takeOver = [place = PathOf(group), file = group.File] { TakeOver(place, file); };
     co_await OnWorker(takeOver, token);
     if (const auto path = PathOf(group) + '/' + group.File; QFile::exists(path)) {
         auto own = Json::Read<CatalogueFile>(ReadFile(path)).value_or(CatalogueFile());
@@ -243,11 +242,11 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
     const auto [leftOut, older, fresh] = co_await _publisher->Publish(group, token);
     for (const auto& what : leftOut + older)
         _log->Fail(what);
-    if (fresh > 0)
-        _log->Tell(QString("Новых и изменённых: %1").arg(fresh));
-    const auto sentence = _workplace->TellPublished(group.Name, fresh > 0);
+    if (!fresh.isEmpty())
+        _log->Tell(QString("Новых и изменённых: %1").arg(fresh.size()));
+    const auto sentence = _workplace->TellPublished(group.Name, !fresh.isEmpty());
     if (!leftOut.isEmpty())
-        throw std::runtime_error((sentence + (fresh > 0 ? ", но не всё" : "")).toStdString());
+        throw std::runtime_error((sentence + (fresh.isEmpty() ? "" : ", но не всё")).toStdString());
     _log->Close(sentence);
 }
 

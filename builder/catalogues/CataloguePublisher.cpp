@@ -4,9 +4,10 @@
 #include "builder/checks/Proofreader.h"
 #include "builder/common/FindAddresses.h"
 #include "builder/common/Strays.h"
-#include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
-#include "builder/manifests/PackAssets.h"
+#include "builder/manifests/Assets.h"
+#include "builder/manifests/Delivery.h"
+#include "platform/Bundle.h"
 #include "platform/Files.h"
 
 namespace Code {
@@ -43,13 +44,26 @@ struct Places
 {
     CatalogueGroup Group{};
     QString Own{};
-    SharedFolder Published;
+    std::shared_ptr<Delivery> To{};
+    std::stop_token Stop{};
 
     QString SourceOf(const BundleInfo& entry) const
     {
         return PathInside(Own, CataloguePath(Group, entry.AssetAddress));
     }
     QString PathOf(const BundleInfo& entry) const { return Group.Folder + '/' + entry.BundleName; }
+    std::set<QString> PathsOf(const CatalogueFile& catalogue) const
+    {
+        std::set<QString> paths;
+        for (const auto& [list, entries] : catalogue)
+            for (const auto& [key, entry] : entries)
+                paths.insert(PathOf(entry));
+        return paths;
+    }
+    bool HavePlayers(const BundleInfo& entry, const Code::Assets& assets) const
+    {
+        return Holds(To->Players().Read(PathOf(entry), Stop), assets);
+    }
     // The pictures, sounds and animations that a record names.
     std::set<QString> AssetsOf(const BundleInfo& record) const { return FindAddresses(ReadFile(SourceOf(record))); }
     const QString& Assets() const { return Group.Lists.back(); }
@@ -100,75 +114,72 @@ void DropUnnamed(CatalogueFile& made, const Places& places)
 
 bool IsSame(const BundleInfo& entry, const BundleInfo* known, const Places& places)
 {
-    return known &&
-           Holds(places.Published.Read(places.PathOf(*known)), ReadAssets(places.SourceOf(entry), entry.AssetAddress));
+    return known && places.HavePlayers(*known, ReadAssets(places.SourceOf(entry), entry.AssetAddress));
 }
 
-// Packs bundles, and returns their entries. No player gets them before the entries are in the published catalogue. What
-// is the same there keeps its entry.
-CatalogueFile PackAll(const CatalogueFile& made, const CatalogueFile& players, const Places& places)
+// Packs a bundle, and returns its entry. What is the same for players keeps theirs.
+BundleInfo Pack(const BundleInfo& entry, const std::optional<BundleInfo>& known, const Places& places)
 {
-    CatalogueFile packed;
-    for (const auto& [list, entries] : made)
-        for (const auto& [key, entry] : entries) {
-            const auto* known = Find(players, list, key);
-            const bool isSame = IsSame(entry, known, places);
-            if (!isSame)
-                Pack(ReadAssets(places.SourceOf(entry), entry.AssetAddress), places.Published, places.PathOf(entry));
-            packed[list][key] = isSame ? *known : entry;
-        }
-    return packed;
+    const auto assets = ReadAssets(places.SourceOf(entry), entry.AssetAddress);
+    if (known && places.HavePlayers(*known, assets))
+        return *known;
+    const auto path = places.PathOf(entry);
+    if (!places.To->Players().Has(path))
+        places.To->Add(path, Bundle::Pack(assets), places.Stop);
+    else if (!places.HavePlayers(entry, assets)) // players who have it wouldn't ask again
+        throw std::runtime_error(
+            ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + path).toStdString());
+    return entry;
 }
 
-// Tells which of the older records differ from what players have, in themselves or in what they name. Only the others
-// stay in the list.
-QStringList TellOlder(
-    CatalogueFile& older, const CatalogueFile& made, const CatalogueFile& players, const Places& places)
+// Of what others have built later.
+struct Older
+{
+    QStringList Report{};   // what differs from what players have, in itself or in what it names
+    CatalogueFile Others{}; // the rest
+};
+
+Older TellOlder(
+    const CatalogueFile& older, const CatalogueFile& made, const CatalogueFile& players, const Places& places)
 {
     const auto isSame = [&](const QString& list, const QString& key) {
         const auto* entry = Find(made, list, key);
         return !entry || IsSame(*entry, Find(players, list, key), places);
     };
-    QStringList report;
-    CatalogueFile same;
+    Older told;
     for (const auto& [list, entries] : older)
         for (const auto& [key, entry] : entries) {
             if (list == places.Assets())
                 continue;
             const auto assets = places.AssetsOf(entry);
             if (!isSame(list, key) || !std::ranges::all_of(assets, std::bind_front(isSame, places.Assets()))) {
-                report += QString("Остаётся как было: %1%2: %3").arg(NameOf(places.Group, list), key, IsOlderBuild);
+                told.Report +=
+                    QString("Остаётся как было: %1%2: %3").arg(NameOf(places.Group, list), key, IsOlderBuild);
                 continue;
             }
-            same[list][key] = entry;
+            told.Others[list][key] = entry;
             for (const auto& asset : assets)
                 if (const auto* one = Find(made, places.Assets(), asset))
-                    same[places.Assets()][asset] = *one;
+                    told.Others[places.Assets()][asset] = *one;
         }
-    older = std::move(same);
-    return report;
+    return told;
 }
 
-int CountNew(const CatalogueFile& packed, const CatalogueFile& players, const Places& places)
+// The records that players get, or whose pictures.
+QStringList TellNew(const CatalogueFile& packed, const CatalogueFile& players, const Places& places)
 {
     const auto isNew = [&](const QString& list, const QString& key) {
         const auto *entry = Find(packed, list, key), *known = Find(players, list, key);
         return entry && !(known && known->BundleName == entry->BundleName);
     };
-    int count = 0;
+    QStringList told;
     for (const auto& [list, entries] : packed)
         for (const auto& [key, entry] : entries)
-            count += list != places.Assets() && (isNew(list, key) || std::ranges::any_of(places.AssetsOf(entry),
-                                                                         std::bind_front(isNew, places.Assets())));
-    return count;
+            if (list != places.Assets() && (isNew(list, key) || std::ranges::any_of(places.AssetsOf(entry),
+                                                                    std::bind_front(isNew, places.Assets()))))
+                told += NameOf(places.Group, list) + key;
+    return told;
 }
-
-struct Found
-{
-    CatalogueFile Made{}, Packed{};
-    CatalogueFile Known{}; // what players have already
-    QStringList Older{};
-};
 
 } // namespace
 
@@ -184,72 +195,96 @@ Readings ReadingsFor(const CatalogueFile& catalogue, const Readings& all)
 Task<CataloguePublisher::Outcome> CataloguePublisher::Publish(CatalogueGroup group, std::stop_token token) const
 {
     _workplace->RequirePublishable();
-    const auto folder = _workplace->Published();
-    const Places places{group, _workplace->OutputFolder() + '/' + group.Folder, folder};
-    const auto& own = places.Own;
-    const auto listPath = ListPathOf(group);
+    const auto delivery = co_await _deliveries->Begin(ListPathOf(group), group.Name, token);
+    while (true)
+        if (const auto outcome = co_await TryToPublish(group, delivery, token))
+            co_return *outcome;
+}
+
+Task<std::optional<CataloguePublisher::Outcome>> CataloguePublisher::TryToPublish(
+    CatalogueGroup group, std::shared_ptr<Delivery> delivery, std::stop_token token) const
+{
+    const auto listPath = ListPathOf(group), own = _workplace->OutputFolder() + '/' + group.Folder;
+    const Places places{group, own, delivery, token};
     const auto seenPath = QString("published_%1_%2.json").arg(_workplace->Catalogue(), _workplace->Platform());
-    const auto ownLock = TakeLock(own);
-    folder.Make();
-    const auto lock = co_await WaitForLock(folder.Path(), PublishPatience, token);
     if (!QFile::exists(own + '/' + group.File))
         throw std::runtime_error("Публиковать нечего: ничего не собрано");
     const auto now = co_await _order->Next(listPath, token);
-    auto made = ReadList<CatalogueFile>(SharedFolder(own), group.File);
+    delivery->ReadLists();
+    auto made = SharedFolder(own).ReadList<CatalogueFile>(group.File);
     DropStrays(made, group);
     // `seen` is what this tool has published before. In a trial neither that counts nor what is newer: all that was
     // made here replaces what others have put into that catalogue.
     const bool isTrial = _workplace->IsTrial();
-    auto seen = isTrial ? CatalogueFile() : ReadList<CatalogueFile>(SharedFolder(own), seenPath);
-    auto all = ReadList<CatalogueFile>(folder, listPath);
-    DropStrays(all, group);
+    auto seen = isTrial ? CatalogueFile() : SharedFolder(own).ReadList<CatalogueFile>(seenPath);
+    const auto folder = delivery->Players();
+    auto players = folder.ReadList<CatalogueFile>(listPath);
+    DropStrays(players, group);
     const auto whenMade = _order->Made(listPath);
     auto whenPublished = isTrial ? Readings() : _order->Published(listPath);
-    const auto pack = [=] {
+    const auto sort = [=] {
         const auto fresh = FindNew(made, seen, places);
-        Found found{.Made = fresh};
-        found.Known = TakeOlder(found.Made, whenMade, all, whenPublished);
-        DropUnnamed(found.Made, places);
-        found.Older = TellOlder(found.Known, fresh, all, places);
-        found.Packed = PackAll(found.Made, all, places);
-        return found;
+        auto newer = fresh;
+        const auto older = TakeOlder(newer, whenMade, players, whenPublished);
+        DropUnnamed(newer, places);
+        return std::pair(newer, TellOlder(older, fresh, players, places));
     };
-    auto found = co_await OnWorker(pack, token);
+    const auto [newer, older] = co_await OnWorker(sort, token);
 
-    Outcome outcome{.Older = found.Older};
+    std::vector<std::function<BundleInfo()>> pieces;
+    for (const auto& [list, entries] : newer)
+        for (const auto& [key, entry] : entries) {
+            const auto* known = Find(players, list, key);
+            pieces.push_back(
+                [=, known = known ? std::optional(*known) : std::nullopt] { return Pack(entry, known, places); });
+        }
+    const auto results = co_await _deliveries->Work(std::move(pieces), token);
+    CatalogueFile packed;
+    for (auto next = results.begin(); const auto& [list, entries] : newer)
+        for (const auto& [key, entry] : entries)
+            packed[list][key] = *next++;
+
+    Outcome outcome{.Older = older.Report};
     for (const auto& list : group.Lists.mid(0, group.Lists.size() - 1)) {
-        auto candidate = all;
-        Add(found.Packed, candidate);
-        candidate[list] = found.Packed[list];
-        for (const auto& [key, flaws] : co_await _proofreader->Read(group, list, std::move(candidate), token)) {
-            const auto what = Find(all, list, key) ? "Остаётся как было" : "Не опубликовано";
+        auto candidate = players;
+        Add(packed, candidate);
+        candidate[list] = packed[list];
+        for (const auto& [key, flaws] :
+            co_await _proofreader->Read(group, list, std::move(candidate), delivery->Folders(), token))
+        {
+            const auto what = Find(players, list, key) ? "Остаётся как было" : "Не опубликовано";
             outcome.LeftOut += QString("%1: %2%3: %4").arg(what, NameOf(group, list), key, Describe(flaws));
-            found.Packed[list].erase(key);
+            packed[list].erase(key);
         }
     }
-    const auto write = [=]() mutable {
-        DropUnnamed(found.Packed, places);
-        auto merged = all;
-        for (const auto& list : group.Lists)
-            merged.try_emplace(list);
-        Add(found.Packed, merged);
-        folder.Write(listPath, Json::Write(merged));
-        for (const auto& [list, entries] : found.Packed)
-            for (const auto& [key, entry] : entries) {
-                const auto& one = found.Made[list][key];
-                const auto reading = whenMade.Of(one.BundleName);
-                auto& end = whenPublished.Entries[entry.BundleName].Ended;
-                end = std::max(end, reading.Begun == 0 ? now : reading.Ended);
-                seen[list].insert_or_assign(key, one);
-            }
-        Add(found.Known, seen); // the next publication tries what was left out again
-        WriteFile(own + '/' + seenPath, Json::Write(seen));
-        return std::pair(ReadingsFor(merged, whenPublished), CountNew(found.Packed, all, places));
+    const auto drop = [=]() mutable {
+        DropUnnamed(packed, places);
+        return std::pair(packed, TellNew(packed, players, places));
     };
-    const auto [readings, fresh] = co_await OnWorker(write, token);
-    outcome.New = fresh;
-    if (!isTrial)
-        co_await _order->NotePublished(listPath, readings, token);
+    std::tie(packed, outcome.New) = co_await OnWorker(drop, token);
+
+    auto merged = players;
+    for (const auto& list : group.Lists)
+        merged.try_emplace(list);
+    Add(packed, merged);
+    for (const auto& [list, entries] : packed)
+        for (const auto& [key, entry] : entries) {
+            const auto& one = newer.at(list).at(key);
+            const auto reading = whenMade.Of(one.BundleName);
+            auto& end = whenPublished.Entries[entry.BundleName].Ended;
+            end = std::max(end, reading.Begun == 0 ? now : reading.Ended);
+            seen[list].insert_or_assign(key, one);
+        }
+    Add(older.Others, seen); // the next publication tries what was left out again
+    const auto write = [=, json = Json::Write(merged),
+                           notes = isTrial ? QByteArray() : Json::Write(ReadingsFor(merged, whenPublished))] {
+        delivery->Write(listPath, json);
+        if (!notes.isNull())
+            delivery->Write(BuildOrder::NotesOf(listPath), notes);
+        WriteFile(own + '/' + seenPath, Json::Write(seen));
+    };
+    if (!co_await _deliveries->Finish(delivery, places.PathsOf(merged), places.PathsOf(players), write, token))
+        co_return std::nullopt;
     co_return outcome;
 }
 

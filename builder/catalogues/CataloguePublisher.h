@@ -4,39 +4,51 @@
 #include "builder/manifests/BuildOrder.h"
 #include "platform/Task.h"
 
+#include <optional>
+
 namespace Code {
 
+class Deliveries;
+class Delivery;
 class Proofreader;
 class Workplace;
 
 // Only those of the bundles that are in the catalogue.
 Readings ReadingsFor(const CatalogueFile& catalogue, const Readings& all);
 
-// Gives players the cards, outfits or posters that were made here, bundles first and the list last. What others publish
-// meanwhile stays, and so does the entry of whatever has the same contents as before.
+// Gives players the cards, outfits or posters that were made here. What others publish meanwhile stays, and so does the
+// entry of whatever has the same contents as before.
 class CataloguePublisher
 {
 public:
-    void Construct(const Workplace& workplace, const BuildOrder& order, const Proofreader& proofreader)
+    void Construct(const Workplace& workplace, const BuildOrder& order, const Proofreader& proofreader,
+        const Deliveries& deliveries)
     {
         _order = &order;
         _workplace = &workplace;
         _proofreader = &proofreader;
+        _deliveries = &deliveries;
     }
 
     struct Outcome
     {
         QStringList LeftOut; // what players don't get, since it has faults
         QStringList Older;   // the same, since others have built it later
-        int New = 0;         // records that they do get, or whose pictures
+        QStringList New;     // records that they do get, or whose pictures
     };
-    // Publishes what this tool has made since it last published the catalogue.
+    // Publishes what this tool has made since it last published the catalogue. Nobody may build it meanwhile. Once
+    // players have it, nothing breaks it off any more.
     Task<Outcome> Publish(CatalogueGroup group, std::stop_token token) const;
 
 private:
+    // Nothing when somebody else has published the catalogue meanwhile.
+    Task<std::optional<Outcome>> TryToPublish(
+        CatalogueGroup group, std::shared_ptr<Delivery> delivery, std::stop_token token) const;
+
     const Workplace* _workplace = nullptr;
     const BuildOrder* _order = nullptr;
     const Proofreader* _proofreader = nullptr;
+    const Deliveries* _deliveries = nullptr;
 };
 
 } // namespace Code

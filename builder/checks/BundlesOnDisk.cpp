@@ -1,6 +1,5 @@
 #include "builder/checks/BundlesOnDisk.h"
 
-#include "builder/common/SharedFolder.h"
 #include "platform/FrameLoop.h"
 
 #include <QScopeGuard>
@@ -15,6 +14,14 @@ QString WithinPlatform(const QString& uri)
     return uri.mid(std::max<qsizetype>(0, uri.indexOf("AssetBundles/"))).section('/', 3);
 }
 
+QByteArray ReadFirst(const std::vector<SharedFolder>& folders, const QString& path, const std::stop_token& stop = {})
+{
+    for (const auto& folder : folders)
+        if (const auto bytes = folder.Read(path, stop); !bytes.isNull())
+            return bytes;
+    return {};
+}
+
 } // namespace
 
 Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_token, DownloadEffort)
@@ -22,16 +29,16 @@ Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_toke
     const auto name = WithinPlatform(uri);
     if (const auto list = _lists.find(name); list != _lists.end())
         return Finished(list->second);
-    return Finished(SharedFolder(_folder).Read(name));
+    return Finished(ReadFirst(_folders, name));
 }
 
 Task<Shared<Bundle>> BundlesOnDisk::DownloadAssetBundle(
     QString uri, QString name, QString, std::stop_token token, DownloadEffort)
 {
     // Reads the file into memory, and doesn't map it: if others cut a mapped file short, the tool would crash.
-    const auto open = [folder = _folder, path = WithinPlatform(uri)]() -> Shared<Bundle> {
+    const auto open = [folders = _folders, path = WithinPlatform(uri), token]() -> Shared<Bundle> {
         try {
-            return Bundle::Open(SharedFolder(folder).Read(path));
+            return Bundle::Open(ReadFirst(folders, path, token));
         } catch (const std::exception&) {
             return nullptr;
         }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/common/SharedFolder.h"
 #include "content/bundles/BundleDownloads.h"
 
 #include <set>
@@ -10,10 +11,11 @@ namespace Code {
 class BundlesOnDisk : public BundleDownloads
 {
 public:
-    // `lists` are what is about to be published; they count before the folder's files.
-    void Open(QString folder, std::map<QString, QByteArray> lists)
+    // `lists` are what is about to be published; they count before the folders' files. What several folders have is
+    // taken from the first.
+    void Open(std::vector<SharedFolder> folders, std::map<QString, QByteArray> lists)
     {
-        _folder = std::move(folder);
+        _folders = std::move(folders);
         _lists = std::move(lists);
     }
     Task<QByteArray> DownloadManifestJson(QString uri, std::stop_token token, DownloadEffort effort = {}) override;
@@ -26,7 +28,7 @@ public:
     std::set<QString> TakeMissing() { return std::exchange(_missing, {}); }
 
 private:
-    QString _folder;
+    std::vector<SharedFolder> _folders;
     std::map<QString, QByteArray> _lists;
     std::set<QString> _missing;
     int _opening = 0;

@@ -16,12 +16,12 @@ Task<> Outlive(std::shared_ptr<Container> services, std::vector<Task<>> begun)
 
 } // namespace
 
-DiskGame::DiskGame(AppSettingsConfig settings, const QString& folder, std::map<QString, QByteArray> lists)
+DiskGame::DiskGame(AppSettingsConfig settings, std::vector<SharedFolder> folders, std::map<QString, QByteArray> lists)
 {
     settings.ContentDelivery = ContentDelivery::Bundles;
     ComposeWithoutScreen(*_services, settings, ServerAddresses());
     _services->Bind<BundlesOnDisk>().As<BundleDownloads>();
-    Disk().Open(folder, std::move(lists));
+    Disk().Open(std::move(folders), std::move(lists));
 }
 
 DiskGame::~DiskGame()

@@ -6,11 +6,11 @@
 
 namespace Code {
 
-// A player's game whose content network is a folder. `lists` are what isn't published yet.
+// A player's game whose content network are folders. `lists` are what isn't published yet.
 class DiskGame
 {
 public:
-    DiskGame(AppSettingsConfig settings, const QString& folder, std::map<QString, QByteArray> lists);
+    DiskGame(AppSettingsConfig settings, std::vector<SharedFolder> folders, std::map<QString, QByteArray> lists);
     ~DiskGame();
     DiskGame(const DiskGame&) = delete;
 

@@ -64,32 +64,32 @@ Task<Proofreader::CatalogueProof> ReadRecords(BaseAssetBundlesService& service, 
 
 } // namespace
 
-Task<StoryProof> Proofreader::Read(StoryBundlesManifest story, Chapters waiting, std::stop_token token) const
+Task<StoryProof> Proofreader::Read(
+    StoryBundlesManifest story, Chapters waiting, std::vector<SharedFolder> folders, std::stop_token token) const
 {
     StoryProofreading reading(
-        *_settings, _workplace->Published().Path(), std::move(story), std::move(waiting), _builderSettings->VideoClips);
+        *_settings, std::move(folders), std::move(story), std::move(waiting), _builderSettings->VideoClips);
     auto proof = co_await reading.Read(token);
     if (!_workplace->HasWindow())
         ForgetButtons(proof);
     co_return proof;
 }
 
-Task<Proofreader::CatalogueProof> Proofreader::Read(
-    CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const
+Task<Proofreader::CatalogueProof> Proofreader::Read(CatalogueGroup group, QString list, CatalogueFile catalogue,
+    std::vector<SharedFolder> folders, std::stop_token token) const
 {
-    auto proof = co_await ReadAll(std::move(group), std::move(list), std::move(catalogue), token);
+    auto proof = co_await ReadAll(std::move(group), std::move(list), std::move(catalogue), std::move(folders), token);
     if (!_workplace->HasWindow())
         for (auto& [key, flaws] : proof)
             ForgetButtons(flaws);
     co_return proof;
 }
 
-Task<Proofreader::CatalogueProof> Proofreader::ReadAll(
-    CatalogueGroup group, QString list, CatalogueFile catalogue, std::stop_token token) const
+Task<Proofreader::CatalogueProof> Proofreader::ReadAll(CatalogueGroup group, QString list, CatalogueFile catalogue,
+    std::vector<SharedFolder> folders, std::stop_token token) const
 {
     const auto entries = catalogue[list];
-    DiskGame game(
-        *_settings, _workplace->Published().Path(), {{group.Folder + '/' + group.File, Json::Write(catalogue)}});
+    DiskGame game(*_settings, std::move(folders), {{group.Folder + '/' + group.File, Json::Write(catalogue)}});
     if (group.Folder == MainMenuGroup.Folder) {
         auto& stories = game.Get<IAssetBundleService>();
         co_await game.Await(stories.InitializeAssetBundles({}), token);

@@ -36,10 +36,10 @@ void Append(Flaws& to, const Flaws& more)
 
 } // namespace
 
-StoryProofreading::StoryProofreading(const AppSettingsConfig& settings, const QString& folder,
+StoryProofreading::StoryProofreading(const AppSettingsConfig& settings, std::vector<SharedFolder> folders,
     StoryBundlesManifest story, Chapters waiting, std::vector<VideoClipRow> films)
     : _story(std::move(story)), _waiting(std::move(waiting)), _films(std::move(films)),
-      _game(settings, folder,
+      _game(settings, std::move(folders),
           {{"AssetBundlesManifest.json", Json::Write(AssetBundlesManifest{
                                              .StoryManifestos = {{.StoryId = _story.StoryId, .Url = "story.json"}}})},
               {"story.json", Json::Write(_story)}}),

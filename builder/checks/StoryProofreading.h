@@ -17,7 +17,7 @@ class StoryProofreading
 {
 public:
     // The chapters in `waiting` also need their title pictures and films, without which others can be read.
-    StoryProofreading(const AppSettingsConfig& settings, const QString& folder, StoryBundlesManifest story,
+    StoryProofreading(const AppSettingsConfig& settings, std::vector<SharedFolder> folders, StoryBundlesManifest story,
         Chapters waiting, std::vector<VideoClipRow> films);
     Task<StoryProof> Read(std::stop_token token);
 

@@ -2,13 +2,18 @@
 
 #include "platform/Files.h"
 #include "platform/OpenInside.h"
+#include "platform/Task.h"
 
+#include <QCryptographicHash>
 #include <QDir>
+#include <QScopeGuard>
 #include <QUuid>
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
 
 namespace Code {
@@ -35,6 +40,35 @@ std::unique_ptr<QFile> OpenFolder(const QString& path)
     return folder;
 }
 
+bool Rename(const QString& from, const QString& to)
+{
+    return std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0;
+}
+
+constexpr qint64 SmallPiece = 64 << 10, LargePiece = 2 << 20;
+
+// What is sent to another machine is taken at once, and whoever closes the file waits until all has arrived. So each
+// piece is awaited, and is only as large as the folder takes in a moment.
+bool WriteInPieces(const QString& path, const QByteArray& bytes, const std::stop_token& stop)
+{
+    using Clock = std::chrono::steady_clock;
+    QFile file(path);
+    if (!file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered))
+        return false;
+    auto piece = SmallPiece * 4;
+    for (qint64 done = 0; done < bytes.size();) {
+        ThrowIfStopped(stop);
+        const auto begun = Clock::now();
+        const auto written = file.write(bytes.constData() + done, std::min(piece, bytes.size() - done));
+        if (written <= 0 || fdatasync(file.handle()) != 0)
+            return false;
+        done += written;
+        const bool isSlow = Clock::now() - begun > std::chrono::milliseconds(100);
+        piece = std::clamp(isSlow ? piece / 2 : piece * 2, SmallPiece, LargePiece);
+    }
+    return true;
+}
+
 } // namespace
 
 std::unique_ptr<QFile> SharedFolder::Open(const QString& path) const
@@ -47,10 +81,26 @@ bool SharedFolder::Has(const QString& path) const
     return Open(path) != nullptr;
 }
 
-QByteArray SharedFolder::Read(const QString& path) const
+QByteArray SharedFolder::Read(const QString& path, const std::stop_token& stop) const
 {
     const auto file = Open(path);
-    return file ? "" + file->readAll() : QByteArray();
+    if (!file)
+        return {};
+    QByteArray bytes("");
+    bytes.reserve(file->size());
+    for (QByteArray piece; !(piece = file->read(SmallPiece)).isEmpty(); bytes += piece)
+        ThrowIfStopped(stop);
+    return bytes;
+}
+
+QString SharedFolder::EditionOf(const QString& path) const
+{
+    const auto file = Open(path);
+    struct stat about = {};
+    if (!file || fstat(file->handle(), &about) != 0)
+        return {};
+    const auto hash = QCryptographicHash::hash(file->readAll(), QCryptographicHash::Md5).toHex();
+    return QString("%1.%2 ").arg(about.st_mtim.tv_sec).arg(about.st_mtim.tv_nsec) + hash;
 }
 
 std::unique_ptr<QFile> SharedFolder::MakeFolder(const QString& path) const
@@ -69,20 +119,31 @@ std::unique_ptr<QFile> SharedFolder::MakeFolder(const QString& path) const
     return folder;
 }
 
-void SharedFolder::Write(const QString& path, const QByteArray& bytes) const
+void SharedFolder::Write(const QString& path, const QByteArray& bytes, const std::stop_token& stop) const
 {
     const auto folder = MakeFolder(path.section('/', 0, -2));
     // The file is written under a random name, where nobody can have put a link, and then renamed. If there is a link
     // under its final name, the file replaces the link and doesn't follow it.
     const auto aside = NameOf(*folder) + '/' + QUuid::createUuid().toString(QUuid::WithoutBraces);
-    const auto target = NameOf(*folder) + '/' + path.section('/', -1);
-    try {
-        WriteFile(aside, bytes);
-        std::filesystem::rename(aside.toStdU16String(), target.toStdU16String());
-    } catch (const std::exception&) {
-        QFile::remove(aside);
+    auto unfinished = qScopeGuard([&] { QFile::remove(aside); });
+    if (!WriteInPieces(aside, bytes, stop) || !Rename(aside, NameOf(*folder) + '/' + path.section('/', -1)))
         throw WriteError(Path() + '/' + path);
-    }
+    unfinished.dismiss();
+}
+
+void SharedFolder::MoveHere(const QString& path, const SharedFolder& from) const
+{
+    const auto place = path.section('/', 0, -2), name = '/' + path.section('/', -1);
+    const auto source = from.MakeFolder(place), target = MakeFolder(place);
+    if (!Rename(NameOf(*source) + name, NameOf(*target) + name))
+        throw WriteError(Path() + '/' + path);
+}
+
+void SharedFolder::Remove(const QString& path) const
+{
+    const auto folder = MakeFolder(path.section('/', 0, -2));
+    std::error_code error; // follows no links
+    std::filesystem::remove_all((NameOf(*folder) + '/' + path.section('/', -1)).toStdU16String(), error);
 }
 
 } // namespace Code

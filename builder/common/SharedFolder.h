@@ -1,27 +1,48 @@
 #pragma once
 
+#include "platform/Json.h"
+
 #include <QFile>
 
 #include <memory>
+#include <stop_token>
 
 namespace Code {
 
 // A folder into which others write, too. They may put links in it at any moment, so nothing that lies outside is read
-// or written through one. The folder itself may be a link.
+// or written through one. The folder itself may be a link. It may also be slow: whoever gives a `stop` waits no longer
+// than a second after it, and gets Cancelled.
 class SharedFolder
 {
 public:
     // All paths are relative to the subfolder `part`.
     explicit SharedFolder(QString path, QString part = {}) : _path(std::move(path)), _part(std::move(part)) {}
 
+    // A folder in it.
+    SharedFolder In(const QString& part) const { return SharedFolder(_path, _part + '/' + part); }
+
     QString Path() const { return _path + '/' + _part; }
     bool Has(const QString& path) const;
     // Null when there is no such file.
-    QByteArray Read(const QString& path) const;
-    // Makes the subfolder `part`. Like Write, it throws std::runtime_error when a link leads out of the folder.
+    QByteArray Read(const QString& path, const std::stop_token& stop = {}) const;
+    // Empty when there is none. Throws JsonError for a damaged one.
+    template <class T>
+    T ReadList(const QString& path) const
+    {
+        const auto json = Read(path);
+        return json.isNull() ? T() : Json::Read<T>(json).value_or(T());
+    }
+    // Is another one whenever somebody has written the file, also if they have written the same.
+    QString EditionOf(const QString& path) const;
+    // Makes the subfolder `part`. Like all that follows, it throws std::runtime_error when a link leads out of the
+    // folder.
     void Make() const { MakeFolder({}); }
     // Writes the file whole or not at all, and makes its folders if need be. Throws WriteError.
-    void Write(const QString& path, const QByteArray& bytes) const;
+    void Write(const QString& path, const QByteArray& bytes, const std::stop_token& stop = {}) const;
+    // Takes the file of that path out of another one of its folders. Throws WriteError.
+    void MoveHere(const QString& path, const SharedFolder& from) const;
+    // A file, or a folder with all that it contains. What can't be removed stays.
+    void Remove(const QString& path) const;
 
 private:
     std::unique_ptr<QFile> MakeFolder(const QString& path) const;

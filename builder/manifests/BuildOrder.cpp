@@ -25,12 +25,6 @@ Counter ReadCounter(const SharedFolder& folder)
     return json.isNull() ? Counter() : Json::Read<Counter>(json).value_or(Counter());
 }
 
-Task<std::shared_ptr<QFile>> Lock(SharedFolder folder, std::stop_token token)
-{
-    folder.Make();
-    return WaitForLock(folder.Path() + '/' + CounterFile, 10s, std::move(token));
-}
-
 // Whatever the list is of, a bundle in it has an address, or else a name, that no other one gets.
 void FindBundles(const Json::Value& list, QStringList& bundles)
 {
@@ -45,10 +39,17 @@ void FindBundles(const Json::Value& list, QStringList& bundles)
 
 } // namespace
 
+Task<std::shared_ptr<QFile>> BuildOrder::Lock(std::stop_token token) const
+{
+    const auto folder = _workplace->OfAllPlatforms();
+    folder.Make();
+    return WaitForLock(folder.Path() + '/' + CounterFile, 10s, std::move(token));
+}
+
 Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
 {
     const auto folder = _workplace->OfAllPlatforms();
-    const auto lock = co_await Lock(folder, token);
+    const auto lock = co_await Lock(token);
     auto counter = ReadCounter(folder);
     if (counter.Id.isEmpty())
         counter.Id = QUuid::createUuid().toString(QUuid::WithoutBraces);
@@ -93,12 +94,6 @@ Readings BuildOrder::Published(const QString& list) const
 void BuildOrder::NoteMade(const QString& list, const Readings& readings) const
 {
     SharedFolder(_workplace->OutputFolder()).Write(NotesOf(list), Json::Write(readings));
-}
-
-Task<> BuildOrder::NotePublished(QString list, Readings readings, std::stop_token token) const
-{
-    const auto lock = co_await Lock(_workplace->OfAllPlatforms(), token);
-    _workplace->OwnPublished().Write(NotesOf(list), Json::Write(readings));
 }
 
 } // namespace Code

@@ -1,142 +1,127 @@
 #include "builder/manifests/BundlesPublisher.h"
 
+#include "builder/JobLog.h"
 #include "builder/checks/Proofreader.h"
+#include "builder/common/Explain.h"
 #include "builder/common/JobFolders.h"
-#include "builder/common/SharedFolder.h"
 #include "builder/common/Strays.h"
-#include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
+#include "builder/manifests/Assets.h"
 #include "builder/manifests/BuildOrder.h"
+#include "builder/manifests/Delivery.h"
 #include "builder/manifests/ManifestManager.h"
-#include "builder/manifests/PackAssets.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/manifests/StorySelection.h"
+#include "builder/story/ServedStories.h"
 #include "platform/Files.h"
 
 namespace Code {
 
-namespace {
-
-// Puts a bundle that was made here into the folder that is published, and gives it the entry under which players find
-// it: as long as nothing in it changes, that is the one that they `know`, so that nobody fetches it again.
-void Publish(AssetBundlesData& bundle, const AssetBundlesData* known, const OwnBundles& own, const Readings& whenMade,
-    const Workplace& workplace)
+struct BundlesPublisher::Packed
 {
-    const auto folder = workplace.Published();
-    if (known && known->Url == bundle.Url && known->LastVersion == bundle.LastVersion &&
-        whenMade.Of(bundle.Url).IsPublished && folder.Has(bundle.Url))
-        return;
-    const auto assets = ReadAssets(own.FolderOf(bundle), JobFolders::AddressOf(bundle).chopped(1));
-    if (known && Holds(folder.Read(known->Url), assets))
-        return void(bundle = *known);
-    if (known)
-        ManifestManager::MakeNewer(bundle, *known);
-    if (folder.Has(bundle.Url) && !Holds(folder.Read(bundle.Url), assets)) // another machine has made this version, too
-        JobFolders::SetVersion(bundle, workplace.NextVersion(bundle.Url.section('/', 0, 1), bundle.FolderVersion));
-    Pack(assets, folder, bundle.Url);
-}
-
-struct Packed
-{
-    std::vector<AssetBundlesData> Bundles{};
-    StoryLists::Entries Known{}; // of what was made here, and players find under another address
+    StoryBundlesManifest List{};
+    StoryLists::Entries Renamed{}; // of what was made here, and players find under another address
 };
 
-// Puts all bundles of a list into the folder that is published: those made here are packed, others come from the
-// content's own catalogue. Others' bundles that lie nowhere are removed from the list. `before` is the list that
-// players have.
-Packed PackAll(std::vector<AssetBundlesData> bundles, const std::vector<AssetBundlesData>& before,
-    const OwnBundles& own, const Readings& whenMade, const Workplace& workplace)
+namespace {
+
+using Bundles = std::vector<AssetBundlesData>;
+
+// What bundles are packed from, and for whom.
+struct Packing
 {
-    const auto folder = workplace.Published(), published = workplace.OwnPublished();
-    const auto readTexts = [&](const std::vector<AssetBundlesData>& from, const SharedFolder& where) {
+    OwnBundles Own;
+    Readings WhenMade;
+    Workplace Place;
+    SharedFolder OwnPlayers; // of the content's own catalogue
+    std::shared_ptr<Delivery> To;
+    std::stop_token Stop;
+};
+
+// Packs a bundle that was made here, and returns the entry under which players find it. As long as nothing in it
+// changes that is the one that they know, so that nobody fetches it again.
+AssetBundlesData PackOwn(AssetBundlesData bundle, const AssetBundlesData* known, const Packing& packing)
+{
+    const auto& players = packing.To->Players();
+    if (known && known->Url == bundle.Url && known->LastVersion == bundle.LastVersion &&
+        packing.WhenMade.Of(bundle.Url).IsPublished && players.Has(bundle.Url))
+        return bundle;
+    const auto assets = ReadAssets(packing.Own.FolderOf(bundle), JobFolders::AddressOf(bundle).chopped(1));
+    const auto isAt = [&](const QString& url) { return Holds(players.Read(url, packing.Stop), assets); };
+    if (known && isAt(known->Url))
+        return *known;
+    if (known)
+        ManifestManager::MakeNewer(bundle, *known);
+    if (players.Has(bundle.Url)) {
+        if (isAt(bundle.Url))
+            return bundle;
+        ThrowIfStopped(packing.Stop); // the tool may be closing
+        // Another machine has made this version, too.
+        const auto place = bundle.Url.section('/', 0, 1);
+        JobFolders::SetVersion(bundle, packing.Place.NextVersion(place, bundle.FolderVersion));
+    }
+    packing.To->Add(bundle.Url, Bundle::Pack(assets), packing.Stop);
+    return bundle;
+}
+
+// The same for what others have made: it comes from the content's own catalogue. Nothing when it lies nowhere.
+std::optional<AssetBundlesData> TakeOthers(const AssetBundlesData& bundle, const Packing& packing)
+{
+    if (packing.To->Players().Has(bundle.Url))
+        return bundle;
+    if (const auto bytes = packing.OwnPlayers.Read(bundle.Url, packing.Stop); !bytes.isNull())
+        packing.To->Add(bundle.Url, bytes, packing.Stop);
+    else if (!packing.Own.Has(bundle))
+        return {};
+    return bundle;
+}
+
+// Drops what the lists among the bundles don't name any more, unless players have the same lists. `before` is what they
+// have.
+Bundles FollowLists(Bundles bundles, const Bundles& before, const Packing& packing)
+{
+    const auto readTexts = [&](const Bundles& from, const SharedFolder& where) {
         OwnBundles::Files texts;
         for (const auto& bundle : from)
             if (Is(bundle.ContentType, ContentType::Text))
-                texts.merge(own.ReadOwnOrPublished(bundle, where));
+                texts.merge(packing.Own.ReadOwnOrPublished(bundle, where));
         return texts;
     };
-    if (const auto texts = readTexts(bundles, published);
-        bundles.size() != before.size() || texts != readTexts(before, folder))
+    if (const auto texts = readTexts(bundles, packing.OwnPlayers);
+        bundles.size() != before.size() || texts != readTexts(before, packing.To->Players()))
         ManifestManager::FollowLists(bundles, texts);
-    Packed packed;
-    for (auto& bundle : bundles) {
-        if (!own.FolderOf(bundle).isEmpty()) {
-            const auto url = bundle.Url;
-            const auto known = std::ranges::find(before, bundle.BundleName, &AssetBundlesData::BundleName);
-            Publish(bundle, known == before.end() ? nullptr : &*known, own, whenMade, workplace);
-            if (bundle.Url != url)
-                packed.Known[url] = bundle;
-        } else if (!folder.Has(bundle.Url)) {
-            const auto bytes = published.Read(bundle.Url);
-            if (!bytes.isNull())
-                folder.Write(bundle.Url, bytes);
-            else if (!own.Has(bundle))
-                continue;
-        }
-        packed.Bundles.push_back(bundle);
-    }
-    return packed;
-}
-
-Task<std::pair<StoryBundlesManifest, StoryLists::Entries>> PackAll(StoryBundlesManifest story,
-    StoryBundlesManifest before, OwnBundles own, Readings whenMade, Workplace workplace, std::stop_token token)
-{
-    constexpr size_t atOnce = 4; // each takes a bundle's memory three times
-    using Bundles = std::vector<AssetBundlesData>;
-    std::vector<std::pair<Bundles*, Bundles>> lists{{&story.CommonBundles, before.CommonBundles}};
-    for (auto& chapter : story.ChapterBundles) {
-        const auto* published = FindChapter(before, chapter.ChapterId);
-        lists.emplace_back(&chapter.AssetBundles, published ? published->AssetBundles : Bundles());
-    }
-    StoryLists::Entries known;
-    for (size_t first = 0; first < lists.size(); first += atOnce) {
-        const auto last = std::min(first + atOnce, lists.size());
-        std::vector<Task<Packed>> packing;
-        for (size_t i = first; i < last; ++i)
-            packing.push_back(OnWorker([bundles = *lists[i].first, before = lists[i].second, own, whenMade,
-                                           workplace] { return PackAll(bundles, before, own, whenMade, workplace); },
-                token));
-        for (const auto& task : packing) // also after a failure: nobody writes any more when this ends
-            co_await Settled(task);
-        for (size_t i = first; i < last; ++i) {
-            const auto packed = packing[i - first].Result();
-            *lists[i].first = packed.Bundles;
-            known.insert(packed.Known.begin(), packed.Known.end());
-        }
-    }
-    co_return std::pair(std::move(story), std::move(known));
+    return bundles;
 }
 
 // What players have, and what the tool had published itself before others did, is left out without a word.
 bool IsKnown(const AssetBundlesData& bundle, const Reading& reading, const std::vector<AssetBundlesData>& published,
-    const OwnBundles& own, const SharedFolder& folder)
+    const OwnBundles& own, const SharedFolder& folder, const std::stop_token& stop)
 {
     const auto known = std::ranges::find(published, bundle.BundleName, &AssetBundlesData::BundleName);
     const auto source = own.FolderOf(bundle);
     if (reading.IsPublished || source.isEmpty())
         return true;
     const auto assets = ReadAssets(source, JobFolders::AddressOf(bundle).chopped(1));
-    return (known != published.end() && Holds(folder.Read(known->Url), assets)) ||
-           (reading.Begun == 0 && Holds(folder.Read(bundle.Url), assets));
+    return (known != published.end() && Holds(folder.Read(known->Url, stop), assets)) ||
+           (reading.Begun == 0 && Holds(folder.Read(bundle.Url, stop), assets));
 }
 
 struct Older
 {
     QStringList Report{};
-    std::set<QString> Known{}; // addresses
+    std::set<QString> HadByPlayers{}; // addresses of what they have, or had, all the same
 };
 
 Older TellOlder(const StoryBundlesManifest& older, const Readings& whenMade, const StoryBundlesManifest& published,
-    const OwnBundles& own, const SharedFolder& folder)
+    const OwnBundles& own, const SharedFolder& folder, const std::stop_token& stop)
 {
     Older told;
     const auto tell = [&](const QString& what, const std::vector<AssetBundlesData>& left,
                           const std::vector<AssetBundlesData>& players) {
         bool isKnown = true;
         for (const auto& bundle : left)
-            if (IsKnown(bundle, whenMade.Of(bundle.Url), players, own, folder))
-                told.Known.insert(bundle.Url);
+            if (IsKnown(bundle, whenMade.Of(bundle.Url), players, own, folder, stop))
+                told.HadByPlayers.insert(bundle.Url);
             else
                 isKnown = false;
         if (!isKnown)
@@ -180,38 +165,95 @@ QStringList FindNew(const StoryBundlesManifest& before, const StoryBundlesManife
     return found;
 }
 
-void AddToAll(const StoryManifest& entry, const Workplace& workplace)
+void AddToAll(const StoryManifest& entry, const Delivery& delivery, bool isProd, const QString& platform)
 {
-    const auto folder = workplace.Published();
     const QString path = "AssetBundlesManifest.json";
-    auto all = ReadList<AssetBundlesManifest>(folder, path);
+    auto all = delivery.Players().ReadList<AssetBundlesManifest>(path);
     std::erase_if(all.StoryManifestos, [&](const StoryManifest& story) {
         return !IsInside(story.Url) || (story.StoryId == entry.StoryId && story.Url != entry.Url);
     });
     if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
         return;
-    all.IsProd = workplace.Catalogue() == "Prod";
-    all.Platform = workplace.Platform();
+    all.IsProd = isProd;
+    all.Platform = platform;
     all.StoryManifestos.push_back(entry);
-    folder.Write(path, Json::Write(all));
+    delivery.Write(path, Json::Write(all));
 }
 
 } // namespace
 
-Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
-    StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const
+void BundlesPublisher::Construct(const Workplace& workplace, const BuildOrder& order, const StoryLists& lists,
+    const ServedStories& stories, const Proofreader& proofreader, const Deliveries& deliveries, const JobLog& log)
+{
+    _order = &order;
+    _workplace = &workplace;
+    _lists = &lists;
+    _stories = &stories;
+    _proofreader = &proofreader;
+    _deliveries = &deliveries;
+    _log = &log;
+}
+
+Task<BundlesPublisher::Packed> BundlesPublisher::Pack(StoryBundlesManifest story, StoryBundlesManifest before,
+    OwnBundles own, Readings whenMade, std::shared_ptr<Delivery> delivery, std::stop_token token) const
+{
+    const auto packing = std::make_shared<const Packing>(
+        std::move(own), std::move(whenMade), *_workplace, _workplace->OwnPublished(), std::move(delivery), token);
+    std::vector<std::pair<Bundles*, Bundles>> lists{{&story.CommonBundles, before.CommonBundles}};
+    for (auto& chapter : story.ChapterBundles) {
+        const auto* published = FindChapter(before, chapter.ChapterId);
+        lists.emplace_back(&chapter.AssetBundles, published ? published->AssetBundles : Bundles());
+    }
+    std::vector<Task<Bundles>> following;
+    for (const auto& [bundles, known] : lists)
+        following.push_back(OnWorker([=, bundles = *bundles] { return FollowLists(bundles, known, *packing); }, token));
+    std::vector<std::function<std::optional<AssetBundlesData>()>> pieces;
+    for (size_t i = 0; i < lists.size(); ++i) {
+        co_await Settled(following[i]);
+        *lists[i].first = following[i].Result();
+        for (const auto& bundle : *lists[i].first)
+            pieces.push_back([=, known = lists[i].second] {
+                if (packing->Own.FolderOf(bundle).isEmpty())
+                    return TakeOthers(bundle, *packing);
+                const auto before = std::ranges::find(known, bundle.BundleName, &AssetBundlesData::BundleName);
+                return std::optional(PackOwn(bundle, before == known.end() ? nullptr : &*before, *packing));
+            });
+    }
+    const auto entries = co_await _deliveries->Work(std::move(pieces), token);
+    Packed packed;
+    for (auto next = entries.begin(); const auto& [bundles, known] : lists)
+        for (const auto& bundle : std::exchange(*bundles, {}))
+            if (const auto& entry = *next++) {
+                bundles->push_back(*entry);
+                if (entry->Url != bundle.Url)
+                    packed.Renamed[bundle.Url] = *entry;
+            }
+    packed.List = std::move(story);
+    co_return packed;
+}
+
+Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(StoryManifest entry, std::stop_token token) const
 {
     _workplace->RequirePublishable();
-    const auto folder = _workplace->Published();
-    folder.Make();
-    const auto lock = co_await WaitForLock(folder.Path(), PublishPatience, token);
+    const auto delivery = co_await _deliveries->Begin(entry.Url, Quoted(entry.StoryName), token);
+    while (true)
+        if (const auto outcome = co_await TryToPublish(entry, delivery, token))
+            co_return *outcome;
+}
+
+Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
+    StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const
+{
+    const auto now = co_await _order->Next(entry.Url, token);
+    delivery->ReadLists();
     const auto read = [&](const SharedFolder& from) {
-        auto list = ReadList<StoryBundlesManifest>(from, entry.Url);
+        auto list = from.ReadList<StoryBundlesManifest>(entry.Url);
         DropStrays(list);
         return list;
     };
-    const auto now = co_await _order->Next(entry.Url, token);
-    auto published = read(folder);
+    const auto folder = delivery->Players();
+    const auto published = read(folder);
+    const auto chapters = co_await _stories->LoadAllChapters(entry.StoryId, token);
     std::map<int, int> orders;
     std::set<int> hidden;
     Chapters waiting; // new hidden ones: they are published once they lack nothing
@@ -223,65 +265,78 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(
         if (!FindChapter(published, chapter->id))
             waiting.push_back(chapter);
     }
+    auto made = _lists->ReadOwn(entry.StoryId).List();
     ManifestManager::FollowStory(made, orders);
     const OwnBundles all(made, _workplace->OutputFolder());
     auto whenMade = _order->Made(entry.Url);
     auto whenPublished = _order->Published(entry.Url);
-    const auto players = _workplace->IsTrial() ? read(_workplace->OwnPublished()) : published;
-    if (_workplace->IsTrial()) // all that its own players haven't had yet replaces what is there
+    const bool isTrial = _workplace->IsTrial();
+    const auto players = isTrial ? read(_workplace->OwnPublished()) : published;
+    if (isTrial) // all that its own players haven't had yet replaces what is there
         for (const auto& url : UrlsIn(made))
             if (auto& reading = whenMade.Entries[url]; !reading.IsPublished)
                 reading.Begun = reading.Oldest = std::numeric_limits<uint32_t>::max();
     const auto older = ManifestManager::TakeOlder(made, whenMade, players, whenPublished);
-    const auto tellOlder = [=] { return TellOlder(older, whenMade, players, all, folder); };
-    auto leftOut = co_await OnWorker(tellOlder, token);
+    const auto tellOlder = [=] { return TellOlder(older, whenMade, players, all, folder, token); };
+    const auto [olderReport, hadByPlayers] = co_await OnWorker(tellOlder, token);
     auto wanted = ManifestManager::Merge(players, made);
-    wanted.StoryId = made.StoryId;
+    wanted.StoryId = entry.StoryId;
     if (!made.CommonBundles.empty() || players.CommonBundles.empty()) // these are of one kind
         wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
-    auto [packed, known] =
-        co_await PackAll(wanted, published, OwnBundles(made, _workplace->OutputFolder()), whenMade, *_workplace, token);
-    if (!_workplace->IsTrial())
-        co_await _lists->TakeEntries(made.StoryId, known, token);
+    const auto packed =
+        co_await Pack(wanted, published, OwnBundles(made, _workplace->OutputFolder()), whenMade, delivery, token);
 
-    const auto before = published;
-    StorySelection selection(std::move(published), std::move(packed), std::move(hidden), _workplace->HasWindow());
-    auto proof = co_await _proofreader->Read(selection.List(), waiting, token);
+    _log->Tell("Проверяю, как игроки откроют историю " + Quoted(entry.StoryName));
+    StorySelection selection(published, packed.List, std::move(hidden), _workplace->HasWindow());
+    auto proof = co_await _proofreader->Read(selection.List(), waiting, delivery->Folders(), token);
     while (selection.Correct(proof))
-        proof = co_await _proofreader->Read(selection.List(), waiting, token);
+        proof = co_await _proofreader->Read(selection.List(), waiting, delivery->Folders(), token);
     const auto report = selection.Report(), ofHidden = selection.ReportOfHidden(),
-               told = report + ofHidden + leftOut.Report;
+               told = report + ofHidden + olderReport;
     if (selection.IsInVain())
         throw std::runtime_error(
             ("Не опубликовано. " + (told.isEmpty() ? "Ни одна серия не собрана" : told.join('\n'))).toStdString());
-    const auto write = [list = selection.List(), folder, entry, workplace = *_workplace]() mutable {
-        ManifestManager::UpdateFolderVersions(list);
-        folder.Write(entry.Url, Json::Write(list));
-        AddToAll(entry, workplace);
+
+    auto list = selection.List();
+    ManifestManager::UpdateFolderVersions(list);
+    const auto urls = UrlsIn(list);
+    auto publishedHere = hadByPlayers; // of what was made here
+    for (const auto& url : UrlsIn(made)) {
+        const auto renamed = packed.Renamed.find(url);
+        const auto address = renamed == packed.Renamed.end() ? url : renamed->second.Url;
+        if (!urls.contains(address))
+            continue;
+        auto reading = whenMade.Of(url);
+        if (reading.Begun == 0) // a version of the tool that draws no numbers has made it
+            reading.Ended = now;
+        if (auto& known = whenPublished.Entries[address]; known.Ended < reading.Ended)
+            known = reading;
+        publishedHere.insert(address);
+    }
+    ManifestManager::FollowList(whenPublished, list);
+    const auto write = [=, json = Json::Write(list), notes = isTrial ? QByteArray() : Json::Write(whenPublished),
+                           isProd = _workplace->Catalogue() == "Prod", platform = _workplace->Platform()] {
+        delivery->Write(entry.Url, json);
+        if (!notes.isNull())
+            delivery->Write(BuildOrder::NotesOf(entry.Url), notes);
+        AddToAll(entry, *delivery, isProd, platform);
     };
-    co_await OnWorker(write, token);
-    if (!_workplace->IsTrial()) {
-        const auto urls = UrlsIn(selection.List());
-        for (const auto& url : UrlsIn(made)) {
-            const auto moved = known.find(url);
-            const auto address = moved == known.end() ? url : moved->second.Url;
-            if (!urls.contains(address))
-                continue;
-            auto reading = whenMade.Of(url);
-            if (reading.Begun == 0) // a version of the tool that draws no numbers has made it
-                reading.Ended = now;
-            if (auto& known = whenPublished.Entries[address]; known.Ended < reading.Ended)
-                known = reading;
-            leftOut.Known.insert(address);
-        }
-        ManifestManager::FollowList(whenPublished, selection.List());
-        co_await _order->NotePublished(entry.Url, whenPublished, token);
-        co_await _lists->NotePublished(made.StoryId, leftOut.Known, token);
+    auto known = UrlsIn(published);
+    for (const auto& bundle : list.CommonBundles)
+        if (Is(bundle.ContentType, ContentType::VideoClip)) // other stories may have the same film
+            known.insert(bundle.Url);
+    if (!co_await _deliveries->Finish(delivery, urls, known, write, token))
+        co_return std::nullopt;
+    if (!isTrial) {
+        auto renamed = packed.Renamed;
+        std::erase_if(renamed, [&](const auto& one) { return !urls.contains(one.second.Url); });
+        co_await _lists->TakeEntries(entry.StoryId, renamed, {});
+        co_await _lists->NotePublished(entry.StoryId, publishedHere, {});
     }
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return {report, ofHidden, leftOut.Report, FindNew(before, selection.List()), proof.Remarks};
+    co_return Outcome{report, ofHidden, olderReport, FindNew(published, list), proof.Remarks, chapters};
 }
 
 } // namespace Code

@@ -5,27 +5,28 @@
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
 
+#include <optional>
+
 namespace Code {
 
 class BuildOrder;
+class Deliveries;
+class Delivery;
+class JobLog;
+class OwnBundles;
 class Proofreader;
+class ServedStories;
 class StoryLists;
 class Workplace;
+struct Readings;
 
-// Packs a story's folders into bundles, and puts them where the content network takes them from: bundles first, then,
-// once all has been read as players will read it, the lists, each renamed into its place. What others publish meanwhile
-// stays, and so does the entry of whatever has the same contents as before.
+// Packs a story's folders into bundles, and gives them to players once all has been read as they will read it. What
+// others publish meanwhile stays, and so does the entry of whatever has the same contents as before.
 class BundlesPublisher
 {
 public:
-    void Construct(
-        const Workplace& workplace, const BuildOrder& order, const StoryLists& lists, const Proofreader& proofreader)
-    {
-        _order = &order;
-        _workplace = &workplace;
-        _lists = &lists;
-        _proofreader = &proofreader;
-    }
+    void Construct(const Workplace& workplace, const BuildOrder& order, const StoryLists& lists,
+        const ServedStories& stories, const Proofreader& proofreader, const Deliveries& deliveries, const JobLog& log);
 
     struct Outcome
     {
@@ -34,17 +35,28 @@ public:
         QStringList Older;   // the same of what others have built later
         QStringList New;     // what they get
         Code::Remarks Remarks;
+        Code::Chapters Chapters; // all that the story has now
     };
-    // Publishes what this tool has made of a story. `chapters` are all that the story has now. Throws when nothing new
-    // can be read.
-    Task<Outcome> Publish(
-        StoryBundlesManifest made, StoryManifest entry, Chapters chapters, std::stop_token token) const;
+    // Publishes what this tool has made of a story. Throws when nothing new can be read. Once players have it, nothing
+    // breaks it off any more.
+    Task<Outcome> Publish(StoryManifest entry, std::stop_token token) const;
 
 private:
+    struct Packed;
+
+    // Nothing when somebody else has published the story meanwhile.
+    Task<std::optional<Outcome>> TryToPublish(
+        StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const;
+    Task<Packed> Pack(StoryBundlesManifest story, StoryBundlesManifest before, OwnBundles own, Readings whenMade,
+        std::shared_ptr<Delivery> delivery, std::stop_token token) const;
+
     const Workplace* _workplace = nullptr;
     const BuildOrder* _order = nullptr;
     const StoryLists* _lists = nullptr;
+    const ServedStories* _stories = nullptr;
     const Proofreader* _proofreader = nullptr;
+    const Deliveries* _deliveries = nullptr;
+    const JobLog* _log = nullptr;
 };
 
 } // namespace Code

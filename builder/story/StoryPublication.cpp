@@ -119,18 +119,18 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
     co_await _stories->RequireOwnId(story, token);
     if (!_lists->IsMade(story->id))
         throw std::runtime_error("Публиковать нечего: из этой истории ещё ничего не собрано");
-    const auto storyAbb = _settings->GetStoryParam(story->id);
-    const auto chapters = co_await _stories->LoadAllChapters(story->id, token);
-    const StoryManifest entry{story->name, story->id, storyAbb + "/StoryBundlesManifest.json"};
-    _log->Tell("Проверяю, как игроки откроют историю " + Quoted(story->name));
-    const auto [leftOut, hidden, older, fresh, remarks] =
-        co_await _publisher->Publish(_lists->ReadOwn(story->id).List(), entry, chapters, token);
+    const StoryManifest entry{story->name, story->id, _lists->PathOf(story->id)};
+    const auto [leftOut, hidden, older, fresh, remarks, chapters] = co_await _publisher->Publish(entry, token);
     for (const auto& remark : remarks.Lines()) // building what chapters share has told them, too, but perhaps long ago
         _log->Remark(AllTogether + ", " + remark);
     for (const auto& what : leftOut + hidden + older)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
         _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
+    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name), !fresh.isEmpty());
+    if (token.stop_requested()) // too late: players have it
+        _log->Close(sentence);
+    ThrowIfStopped(token);
     const auto published = Json::Read<StoryBundlesManifest>(_workplace->Published().Read(entry.Url)).value();
     co_await TellChanged(story->id, published, token);
     if (failed.contains(StoryLists::OfAllChapters) && !published.CommonBundles.empty())
@@ -146,7 +146,6 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
     TellHidden(*story, chapters, ready);
     if (!fresh.isEmpty())
         _log->Tell("Новое для игроков: " + fresh.join(", "));
-    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name), !fresh.isEmpty());
     if (!leftOut.isEmpty())
         throw std::runtime_error((sentence + (fresh.isEmpty() ? "" : ", но не всё")).toStdString());
     _log->Close(sentence);

@@ -135,7 +135,8 @@ TEST_F(ChecksTest, ReadingCanBeBrokenOffAtAnyMoment)
 {
     for (int steps = 0; steps < 6; ++steps) {
         std::stop_source closing;
-        const auto reading = tool->Get<Proofreader>().Read(StoryBundlesManifest{.StoryId = 4}, {}, closing.get_token());
+        const auto reading =
+            tool->Get<Proofreader>().Read(StoryBundlesManifest{.StoryId = 4}, {}, {}, closing.get_token());
         for (int step = 0; step < steps; ++step)
             loop.Step();
         closing.request_stop();

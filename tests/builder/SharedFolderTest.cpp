@@ -1,5 +1,6 @@
 #include "builder/common/SharedFolder.h"
 #include "platform/Files.h"
+#include "platform/Task.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -75,6 +76,21 @@ TEST_F(SharedFolderTest, APipeIsNoFile)
     EXPECT_TRUE(folder.Read("pipe").isNull());
     folder.Write("pipe", "text");
     EXPECT_EQ(folder.Read("pipe"), "text");
+}
+
+TEST_F(SharedFolderTest, AFileIsBrokenOffHalfwayAndLeavesNothing)
+{
+    std::stop_source breaking;
+    std::thread other([&] {
+        while (QDir(place.filePath("real/large")).isEmpty())
+            std::this_thread::yield();
+        breaking.request_stop();
+    });
+    EXPECT_THROW(folder.Write("large/file", QByteArray(256 << 20, 'x'), breaking.get_token()), Cancelled);
+    other.join();
+    EXPECT_TRUE(QDir(place.filePath("real/large")).isEmpty());
+    folder.Write("small", "text");
+    EXPECT_THROW(folder.Read("small", breaking.get_token()), Cancelled);
 }
 
 TEST_F(SharedFolderTest, ALinkThatAppearsMeanwhileDoesNeither)

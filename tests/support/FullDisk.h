@@ -5,16 +5,16 @@
 
 namespace Code {
 
-// As on a full disk: every write of this program to a file fails as long as it lives.
+// As on a full disk: as long as it lives this program can write no file that is larger than that.
 class FullDisk
 {
 public:
-    FullDisk()
+    explicit FullDisk(rlim_t largestFile = 0)
     {
         std::signal(SIGXFSZ, SIG_IGN);
         getrlimit(RLIMIT_FSIZE, &_before);
-        const rlimit none{0, _before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &none);
+        const rlimit most{largestFile, _before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &most);
     }
     FullDisk(const FullDisk&) = delete;
     FullDisk& operator=(const FullDisk&) = delete;

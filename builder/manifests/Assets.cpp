@@ -1,4 +1,4 @@
-#include "builder/manifests/PackAssets.h"
+#include "builder/manifests/Assets.h"
 
 #include "platform/Bundle.h"
 #include "platform/ContentBudget.h"
@@ -37,17 +37,6 @@ bool Holds(const QByteArray& bundle, const Assets& assets)
     } catch (const std::exception&) { // damaged
         return false;
     }
-}
-
-void Pack(const Assets& assets, const SharedFolder& folder, const QString& target)
-{
-    const auto published = folder.Read(target);
-    if (published.isNull())
-        return folder.Write(target, Bundle::Pack(assets));
-    // An address never changes its content: players who have it wouldn't ask again.
-    if (!Holds(published, assets))
-        throw std::runtime_error(
-            ("Эта версия уже опубликована с другим содержимым, соберите следующую: " + target).toStdString());
 }
 
 } // namespace Code
