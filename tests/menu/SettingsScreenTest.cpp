@@ -1,5 +1,6 @@
 #include "menu/settings/SettingsScreen.h"
 #include "content/IMainAudioSource.h"
+#include "core/ILocalizationManager.h"
 #include "save/ISettingsSaverService.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"

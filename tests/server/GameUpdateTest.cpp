@@ -18,6 +18,7 @@ struct GameUpdateTest : ScreenFixture
     ~GameUpdateTest() override
     {
         service.Dispose();
+        app->Dispose(); // its popup knows the service
         QCoreApplication::setApplicationVersion({});
     }
     void Publish(const QByteArray& version)

@@ -1,4 +1,5 @@
 #include "economy/ICurrencyService.h"
+#include "platform/CanvasGroup.h"
 #include "story/widgets/choices/ChooseWidget.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/GameTest.h"

@@ -3,6 +3,7 @@
 #include "platform/Button.h"
 #include "platform/CanvasGroup.h"
 #include "platform/Layout.h"
+#include "story/screen/IStoryScreen.h"
 #include "tests/support/PlayedGame.h"
 
 #include <QKeyEvent>

@@ -5,6 +5,7 @@
 #include "platform/Scenes.h"
 #include "save/ISlotsService.h"
 #include "story/menu_bar/IStoryWardrobe.h"
+#include "story/screen/IStoryScreen.h"
 #include "story/stage/vignette/EffectManager.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/story/RewriteSlide.h"

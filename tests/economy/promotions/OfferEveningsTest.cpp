@@ -1,6 +1,7 @@
 #include "economy/ICurrencyService.h"
 #include "economy/purchases/PurchaseProgress.h"
 #include "server/IAccountService.h"
+#include "server/IAuthService.h"
 #include "tests/support/GameTest.h"
 #include "tests/support/RandomEvening.h"
 #include "tests/support/Setting.h"

@@ -2,6 +2,7 @@
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
+#include "story/screen/IStoryScreen.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/ScreenBlackout.h"
 

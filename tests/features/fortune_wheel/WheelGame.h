@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/StringTables.h"
 #include "features/fortune_wheel/IFortuneService.h"
 #include "tests/features/fortune_wheel/BareWheel.h"
 #include "tests/support/FindItem.h"
