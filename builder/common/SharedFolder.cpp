@@ -45,17 +45,18 @@ bool Rename(const QString& from, const QString& to)
     return std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0;
 }
 
-constexpr qint64 SmallPiece = 64 << 10, LargePiece = 2 << 20;
+constexpr qint64 SmallPiece = 256 << 10, LargePiece = 4 << 20;
 
 // What is sent to another machine is taken at once, and whoever closes the file waits until all has arrived. So each
-// piece is awaited, and is only as large as the folder takes in a moment.
+// piece is awaited, and is as large as the folder takes in a moment.
 bool WriteInPieces(const QString& path, const QByteArray& bytes, const std::stop_token& stop)
 {
     using Clock = std::chrono::steady_clock;
+    using namespace std::chrono_literals;
     QFile file(path);
     if (!file.open(QFile::WriteOnly | QFile::NewOnly | QFile::Unbuffered))
         return false;
-    auto piece = SmallPiece * 4;
+    auto piece = SmallPiece;
     for (qint64 done = 0; done < bytes.size();) {
         ThrowIfStopped(stop);
         const auto begun = Clock::now();
@@ -63,8 +64,8 @@ bool WriteInPieces(const QString& path, const QByteArray& bytes, const std::stop
         if (written <= 0 || fdatasync(file.handle()) != 0)
             return false;
         done += written;
-        const bool isSlow = Clock::now() - begun > std::chrono::milliseconds(100);
-        piece = std::clamp(isSlow ? piece / 2 : piece * 2, SmallPiece, LargePiece);
+        const auto took = Clock::now() - begun;
+        piece = took > 400ms ? std::max(SmallPiece, piece / 2) : took < 150ms ? std::min(piece * 2, LargePiece) : piece;
     }
     return true;
 }

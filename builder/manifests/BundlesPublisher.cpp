@@ -149,6 +149,17 @@ std::set<QString> UrlsIn(const StoryBundlesManifest& list)
     return urls;
 }
 
+// Addresses that somebody may go by before the list is written: devices by those of the list before, other stories by
+// those of films, which tell what is in them.
+std::set<QString> KnownIn(const StoryBundlesManifest& before, const StoryBundlesManifest& list)
+{
+    auto known = UrlsIn(before);
+    for (const auto& bundle : list.CommonBundles)
+        if (Is(bundle.ContentType, ContentType::VideoClip))
+            known.insert(bundle.Url);
+    return known;
+}
+
 // What players get that they didn't have.
 QStringList FindNew(const StoryBundlesManifest& before, const StoryBundlesManifest& now)
 {
@@ -253,6 +264,8 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
     };
     const auto folder = delivery->Players();
     const auto published = read(folder);
+    const bool isTrial = _workplace->IsTrial();
+    const auto players = isTrial ? read(_workplace->OwnPublished()) : published;
     const auto chapters = co_await _stories->LoadAllChapters(entry.StoryId, token);
     std::map<int, int> orders;
     std::set<int> hidden;
@@ -265,13 +278,12 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
         if (!FindChapter(published, chapter->id))
             waiting.push_back(chapter);
     }
+
     auto made = _lists->ReadOwn(entry.StoryId).List();
     ManifestManager::FollowStory(made, orders);
     const OwnBundles all(made, _workplace->OutputFolder());
     auto whenMade = _order->Made(entry.Url);
     auto whenPublished = _order->Published(entry.Url);
-    const bool isTrial = _workplace->IsTrial();
-    const auto players = isTrial ? read(_workplace->OwnPublished()) : published;
     if (isTrial) // all that its own players haven't had yet replaces what is there
         for (const auto& url : UrlsIn(made))
             if (auto& reading = whenMade.Entries[url]; !reading.IsPublished)
@@ -284,9 +296,10 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
     if (!made.CommonBundles.empty() || players.CommonBundles.empty()) // these are of one kind
         wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
+
+    _log->Tell(QString("Копирую в «%1» новое: %2").arg(_workplace->Catalogue(), Quoted(entry.StoryName)));
     const auto packed =
         co_await Pack(wanted, published, OwnBundles(made, _workplace->OutputFolder()), whenMade, delivery, token);
-
     _log->Tell("Проверяю, как игроки откроют историю " + Quoted(entry.StoryName));
     StorySelection selection(published, packed.List, std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), waiting, delivery->Folders(), token);
@@ -322,11 +335,7 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
             delivery->Write(BuildOrder::NotesOf(entry.Url), notes);
         AddToAll(entry, *delivery, isProd, platform);
     };
-    auto known = UrlsIn(published);
-    for (const auto& bundle : list.CommonBundles)
-        if (Is(bundle.ContentType, ContentType::VideoClip)) // other stories may have the same film
-            known.insert(bundle.Url);
-    if (!co_await _deliveries->Finish(delivery, urls, known, write, token))
+    if (!co_await _deliveries->Finish(delivery, urls, KnownIn(published, list), write, token))
         co_return std::nullopt;
     if (!isTrial) {
         auto renamed = packed.Renamed;

@@ -133,7 +133,11 @@ Task<bool> Deliveries::Finish(std::shared_ptr<Delivery> delivery, std::set<QStri
     const auto turn = co_await WaitForTurn(token), notes = co_await _order->Lock(token);
     ThrowIfStopped(token);
     // The worker keeps the locks: it works on when the tool is closed.
-    co_return co_await OnWorker([=, locks = std::pair(turn, notes)] { return delivery->Finish(names, known, write); });
+    const auto finish = [=, locks = std::pair(turn, notes)] { return delivery->Finish(names, known, write); };
+    const bool isDone = co_await OnWorker(finish);
+    if (!isDone)
+        _log->Tell("То же тем временем опубликовала другая копия сборщика. Сверяю всё заново");
+    co_return isDone;
 }
 
 } // namespace Code
