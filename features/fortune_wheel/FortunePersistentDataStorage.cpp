@@ -1,5 +1,6 @@
 #include "features/fortune_wheel/FortunePersistentDataStorage.h"
 
+#include "features/fortune_wheel/FortuneWheelPrizes.h"
 #include "platform/FrameLoop.h"
 #include "save/PlayerPreferences.h"
 
@@ -28,7 +29,8 @@ void FortunePersistentDataStorage::SaveDateNow()
 
 void FortunePersistentDataStorage::RememberSpin(const FortuneWheelCheckResponseDto& before)
 {
-    _preferences->SetString(UNSHOWN_SPIN_KEY, QString("%1 %2").arg(before.spins_today).arg(before.rage_value));
+    _preferences->SetString(UNSHOWN_SPIN_KEY,
+        QString("%1 %2 %3").arg(before.spins_today).arg(before.rage_value).arg(int(before.must_select)));
 }
 
 void FortunePersistentDataStorage::ForgetSpin()
@@ -42,7 +44,15 @@ bool FortunePersistentDataStorage::HasRememberedSpinCounted(const FortuneWheelCh
     if (before.isEmpty())
         return false;
     // The number of today's spins begins anew at midnight, that on the rage bar doesn't.
-    return now.spins_today > before.section(' ', 0, 0).toInt() || now.rage_value != before.section(' ', 1).toInt();
+    return now.spins_today > before.section(' ', 0, 0).toInt() || now.rage_value != before.section(' ', 1, 1).toInt();
+}
+
+bool FortunePersistentDataStorage::HasRememberedSpinBroughtOnlyChoice(const FortuneWheelCheckResponseDto& now) const
+{
+    const auto before = _preferences->GetString(UNSHOWN_SPIN_KEY);
+    const bool wasOneOpen = before.section(' ', 2).toInt() != 0;
+    const int spins = (now.rage_value - before.section(' ', 1, 1).toInt() + FortuneRageMax) % FortuneRageMax;
+    return !before.isEmpty() && now.must_select && !wasOneOpen && spins == 1;
 }
 
 } // namespace Code

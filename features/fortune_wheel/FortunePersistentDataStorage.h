@@ -16,11 +16,13 @@ public:
     bool CanTriggerNotificationToday() const;
     void SaveDateNow();
 
-    // A spin is remembered from before it is sent until its prizes have been shown. If one is still remembered later,
-    // the last function tells whether the server has counted it.
+    // A spin is remembered from before it is sent until its prizes have been shown.
     void RememberSpin(const FortuneWheelCheckResponseDto& before);
     void ForgetSpin();
+    // If one is still remembered later: whether the server has counted it,
     bool HasRememberedSpinCounted(const FortuneWheelCheckResponseDto& now) const;
+    // and whether it has brought nothing but an outfit that is still to be chosen.
+    bool HasRememberedSpinBroughtOnlyChoice(const FortuneWheelCheckResponseDto& now) const;
 
 private:
     PlayerPreferences* _preferences = nullptr;

@@ -64,7 +64,7 @@ Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
         std::erase_if(outfits, [&](const auto& outfit) { return std::ranges::count(unwearable, outfit->Id) > 0; });
         if (outfits.empty()) { // none can be worn now: the choice waits until one can
             _isChoicePutOff = true;
-            co_return co_await _notices->TellOfFailure();
+            co_return co_await _notices->TellOfRefusal();
         }
         const auto answer = co_await _view->GiveReward(
             {.RewardType = Selection, .Count = 1, .OutfitModels = outfits, .CanClose = _hasChoosingFailed});
@@ -75,9 +75,9 @@ Task<> FortuneRewardQueue::LetChoose(Outfits outfits)
         if (outcome == FortuneOutcome::Done)
             co_return;
         _hasChoosingFailed = true;
+        if (outcome == FortuneOutcome::Refused) // the next check tells whether it is still open
+            co_return co_await _notices->TellOfRefusedChoice();
         co_await _notices->TellOfFailure();
-        if (outcome == FortuneOutcome::Refused) // it may have been made on another device, which the next check tells
-            co_return;
     }
 }
 

@@ -165,10 +165,12 @@ Task<> FortuneWheelController::Start(FortuneWheelSpinType type)
         co_await _notices->TellOfNoConnection();
         co_return Show(ready);
     }
-    if (co_await IsAsShown(type, *now))
+    if (co_await IsAsShown(type, *now)) {
+        _check = *now; // another device may have turned it since it was ready
         co_await Spin(type);
-    else
+    } else {
         _isOutdated = true;
+    }
     while (_isOutdated)
         co_await MakeReady();
 }
@@ -191,6 +193,7 @@ Task<bool> FortuneWheelController::IsAsShown(FortuneWheelSpinType type, Check no
 Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
 {
     const auto before = _check;
+    _reading.reset(); // begun when the player came back, it doesn't know of this spin
     const auto answer = co_await Ask(type);
     if (answer.Outcome == FortuneOutcome::Done) {
         const auto prizes = BuildQueryResult(
@@ -202,9 +205,9 @@ Task<> FortuneWheelController::Spin(FortuneWheelSpinType type)
     if (answer.Outcome != FortuneOutcome::Refused)
         Show({.Exit = true});
     co_await MakeReady();
-    if (answer.Outcome == FortuneOutcome::Refused ||
-        (answer.Outcome == FortuneOutcome::Unclear && !HasTurned(before, _check)))
-        co_await ExplainRefusal(type);
+    const bool isRefused = answer.Outcome == FortuneOutcome::Refused;
+    if (isRefused || (answer.Outcome == FortuneOutcome::Unclear && !HasTurned(before, _check)))
+        co_await ExplainFailure(type, isRefused);
 }
 
 // Sends the spin, even if there are too few donuts: what the server offers the player then may depend on this request.
@@ -349,6 +352,8 @@ Task<> FortuneWheelController::OfferOpenChoice()
                 offered.push_back(std::move(outfit));
         if (offered.empty())
             co_return;
+        if (_storage->HasRememberedSpinBroughtOnlyChoice(_check)) // who has chosen knows that it counted
+            _storage->ForgetSpin();
         co_await _rewards->LetChoose(std::move(offered));
         // Otherwise the player would be told that all its prizes are theirs, and couldn't turn the wheel.
         if (_rewards->IsChoicePutOff())
@@ -358,10 +363,10 @@ Task<> FortuneWheelController::OfferOpenChoice()
     }
 }
 
-Task<> FortuneWheelController::ExplainRefusal(FortuneWheelSpinType type)
+Task<> FortuneWheelController::ExplainFailure(FortuneWheelSpinType type, bool isRefused)
 {
     if (IsAvailable(type))
-        co_return co_await _notices->TellOfFailure();
+        co_return co_await (isRefused ? _notices->TellOfRefusal() : _notices->TellOfFailure());
     if (!_promotions)
         co_return OpenStore();
     co_await _promotions->OnInsufficientCurrencyAsync([this, life = _life] {

@@ -45,7 +45,7 @@ private:
     Task<> MakeReady();
 
     Task<> GiveForMark(int spins);
-    Task<> ExplainRefusal(FortuneWheelSpinType type);
+    Task<> ExplainFailure(FortuneWheelSpinType type, bool isRefused);
     Task<> TellOfUnshownSpin();
     Task<> OfferOpenChoice();
     void OpenStore();

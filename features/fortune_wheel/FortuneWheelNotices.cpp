@@ -9,6 +9,16 @@ Task<> FortuneWheelNotices::TellOfFailure() const
     return Tell("RequestErrorWidget.Header", "UnavailableAds.TryLater", true);
 }
 
+Task<> FortuneWheelNotices::TellOfRefusal() const
+{
+    return Tell("ChoiceWidget.Oops", "UnavailableAds.TryLater", true);
+}
+
+Task<> FortuneWheelNotices::TellOfRefusedChoice() const
+{
+    return Tell("ChoiceWidget.Oops", "FortuneWheel.ChoiceRefused", true);
+}
+
 Task<> FortuneWheelNotices::TellOfNoConnection() const
 {
     return Tell("NetworkFailed.Header", "ChoiceWidget.NothingTaken", true);

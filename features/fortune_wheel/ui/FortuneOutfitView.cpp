@@ -7,8 +7,10 @@ namespace Code {
 
 void FortuneOutfitView::SetOutfits(std::vector<Shared<CharacterOutfitModel>> models)
 {
+    const auto shown = GetCurrentModel();
+    const auto same = std::ranges::find_if(models, [&](const auto& model) { return shown && model->Id == shown->Id; });
+    _currentIndex = same == models.end() ? 0 : int(same - models.begin());
     _models = std::move(models);
-    _currentIndex = 0;
     Move(0);
 }
 

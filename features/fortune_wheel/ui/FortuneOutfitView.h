@@ -19,6 +19,7 @@ class FortuneOutfitView : public Behaviour
 public:
     void Construct(OutfitTexts& texts) { _texts = &texts; }
 
+    // Who stands there stays, if they are still among them.
     void SetOutfits(std::vector<Shared<CharacterOutfitModel>> models);
     Q_INVOKABLE void MoveNext() { Move(1); }
     Q_INVOKABLE void MovePrevious() { Move(-1); }

@@ -8,6 +8,7 @@ FortuneOutfitViewBehaviour {
 
     readonly property real column: Math.max(0, (width - Theme.frame.maxContent) / 2) + Theme.frame.margin
     property real foot: height - 441 // where the name stands
+    property bool isChosen // then nobody else comes in its place
 
     anchors.fill: parent
     _compositeView: figure
@@ -96,6 +97,7 @@ FortuneOutfitViewBehaviour {
         implicitWidth: 120
         icon: "chevron"
         iconRotation: 180
+        interactable: !view.isChosen
         onClicked: view.MovePrevious()
     }
 
@@ -106,6 +108,7 @@ FortuneOutfitViewBehaviour {
         y: parent.height * 0.41
         implicitWidth: 120
         icon: "chevron"
+        interactable: !view.isChosen
         onClicked: view.MoveNext()
     }
 }

@@ -36,6 +36,7 @@ FortuneRewardWidgetBehaviour {
         FortuneOutfitView {
             id: outfits
             visible: reward.hasPerson
+            isChosen: reward.taken
         }
 
         Saucer {

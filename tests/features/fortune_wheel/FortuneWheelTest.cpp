@@ -294,10 +294,11 @@ TEST_F(FortuneWheelTest, WhoHasTooFewDonutsIsLedToTheStoreOnce)
 // The game ends before an outfit was chosen; the server fails when it is.
 TEST_F(FortuneWheelTest, AChoiceStaysOpenUntilItIsMade)
 {
-    const auto leaveBeforeChoosing = [this](const char* choice) {
+    Tell("balance donuts 1000");
+    const auto leaveBeforeChoosing = [this](const char* choice, FortuneWheelSpinType spin = One) {
         Tell("prize choice");
         diary.thinks = 1h;
-        wheel->SpinClicked(One);
+        wheel->SpinClicked(spin);
         ASSERT_TRUE(Until([&] { return diary.seen.contains(choice); }));
         ASSERT_TRUE(Play("kill\nenter"));
         diary = {};
@@ -324,7 +325,50 @@ TEST_F(FortuneWheelTest, AChoiceStaysOpenUntilItIsMade)
 
     leaveBeforeChoosing("choose 9 10 11");
     ASSERT_TRUE(Open());
-    EXPECT_EQ(Seen(), "choose 9 10 11, SpinCounted") << "only then all that it brought is theirs";
+    EXPECT_EQ(Seen(), "choose 9 10 11") << "they know that it has counted";
+    leaveBeforeChoosing("choose 10 11", Five);
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Seen(), "choose 10 11, SpinCounted") << "there were other prizes";
+}
+
+TEST_F(FortuneWheelTest, ARefusedChoiceIsNoLostConnection)
+{
+    ASSERT_TRUE(Open());
+    Tell("prize choice");
+    diary.thinks = 10s;
+    wheel->SpinClicked(One);
+    ASSERT_TRUE(Until([&] { return diary.seen.contains("choose 6 9 10 11"); }));
+    Wait(Get<FortuneWheelServerService>().SelectAsync(9)); // as another device would
+    ASSERT_TRUE(IsReady());
+    EXPECT_EQ(Seen(), "turn 0, choose 6 9 10 11, ChoiceRefused");
+    EXPECT_EQ(wheel->box.size(), 3u);
+}
+
+// The player has just come back: what is read for them then doesn't know of the turn.
+TEST_F(FortuneWheelTest, ATurnRightAfterAReturnIsKnownToHaveCounted)
+{
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open() && Spin());
+    Seen();
+    Tell("fault account/get late lasts 1");
+    Tell("fault fortune/spin hangup");
+    Forget(Get<PurchaseFollowUps>().Refresh({}));
+    Pass(200ms);
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(Seen(), "SpinCounted");
+    EXPECT_EQ(wheel->donuts, Donuts());
+}
+
+TEST_F(FortuneWheelTest, ATurnOnAnotherDeviceIsntTakenForTheOneThatFailedHere)
+{
+    Tell("balance donuts 1000");
+    ASSERT_TRUE(Open() && Spin());
+    Seen();
+    Wait(Get<FortuneWheelServerService>().SpinFortuneWheelAsync(One)); // as that device would
+    Tell("fault fortune/spin 502");
+    ASSERT_TRUE(Spin());
+    Pass(2s);
+    EXPECT_EQ(Seen(), "TryLater");
 }
 
 TEST_F(FortuneWheelTest, NobodyChoosesWhatCantBeWorn)

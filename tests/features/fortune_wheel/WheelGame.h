@@ -70,7 +70,7 @@ struct WheelGame : GameTest
             return;
         _closed = popup;
         for (const auto* const key : {"FortuneWheel.SpinCounted", "UnavailableAds.TryLater", "ChoiceWidget.TooLittle",
-                 "ChoiceWidget.PriceChanged"})
+                 "ChoiceWidget.PriceChanged", "FortuneWheel.ChoiceRefused"})
             if (Shows(*popup, StringTables::Shared().find(key)))
                 diary.seen << QString(key).section('.', 1);
         popup->Close();

@@ -162,6 +162,24 @@ TEST_F(FortuneWheelWidgetTest, WhoeverIsOnShowIsChosenOnce)
     EXPECT_TRUE(donuts.Result().IsClosed);
 }
 
+TEST_F(FortuneWheelWidgetTest, WhatWasChosenStaysThereWhenItHasToBeChosenAgain)
+{
+    const auto offer = [this](std::initializer_list<int> ids) {
+        return wheel->GiveReward({FortuneSectorRewardType::Selection, 1, Outfits(ids), false});
+    };
+    offer({6, 9, 10});
+    Click("nextOutfit");
+    Click("takeReward");
+    EXPECT_FALSE(FindItem<Button>(*wheel, "nextOutfit")->IsInteractable());
+    const auto again = offer({9, 10});
+    EXPECT_TRUE(FindItem<Button>(*wheel, "nextOutfit")->IsInteractable());
+    Click("takeReward");
+    EXPECT_EQ(again.Result().OutfitId, 9);
+    const auto another = offer({10, 11});
+    Click("takeReward");
+    EXPECT_EQ(another.Result().OutfitId, 10);
+}
+
 TEST(FortuneRageBarTest, StepsInTheFillLieUnderTheMarks)
 {
     const std::map<int, double> fills{
