@@ -4,31 +4,42 @@ namespace Code::Devserver {
 
 namespace {
 
-// A text becomes a list, a number or a truth a text that is none.
-Json::Value WithOtherTypes(const Json::Value& json)
+// Changes everything in it that holds nothing else.
+Json::Value Spoil(const Json::Value& json, Json::Value (*change)(const Json::Value&))
 {
     if (json.IsObject()) {
         auto members = json.Members();
         for (auto& [key, value] : members)
-            value = WithOtherTypes(value);
+            value = Spoil(value, change);
         return Json::Value::Object(std::move(members));
     }
     if (json.IsArray()) {
         auto items = json.Items();
         for (auto& item : items)
-            item = WithOtherTypes(item);
+            item = Spoil(item, change);
         return Json::Value::Array(std::move(items));
     }
-    return json.IsText() ? Json::Value::Array({"other"}) : Json::Value("other");
+    return change(json);
 }
 
-QByteArray WithOtherTypes(const QByteArray& answer)
+QByteArray Spoil(const QByteArray& answer, Json::Value (*change)(const Json::Value&))
 {
     try {
-        return Json::Write(WithOtherTypes(Json::Read<Json::Value>(answer).value_or(nullptr)));
+        return Json::Write(Spoil(Json::Read<Json::Value>(answer).value_or(nullptr), change));
     } catch (const JsonError&) {
         return "\"other\""; // it was a picture
     }
+}
+
+// A text becomes a list, a number or a truth a text that is none.
+Json::Value WithOtherType(const Json::Value& one)
+{
+    return one.IsText() ? Json::Value::Array({"other"}) : Json::Value("other");
+}
+
+Json::Value WithoutTruth(const Json::Value& one)
+{
+    return one.IsBool() ? Json::Value(nullptr) : one;
 }
 
 QByteArray HalfOf(const QByteArray& answer)
@@ -73,14 +84,13 @@ constexpr FaultKind Kinds[] = {
         }},
 
     // Good answers that say something else.
-    {"badjson", Done, [](auto& at) { at.Hear("{\"broken\": [1, "); }},
-    {"{}", Done, [](auto& at) { at.Hear("{}"); }},
-    {"[]", Done, [](auto& at) { at.Hear("[]"); }},
-    {"null", Done, [](auto& at) { at.Hear("null"); }},
+    {"badjson", Done, [](auto& at) { at.Hear("{\"broken\": [1, "); }}, {"{}", Done, [](auto& at) { at.Hear("{}"); }},
+    {"[]", Done, [](auto& at) { at.Hear("[]"); }}, {"null", Done, [](auto& at) { at.Hear("null"); }},
     {"nothing", Done, [](auto& at) { at.Hear(""); }},
     {"unmarked", Done, [](auto& at) { at.Hear(at.right.body, at.right.type, at.right.status); }}, // no ETag
     {"cut", Done, [](auto& at) { at.Hear(HalfOf(at.right.body), at.right.type, at.right.status); }},
-    {"types", Done, [](auto& at) { at.Hear(WithOtherTypes(at.right.body)); }},
+    {"types", Done, [](auto& at) { at.Hear(Spoil(at.right.body, WithOtherType)); }},
+    {"untold", Done, [](auto& at) { at.Hear(Spoil(at.right.body, WithoutTruth)); }}, // null for each yes or no
 };
 
 } // namespace

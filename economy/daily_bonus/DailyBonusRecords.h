@@ -27,7 +27,7 @@ struct EverydayRewardResponseDto
 
     int day = 0; // today's place in the list, from 1
     int tier = 0;
-    bool day_missed = false;
+    std::optional<bool> day_missed;
     std::vector<EverydayRewardDto> days;
 };
 BOOST_DESCRIBE_STRUCT(EverydayRewardResponseDto, (), (day, tier, day_missed, days))
@@ -41,6 +41,10 @@ struct DailyReward
         return {a.Donut + b.Donut, a.Star + b.Star, a.Coffee + b.Coffee};
     }
     friend bool operator==(const DailyReward&, const DailyReward&) = default;
+    bool Holds(const DailyReward& part) const
+    {
+        return Donut >= part.Donut && Star >= part.Star && Coffee >= part.Coffee;
+    }
 };
 
 struct DailyRewardEntryModel
@@ -59,6 +63,7 @@ struct DailyRewardStatusModel
     QDateTime GivenAt;
     int Day = 1;
     std::optional<bool> IsPremiumCredited;   // today's; else the subscription tells
+    bool HasBroughtPremium = true;           // else another device has told of it
     std::vector<DailyRewardEntryModel> Days; // with today's among them
 
     const DailyRewardEntryModel& Today() const { return Days[Day - 1]; }

@@ -12,6 +12,7 @@ const QString DAY_KEY = "DailyBonusDay";
 const QString SEEN_KEY = "DailyBonusSeenAt";
 const QString PREMIUM_KEY = "DailyBonusPremiumKey";
 const QString EXPECTED_KEY = "DailyBonusExpectedAt";
+const QString PREMIUM_EXPECTED_KEY = "DailyBonusPremiumExpectedOn";
 
 } // namespace
 
@@ -42,6 +43,15 @@ void DailyBonusSaver::ExpectGift()
 bool DailyBonusSaver::HasExpectedSince(const QDateTime& moment) const
 {
     return _player->GetString(EXPECTED_KEY).toLongLong() >= moment.toMSecsSinceEpoch();
+}
+
+void DailyBonusSaver::ExpectPremium(bool isExpected)
+{
+    _player->SetString(PREMIUM_EXPECTED_KEY, isExpected ? _clock->Now().date().toString(Qt::ISODate) : "");
+}
+bool DailyBonusSaver::IsPremiumExpected() const
+{
+    return _player->GetString(PREMIUM_EXPECTED_KEY) == _clock->Now().date().toString(Qt::ISODate);
 }
 
 bool DailyBonusSaver::IsForcedShowingWidget() const

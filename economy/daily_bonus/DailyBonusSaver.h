@@ -30,6 +30,9 @@ public:
     // This device asks for a gift, which the server calls taken from then on.
     void ExpectGift();
     bool HasExpectedSince(const QDateTime& moment) const;
+    // Whether the subscriber's of today has come to a question of this device, or may have. It may come alone, later.
+    void ExpectPremium(bool isExpected);
+    bool IsPremiumExpected() const;
 
     // For testers: the gift greets at every opening of the menu, and is that of another day.
     void ForceShowingWidget(bool isForced) { Write("DailyBonusWidgetShowKey", isForced); }

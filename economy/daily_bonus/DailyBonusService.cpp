@@ -1,6 +1,7 @@
 #include "economy/daily_bonus/DailyBonusService.h"
 
 #include "core/AppSettingsConfig.h"
+#include "economy/ICurrencyService.h"
 #include "economy/ISubscriptionsService.h"
 #include "economy/ITimersService.h"
 #include "economy/SendQuietly.h"
@@ -29,7 +30,7 @@ constexpr Seconds Midnight = 30s; // before it, whoever asks may be given the ne
 
 void DailyBonusService::Construct(IAppServerService& appServerService, IRequestService& requestService,
     IAccountService& accountService, IAuthService& authService, ITimersService& timersService,
-    ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
+    ICurrencyService& balances, ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
     DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
     IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
     DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes, ServerClock& clock,
@@ -40,6 +41,7 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
     _accountService = &accountService;
     _authService = &authService;
     _timersService = &timersService;
+    _balances = &balances;
     _subscriptionsService = &subscriptionsService;
     _widgetQueueService = &widgetQueueService;
     _dailyBonusWidgetFactory = &dailyBonusWidgetFactory;
@@ -55,9 +57,13 @@ void DailyBonusService::Construct(IAppServerService& appServerService, IRequestS
 
 void DailyBonusService::Initialize()
 {
-    _subscriptions += _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(Greet()); });
+    _subscriptions += _subscriptionsService->SubscriptionPurchased.Subscribe([this] { Forget(GreetSubscriber()); });
+    _subscriptions += _subscriptionsService->LoadDataCompleted.Subscribe([this](bool) {
+        _subscriptionToldOn = _clock->Now().date();
+        FollowSubscription();
+    });
     for (const auto* state : {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->IsTold()})
-        _subscriptions += state->Watch([this](bool) { LeaveOutWaiting(); });
+        _subscriptions += state->Watch([this](bool) { FollowSubscription(); });
     _subscriptions += _widgetQueueService->Ended.Subscribe([this] {
         if (_waiting)
             _counters->LeaveOut({});
@@ -69,6 +75,7 @@ void DailyBonusService::BeginPlayer()
     std::exchange(_player, {}).request_stop();
     _asking.reset();
     _waiting.reset();
+    _subscriptionToldOn = {};
     _counters->LeaveOut({});
 }
 
@@ -89,6 +96,18 @@ Task<> DailyBonusService::Greet()
         [this] { return Finished(ShowWaiting()); }, WidgetQueuePriority::BonusPopupPriority);
 }
 
+// A question that is on its way may have left before the server knew of the subscription.
+Task<> DailyBonusService::GreetSubscriber()
+{
+    if (_asking && !_asking->IsDone()) {
+        const auto asking = *_asking;
+        co_await Settled(asking);
+        if (!asking.IsFailed() && IsPremiumCredited(asking.Result()))
+            co_return;
+    }
+    co_await Greet();
+}
+
 Task<DailyRewardStatusModel> DailyBonusService::Ask()
 {
     if (!_asking || _asking->IsDone())
@@ -96,28 +115,49 @@ Task<DailyRewardStatusModel> DailyBonusService::Ask()
     return *_asking;
 }
 
-// Whether today's gift was taken on another device. Only the server's timer tells: after a gift it runs until the next
-// one. It has to be read before the calendar, since asking for that takes the gift. A guest has no timer, and testers
-// choose the day.
-Task<bool> DailyBonusService::IsTakenElsewhere()
+// Only the server's timer tells: after a gift it runs until the next one. It has to be read before the calendar, since
+// asking for that takes the gift. A guest has no timer, and testers choose the day.
+Task<DailyBonusService::Given> DailyBonusService::FindGiven()
 {
-    if (_authService->GetAuthStatus() == AuthStatus::Guest || _dailyBonusSaver->GetOffset() != 0)
-        co_return false;
-    const auto timer = _timersService->GetTimerStatus(TimerType::Daily);
-    co_await SettledWithin(TimerPatience, timer, Life());
-    const auto status = timer.IsDone() && !timer.IsFailed() ? timer.Result() : std::nullopt;
-    const qint64 left = status && !status->available ? status->nextAction.value_or(0) : 0;
-    if (left > Midnight / 1ms) {
-        const auto dayBegan = _clock->Now().addMSecs(left).addDays(-1);
-        co_return !_dailyBonusSaver->HasExpectedSince(dayBegan.addMSecs(-qint64(Midnight / 1ms)));
-    }
+    if (_dailyBonusSaver->GetOffset() != 0)
+        co_return Given::Nowhere;
+    const auto timer = co_await ReadTimer();
+    const qint64 left = timer && !timer->available ? timer->nextAction.value_or(0) : 0;
+    const bool isGiven = left > Midnight / 1ms;
+    const auto now = _clock->Now();
+    const auto dayBegan =
+        isGiven ? now.addMSecs(left - qint64(Midnight / 1ms)).addDays(-1) : now.date().startOfDay(Qt::UTC);
+    const bool hasAsked = _dailyBonusSaver->HasExpectedSince(dayBegan);
+    if (isGiven)
+        co_return hasAsked ? Given::Here : Given::Elsewhere;
     _dailyBonusSaver->ExpectGift();
-    co_return false;
+    co_return hasAsked && !timer ? Given::Here : Given::Nowhere;
 }
 
+Task<std::optional<TimerData>> DailyBonusService::ReadTimer()
+{
+    if (_authService->GetAuthStatus() == AuthStatus::Guest)
+        co_return std::nullopt;
+    const auto timer = _timersService->GetTimerStatus(TimerType::Daily);
+    co_await SettledWithin(TimerPatience, timer, Life());
+    co_return timer.IsDone() && !timer.IsFailed() ? timer.Result() : std::nullopt;
+}
+
+DailyReward DailyBonusService::Balances() const
+{
+    return {_balances->hardCurrencyProperty(), _balances->trophyCurrencyProperty(), _balances->softCurrencyProperty()};
+}
+
+// Each question brings what hasn't been given yet. Who subscribes later in the day gets the subscriber's gift by
+// another question, maybe of another device: then only the balance tells whether it was this one.
 Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
 {
-    const bool isTakenElsewhere = co_await IsTakenElsewhere();
+    const auto given = co_await FindGiven();
+    const bool isPremiumOurs = given == Given::Nowhere || _dailyBonusSaver->IsPremiumExpected();
+    if (!isPremiumOurs)
+        co_await _accountService->UpdateOldAccount();
+    const auto before = Balances();
+    _dailyBonusSaver->ExpectPremium(true); // the answer may get lost
     auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);
     if (_config->EnableCheatsPanel)
         request.Url += "/" + QString::number(_dailyBonusSaver->GetOffset());
@@ -132,17 +172,21 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     DailyRewardStatusModel model{.GivenAt = _clock->Now(),
         .Day = answer->day,
         .IsPremiumCredited = answer->days[size_t(answer->day - 1)].premium_taken};
-    if (_subscriptionsService->IsSubscriptionActive() && model.IsPremiumCredited != true)
-        model.IsPremiumCredited = _subscriptionsService->IsTold() ? std::optional(true) : std::nullopt;
     for (const auto& day : answer->days)
         model.Days.push_back({
             .Free = {day.donuts.value_or(0), day.star.value_or(0), day.coffee.value_or(0)},
             .Premium = {day.donuts_premium.value_or(0), day.star_premium.value_or(0), day.coffee_premium.value_or(0)},
         });
-    if (isTakenElsewhere && IsNew(model))
-        SaveTaken(model);
+    if (!model.IsPremiumCredited && _subscriptionToldOn != model.GivenAt.date() && _config->EnableSubscription)
+        co_await SettledWithin(Patience, _subscriptionsService->LoadDataAndCheckStoreAsync(false, true, Life()));
+    if (given == Given::Elsewhere && IsNew(model))
+        _dailyBonusSaver->SaveTakenDay(model.Day, false, model.GivenAt);
     if (ShouldShowWidget(model)) // else nothing has been given since the account was read
         co_await _accountService->UpdateAccount();
+    model.HasBroughtPremium = isPremiumOurs || Balances().Holds(before + model.Today().Premium);
+    _dailyBonusSaver->ExpectPremium(IsPremiumNew(model));
+    if (!model.HasBroughtPremium && IsPremiumCredited(model) && !IsNew(model)) // another device has told of it
+        SaveTaken(model);
     co_return model;
 }
 
@@ -162,13 +206,13 @@ bool DailyBonusService::IsNew(const DailyRewardStatusModel& model) const
 }
 bool DailyBonusService::IsPremiumNew(const DailyRewardStatusModel& model) const
 {
-    return IsPremiumCredited(model) && (IsNew(model) || !_dailyBonusSaver->HasPremium());
+    return model.HasBroughtPremium && IsPremiumCredited(model) && (IsNew(model) || !_dailyBonusSaver->HasPremium());
 }
-// The server may tell of the subscription later than of the gifts, and one that the device remembers may have ended.
+// Where the server says nothing of it, the subscription tells, as read on the same day: yesterday's may have ended.
 bool DailyBonusService::IsPremiumCredited(const DailyRewardStatusModel& model) const
 {
     return model.IsPremiumCredited.value_or(
-        _subscriptionsService->IsTold() && _subscriptionsService->IsSubscriptionActive());
+        _subscriptionToldOn == model.GivenAt.date() && _subscriptionsService->IsSubscriptionActive());
 }
 
 void DailyBonusService::LeaveOutWaiting()
@@ -199,9 +243,14 @@ DailyBonusWidget& DailyBonusService::Show(const DailyRewardStatusModel& model)
     _widgetEvents.EndAll();
     _widgetEvents += widget.OnTaken.Subscribe([this] { SaveTaken(_shown); });
     _widgetEvents += widget.OnPremiumClaimed.Subscribe([this] { OpenStore(); });
-    for (const auto* state : {&_subscriptionsService->SubscriptionStatus(), &_subscriptionsService->IsTold()})
-        _widgetEvents += state->Watch([this](bool) { ShowNews(); });
+    ShowNews();
     return widget;
+}
+
+void DailyBonusService::FollowSubscription()
+{
+    LeaveOutWaiting();
+    ShowNews();
 }
 
 void DailyBonusService::ShowNews()

@@ -11,6 +11,7 @@ class DailyBonusSaver;
 class IAccountService;
 class IAppServerService;
 class IAuthService;
+class ICurrencyService;
 class IMainMenuScreensManager;
 class IPopupBuilderService;
 class IRequestService;
@@ -20,13 +21,14 @@ class ITimersService;
 class ServerClock;
 class WidgetQueueService;
 struct AppSettingsConfig;
+struct TimerData;
 
 class DailyBonusService : public IDailyBonusService, public IPlayerMemory, public IInitializable
 {
 public:
     void Construct(IAppServerService& appServerService, IRequestService& requestService,
         IAccountService& accountService, IAuthService& authService, ITimersService& timersService,
-        ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
+        ICurrencyService& balances, ISubscriptionsService& subscriptionsService, WidgetQueueService& widgetQueueService,
         DailyBonusWidget::Factory& dailyBonusWidgetFactory, SimpleLoadingScreenContainer::Factory& loadingScreenFactory,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder,
         DailyBonusSaver& dailyBonusSaver, DailyBonusCurrencyAnimator& counters, IScenes& scenes, ServerClock& clock,
@@ -41,9 +43,20 @@ public:
     std::stop_token Life() const { return _player.get_token(); }
 
 private:
+    // Where today's gift has been given already.
+    enum class Given
+    {
+        Nowhere,
+        Here,
+        Elsewhere
+    };
+
+    Task<> GreetSubscriber();
     Task<DailyRewardStatusModel> CreateStatusModelAsync();
     Task<DailyRewardStatusModel> Ask();
-    Task<bool> IsTakenElsewhere();
+    Task<Given> FindGiven();
+    Task<std::optional<TimerData>> ReadTimer();
+    DailyReward Balances() const;
     bool ShouldShowWidget(const DailyRewardStatusModel& model) const;
     // Whether the player hasn't taken the gift yet, and the subscriber's.
     bool IsNew(const DailyRewardStatusModel& model) const;
@@ -53,8 +66,10 @@ private:
     void LeaveOutWaiting();
     Ref<DailyBonusWidget> ShowWaiting();
     DailyBonusWidget& Show(const DailyRewardStatusModel& model);
-    // Brings the open calendar up to date: the server may tell of the subscription later than of the gifts.
+    // Brings the open calendar up to date.
     void ShowNews();
+    // The server may tell of the subscription later than of the gifts.
+    void FollowSubscription();
     void SaveTaken(const DailyRewardStatusModel& model);
     void OpenStore();
 
@@ -63,6 +78,7 @@ private:
     IAccountService* _accountService = nullptr;
     IAuthService* _authService = nullptr;
     ITimersService* _timersService = nullptr;
+    ICurrencyService* _balances = nullptr;
     ISubscriptionsService* _subscriptionsService = nullptr;
     WidgetQueueService* _widgetQueueService = nullptr;
     DailyBonusWidget::Factory* _dailyBonusWidgetFactory = nullptr;
@@ -78,6 +94,7 @@ private:
     std::optional<Task<DailyRewardStatusModel>> _asking;
     std::optional<DailyRewardStatusModel> _waiting; // in the queue of greetings
     DailyRewardStatusModel _shown;
+    QDate _subscriptionToldOn;
     Ref<DailyBonusWidget> _widget;
     Subscriptions _subscriptions, _widgetEvents;
     std::stop_source _player;

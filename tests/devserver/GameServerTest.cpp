@@ -301,6 +301,7 @@ TEST(GameServerTest, EachFaultGoesAwayWhenItIsUsedUp)
         {"slow", 200, "false", HttpOutcome::Success},
         {"slow lasts 90", 0, "", HttpOutcome::ConnectionError},
         {"late", 200, "false", HttpOutcome::Success},
+        {"untold", 200, "null", HttpOutcome::Success},
         {"late lasts 90", 0, "", HttpOutcome::ConnectionError},
         {"half", 200, "fa", HttpOutcome::ConnectionError},
         {"hangup", 0, "", HttpOutcome::ConnectionError},

@@ -110,6 +110,59 @@ TEST_F(DailyBonusTest, ASubscriptionThatHasEndedBringsNothing)
     ExpectTrueCounters();
 }
 
+TEST_F(DailyBonusTest, AfterASubscriptionThatEndedOvernightComesWhatIsPromisedAndTheRestOnceItIsRenewed)
+{
+    for (const QString server : {"", "server fault everyday_reward untold times 0\n"}) {
+        SCOPED_TRACE(server.toStdString());
+        BeginAnew();
+        ASSERT_TRUE(Play("enter\nwait 1\nserver premium 36000\naway 1\nsee DailyBonusWidget\ntap close\n"
+                         "gone DailyBonusWidget\nwait 2\n" +
+                         server + "server clock 86400\n"));
+        const int stars = Stars();
+        for (const char* news : {"", "server premium 36000\n"}) {
+            SCOPED_TRACE(news);
+            const int before = Stars();
+            ASSERT_TRUE(Play(news + QString("away 1\nsee DailyBonusWidget\nwait 6\n")));
+            EXPECT_EQ(Calendar()->property("total").toList()[1].toMap()["amount"], 1);
+            EXPECT_EQ(Stars(), before);
+            ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 2\n"));
+            EXPECT_EQ(Stars(), before + 1);
+            ExpectTrueCounters();
+        }
+        EXPECT_EQ(Stars(), stars + 2);
+    }
+}
+
+TEST_F(DailyBonusTest, WhatASubscriptionBroughtGreetsAgainUntilItWasSeen)
+{
+    ASSERT_TRUE(Play("enter\nwait 1\n"));
+    const int coffee = Coffee();
+    ASSERT_TRUE(Play("server premium 5000\naway 1\nsee DailyBonusWidget\nkill\nsee DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Coffee(), coffee);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Coffee(), coffee + 1);
+
+    ASSERT_TRUE(
+        Play("server clock 86400\nserver premium 0\n" + OpenAgain + "tap close\ngone DailyBonusWidget\nwait 1\n"));
+    const int stars = Stars();
+    ASSERT_TRUE(Play("server premium 5000\nserver fault everyday_reward late lasts 300\naway 1\nwait 4\nkill\n"
+                     "see DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Stars(), stars);
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Stars(), stars + 1);
+}
+
+TEST_F(DailyBonusTest, WhoSubscribesWhileTheGiftIsOnItsWayGetsBothRows)
+{
+    ASSERT_TRUE(Play("server fault everyday_reward late lasts 8\ntap guest\n" + OpenMenu +
+                     "server premium 5000\naway 1\nsee DailyBonusWidget\nwait 9\n"));
+    EXPECT_EQ(Calendar()->property("total").toList()[0].toMap()["amount"], 2);
+    const int coffee = Coffee();
+    ASSERT_TRUE(Play("tap close\ngone DailyBonusWidget\nwait 1\n"));
+    EXPECT_EQ(Coffee(), coffee + 2);
+    ExpectTrueCounters();
+}
+
 TEST_F(DailyBonusTest, EachPlayerOfTheDeviceHasTheirOwn)
 {
     const QString logOut = "tap settings\ntap logOut\n";
@@ -135,6 +188,19 @@ TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
     EXPECT_EQ(Coffee(), coffee);
     EXPECT_EQ(Stars(), stars);
     ExpectTrueCounters();
+}
+
+TEST_F(DailyBonusTest, WhatASubscriptionBroughtToAnotherDeviceIsntOfferedAgain)
+{
+    ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + OpenMenu + "tap close\ngone DailyBonusWidget\n"));
+    ASSERT_TRUE(Play("server premium 5000\n"));
+    const auto today = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward";
+    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(today))); // as that device would
+    ASSERT_TRUE(Play("away 1\nwait 6\n"));
+    EXPECT_EQ(DayShown(), 0);
+    ExpectTrueCounters();
+    ASSERT_TRUE(Play(OpenAgain + "wait 5\n"));
+    EXPECT_EQ(DayShown(), 0);
 }
 
 TEST_F(DailyBonusTest, WhatGreetedInVainYesterdayIsNoGiftOfToday)
