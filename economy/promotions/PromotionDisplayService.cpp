@@ -1,6 +1,8 @@
 #include "economy/promotions/PromotionDisplayService.h"
 
 #include "economy/promotions/PromotionService.h"
+#include "economy/promotions/newbie/NewbiePackageService.h"
+#include "economy/purchases/IPurchasesService.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/PlayerReturns.h"
 #include "ui/screens/WidgetQueueService.h"
@@ -8,11 +10,14 @@
 namespace Code {
 
 void PromotionDisplayService::Construct(PromotionService& promotions, PromotionWidget::Factory& widgets,
-    WidgetQueueService& widgetQueue, IPopupBuilderService& popups, PlayerReturns& returns)
+    WidgetQueueService& widgetQueue, IPopupBuilderService& popups, PlayerReturns& returns, NewbiePackageService* newbie,
+    IPurchasesService* purchases)
 {
     _popups = &popups;
     _returns = &returns;
     _promotions = &promotions;
+    _newbie = newbie;
+    _purchases = purchases;
     _widgets = &widgets;
     _widgetQueue = &widgetQueue;
 }
@@ -38,7 +43,8 @@ bool PromotionDisplayService::TryShowNow(const Promotion& promotion)
 
 PromotionWidget* PromotionDisplayService::Create(const QString& promotionId)
 {
-    if (!_promotions->Find(promotionId))
+    const bool isStoreAway = _purchases && _purchases->PurchaseInitializationStatus().IsStoreAway();
+    if (isStoreAway || !_promotions->Find(promotionId))
         return nullptr;
     _activeWidget = &_widgets->Create(promotionId);
     _closing = _activeWidget->OnCloseEvent.Subscribe([this] { _activeWidget = nullptr; }); // free for another at once
@@ -48,7 +54,7 @@ PromotionWidget* PromotionDisplayService::Create(const QString& promotionId)
 
 Task<bool> PromotionDisplayService::IsOverByNow(QString productId)
 {
-    if (!co_await _promotions->IsOverByNow(productId))
+    if (!co_await _promotions->IsOverByNow(productId) && !(_newbie && co_await _newbie->IsOver(productId)))
         co_return false;
     Forget(NewSimpleOkPopup(*_popups, "Offer.Gone.Title", "Offer.Gone.Text").CreateAndShow());
     co_return true;

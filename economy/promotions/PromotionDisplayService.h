@@ -5,6 +5,8 @@
 namespace Code {
 
 class IPopupBuilderService;
+class IPurchasesService;
+class NewbiePackageService;
 class PlayerReturns;
 class PromotionService;
 struct Promotion;
@@ -15,14 +17,15 @@ class PromotionDisplayService : public IInitializable
 {
 public:
     void Construct(PromotionService& promotions, PromotionWidget::Factory& widgets, WidgetQueueService& widgetQueue,
-        IPopupBuilderService& popups, PlayerReturns& returns);
+        IPopupBuilderService& popups, PlayerReturns& returns, NewbiePackageService* newbie = nullptr,
+        IPurchasesService* purchases = nullptr);
     void Initialize() override;
 
     // When its turn comes, unless it is over by then.
     void Greet(const Promotion& promotion);
-    // Also within a story. False when something that greets is open.
+    // Also within a story. False when something that greets is open, or nothing can be bought.
     bool TryShowNow(const Promotion& promotion);
-    // For whoever wants to buy it: asks the server first, and says so if it is over.
+    // For whoever wants to buy an offer, or the newcomer's pack: asks the server first, and says so if it is over.
     Task<bool> IsOverByNow(QString productId);
 
 private:
@@ -30,6 +33,8 @@ private:
     void RefreshActiveWidget();
 
     PromotionService* _promotions = nullptr;
+    NewbiePackageService* _newbie = nullptr;
+    IPurchasesService* _purchases = nullptr;
     PromotionWidget::Factory* _widgets = nullptr;
     WidgetQueueService* _widgetQueue = nullptr;
     IPopupBuilderService* _popups = nullptr;

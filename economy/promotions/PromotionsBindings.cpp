@@ -30,7 +30,6 @@ void BindPromotions(Container& application)
 
     application.Bind<NewbiePackageService>().As<IPlayerMemory>();
     BindPurchaseFollowUp<NewbiePackageService>(application, &NewbiePackageService::RefreshAfterPurchase);
-    BindSoldOnce(application, &NewbiePackageService::IsOver);
     BindScreen<NewbieWidget>(application);
 
     application.Bind<PromotionFactory>();

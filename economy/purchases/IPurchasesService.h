@@ -14,6 +14,8 @@ struct PurchaseInitializationStatus
     bool IsInitialize = false;       // products are there and can be bought
     bool IsPurchasesFetched = false; // so are the orders of earlier runs
     QString Reason{};                // why nothing can be bought
+
+    bool IsStoreAway() const { return !IsInitialize && !Reason.isEmpty(); }
 };
 
 struct ProductPriceData

@@ -48,8 +48,7 @@ bool SubscriptionsStoreViews::IsEnding() const
 
 bool SubscriptionsStoreViews::IsStoreAway() const
 {
-    const auto& status = _purchasesService->PurchaseInitializationStatus();
-    return !status.IsInitialize && !status.Reason.isEmpty();
+    return _purchasesService->PurchaseInitializationStatus().IsStoreAway();
 }
 
 } // namespace Code

@@ -5,9 +5,11 @@
 #include "economy/ITimersService.h"
 #include "economy/SendQuietly.h"
 #include "economy/purchases/AwardPurchaseRule.h"
+#include "economy/purchases/IPurchasesService.h"
 #include "economy/purchases/PurchaseSignals.h"
 #include "economy/purchases/SoldOnce.h"
 #include "platform/Log.h"
+#include "platform/MachineSleep.h"
 #include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
@@ -24,13 +26,14 @@ namespace {
 constexpr auto Reset_Newbie_Timer_Url = "user/timer/set_not_new "; // so it is called, with the blank
 constexpr int FirstSessionWithOffer = 2;
 constexpr qint64 ClocksDiffer = 10'000; // milliseconds, at most
+constexpr Seconds JustTold = 1min;
 
 } // namespace
 
 void NewbiePackageService::Construct(SignalBus& signalBus, IAppServerService& appServerService,
     IRequestService& requestService, ITimersService& timersService, IAccountService& accountService,
     AppActivityController& activity, PlayerPreferences& preferences, NewbieWidget::Factory& widgets,
-    WidgetQueueService& widgetQueue, IScenes& scenes)
+    WidgetQueueService& widgetQueue, IScenes& scenes, IPurchasesService* purchases)
 {
     _signalBus = &signalBus;
     _appServerService = &appServerService;
@@ -42,6 +45,7 @@ void NewbiePackageService::Construct(SignalBus& signalBus, IAppServerService& ap
     _widgets = &widgets;
     _widgetQueue = &widgetQueue;
     _scenes = &scenes;
+    _purchases = purchases;
 }
 
 void NewbiePackageService::Initialize()
@@ -54,6 +58,10 @@ void NewbiePackageService::Initialize()
     _subscriptions += _signalBus->Subscribe<OpenStoreScreenSignal>([=](const OpenStoreScreenSignal& signal) {
         if (!signal.IsInsideStory)
             offer();
+    });
+    _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
+        if (!isPaused)
+            LoadData();
     });
     _subscriptions +=
         _signalBus->Subscribe<RustorePurchaseProcessingSignal>([this](const RustorePurchaseProcessingSignal& purchase) {
@@ -108,6 +116,7 @@ Task<> NewbiePackageService::ReadServerTimer(std::stop_token stop)
                 Log::Error("Failed to get timer status for newbie package!");
             continue;
         }
+        _toldAt = WorldTime();
         const bool isOver = timer->available;
         if (isOver && _status == NewbiePackageStatus::Offered && _countdown.Left() > ClocksDiffer)
             _signalBus->Fire(NewbiePurchaseSuccessFromOnlineSignal()); // over before its time: it was bought elsewhere
@@ -170,6 +179,8 @@ void NewbiePackageService::TellServerThatNotNew()
 
 Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
 {
+    if (_status == NewbiePackageStatus::Offered && WorldTime() - _toldAt > JustTold)
+        LoadData(); // it may have been bought on another device
     co_await Delay(0.8s, stop);
     if (_reading) // which comes after all that the menu shows
         co_await Within(Settled(*_reading), stop);
@@ -182,7 +193,8 @@ Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
 NewbieWidget* NewbiePackageService::CreateNewbieWidget()
 {
     const bool isInMenu = _scenes->CurrentPath() == "Scenes/MainMenuScene";
-    if (_hasGreeted || !isInMenu || _status != NewbiePackageStatus::Offered)
+    const bool isStoreAway = _purchases && _purchases->PurchaseInitializationStatus().IsStoreAway();
+    if (_hasGreeted || !isInMenu || isStoreAway || _status != NewbiePackageStatus::Offered)
         return nullptr;
     _hasGreeted = true;
     _newbieWidget = &_widgets->Create();

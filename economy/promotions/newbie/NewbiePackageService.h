@@ -9,6 +9,7 @@ namespace Code {
 class AppActivityController;
 class IAccountService;
 class IAppServerService;
+class IPurchasesService;
 class IRequestService;
 class IScenes;
 class ITimersService;
@@ -30,7 +31,7 @@ public:
     void Construct(SignalBus& signalBus, IAppServerService& appServerService, IRequestService& requestService,
         ITimersService& timersService, IAccountService& accountService, AppActivityController& activity,
         PlayerPreferences& preferences, NewbieWidget::Factory& widgets, WidgetQueueService& widgetQueue,
-        IScenes& scenes);
+        IScenes& scenes, IPurchasesService* purchases = nullptr);
     void Initialize() override;
     void Dispose() override;
     void BeginPlayer() override;
@@ -66,11 +67,13 @@ private:
     NewbieWidget::Factory* _widgets = nullptr;
     WidgetQueueService* _widgetQueue = nullptr;
     IScenes* _scenes = nullptr;
+    IPurchasesService* _purchases = nullptr;
 
     Observable<NewbiePackageStatus> _status;
     bool _isPaymentProcessed = false; // by RuStore: whoever has perhaps paid isn't offered it again in this run
     bool _hasGreeted = false;         // once a run is enough
     bool _isReadingDue = false;
+    Seconds _toldAt{}; // of WorldTime
     std::optional<Task<>> _reading;
     std::optional<Task<>> _telling;
     Ref<NewbieWidget> _newbieWidget;

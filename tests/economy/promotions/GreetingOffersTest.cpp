@@ -1,5 +1,6 @@
 #include "economy/promotions/PromotionFactory.h"
 #include "economy/promotions/PromotionService.h"
+#include "economy/purchases/practice/PracticeMobileStore.h"
 #include "save/ISlotsService.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "tests/support/GameTest.h"
@@ -47,6 +48,39 @@ TEST_F(GreetingOffersTest, TheOpenStoreSaysThatOneIsGoneAfterAReturnAndToWhoTaps
                      gone));
     EXPECT_TRUE(Play("server offer 4 90000\naway 3\ngone " + gone +
                      "server offer 4 0\ntap pack_1_offer\nsee Этого набора больше нет\ntap Понятно\nsee " + gone));
+}
+
+TEST_F(GreetingOffersTest, TheNewcomersPackThatWasBoughtOnAnotherDeviceIsntOfferedNorSold)
+{
+    const QString store = "tap donuts\nsee StoreScreen\n";
+    for (const char* passes : {"away 3\nwait 4\n", "wait 90\n"}) { // the game was left, or lay there open
+        SCOPED_TRACE(passes);
+        BeginAnew();
+        ASSERT_TRUE(Play("server offers on\n" + ComeIn + "wait 3\nserver newbie 0\n" + passes + store +
+                         "wait 4\ngone NewbieWidget\n"));
+    }
+    BeginAnew();
+    EXPECT_TRUE(Play("server offers on\n" + ComeIn + store +
+                     "see NewbieWidget\nserver newbie 0\ntap buy\nsee Этого набора больше нет\ntap Понятно\n"
+                     "gone NewbieWidget\nsee Больше нет\n"));
+}
+
+TEST_F(GreetingOffersTest, WhereNothingCanBeBoughtNothingIsOffered)
+{
+    struct Nowhere : PracticeMobileStore
+    {
+        Task<> Connect() override
+        {
+            co_await NextFrame();
+            throw std::runtime_error("This machine has no store.");
+        }
+    };
+    game->Bindings = [](Container& application) { application.Bind<Nowhere>().As<IMobileStore>(); };
+    ASSERT_TRUE(Play("restart\nserver offers on\n" + ComeIn +
+                     "restart\nsee MainMenuScreen\ngone LoadingScreen\nwait 20\ngone NewbieWidget\n"));
+    EXPECT_TRUE(Play("tap donuts\nsee StoreScreen\nwait 5\ngone NewbieWidget\n"));
+    EXPECT_TRUE(Play("server offer 4 90000\nrestart\nsee MainMenuScreen\ngone LoadingScreen\nwait 5\n"
+                     "gone PromotionWidget\n"));
 }
 
 TEST_F(GreetingOffersTest, WhoHasReadAStoryMayBuyItsPackAlsoInASaveThatTheyHaveJustBegun)
