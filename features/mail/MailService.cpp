@@ -6,6 +6,7 @@
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
 #include "platform/JsonTables.h"
+#include "platform/MachineSleep.h"
 #include "platform/ScreenBudget.h"
 #include "platform/SignalBus.h"
 #include "platform/Text.h"
@@ -60,11 +61,11 @@ void MailService::Construct(IAccountService& accountService, IAppServerService& 
 
 void MailService::Initialize()
 {
-    _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { OnOpenMenu(); });
+    _subscriptions += _signalBus->Subscribe<OpenMainMenuSignal>([this](const auto&) { OnReturn(); });
     _subscriptions += _localizationManager->OnLocaleChanged.Subscribe([this](const QString&) { ForgetTexts(); });
     _subscriptions += _activity->PauseEvent.Subscribe([this](bool isPaused) {
         if (!isPaused)
-            ProcessMailUpdates();
+            OnReturn();
     });
 }
 
@@ -84,16 +85,21 @@ void MailService::BeginPlayer()
     TakeMailbox(_serverMemory->Find<Mailbox>(MailboxKey).value_or(Mailbox()));
 }
 
-void MailService::OnOpenMenu()
+void MailService::OnReturn()
 {
     ProcessMailUpdates();
-    if (!IsTold() && (!_loading || _loading->IsDone()))
+    if (!IsJustTold() && (!_loading || _loading->IsDone()))
         Forget(_loading.emplace(LoadMailbox(false, _reading.Restart())));
+}
+
+bool MailService::IsJustTold() const
+{
+    return IsTold() && WorldTime() - *_toldAt <= JustTold;
 }
 
 Task<> MailService::Refresh()
 {
-    if (!IsTold() || FrameLoop::Current().RealTime() - *_toldAt > JustTold)
+    if (!IsJustTold())
         _loading = LoadMailbox(true, _reading.Restart());
     return *_loading;
 }
@@ -118,7 +124,7 @@ Task<> MailService::LoadMailbox(bool isAwaited, std::stop_token stop)
             Log::Error(QString("%1 letters can't be read: %2").arg(misfits).arg(why));
         const bool isAnswer = mailbox.Record && (misfits == 0 || !letters.empty());
         if (isAnswer && (misfits == 0 || std::exchange(isLast, true))) {
-            _toldAt = FrameLoop::Current().RealTime();
+            _toldAt = WorldTime();
             co_return TakeMailbox(letters);
         }
         co_await DelayRealtime(pause, stop);
@@ -129,18 +135,22 @@ void MailService::TakeMailbox(const Mailbox& mailbox)
 {
     std::vector<LetterModel> letters;
     std::set<quint32> listed;
+    bool hasNewOnes = false;
     for (const auto& [id, status, date] : mailbox) {
         if (_gone.contains(id) || Contains(_marks.deleted, id) || !listed.insert(id).second)
             continue;
         const auto* const known = Find(id);
         auto& letter = letters.emplace_back(known ? *known : LetterModel{.Id = id});
         letter.Date = GetUtcTime(date);
+        hasNewOnes |= !known || known->Date != letter.Date; // the same may be sent once more
         letter.HasRead = status == MailStatusType::MAIL_READ || _read.contains(id) || Contains(_marks.read, id);
     }
     _letters = SortReceivedEmails(std::move(letters));
     ScreenBudget::KeepFirst(_letters, ScreenBudget::Letters, "letters");
     if (IsTold())
         KeepMailbox();
+    if (IsTold() && hasNewOnes)
+        Forget(_accountService->UpdateAccount()); // with what they have brought
     BringFirst();
     LattersInitializedEvent();
 }
@@ -150,7 +160,7 @@ void MailService::KeepMailbox() const
     Mailbox mailbox;
     for (const auto& letter : _letters)
         mailbox.push_back({letter.Id, letter.HasRead ? MailStatusType::MAIL_READ : MailStatusType::MAIL_NEW,
-            letter.Date ? letter.Date->toString(Qt::ISODate) : ""});
+            letter.Date ? letter.Date->toString(Qt::ISODateWithMs) : ""});
     _serverMemory->Note(MailboxKey, [mailbox] { return Json::Write(mailbox); });
 }
 

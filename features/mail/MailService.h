@@ -71,7 +71,8 @@ private:
         Routine Bringing{};
     };
 
-    void OnOpenMenu();
+    void OnReturn(); // to the menu, or to the game
+    bool IsJustTold() const;
     void ProcessMailUpdates();
     Task<> LoadMailbox(bool isAwaited, std::stop_token stop);
     void TakeMailbox(const Mailbox& mailbox);
@@ -103,7 +104,7 @@ private:
     std::vector<LetterModel> _letters;
     MailMarks _marks;
     std::set<quint32> _read, _gone; // in this run: a list that is on its way may still tell otherwise
-    std::optional<Seconds> _toldAt;
+    std::optional<Seconds> _toldAt; // of WorldTime
     std::optional<Task<>> _loading, _sending;
     std::set<quint32> _confirmed; // the server has told in this run what they say
     std::map<quint32, Coming> _coming;

@@ -1,3 +1,4 @@
+#include "economy/ICurrencyService.h"
 #include "features/mail/MailService.h"
 #include "features/mail/MessageElementWidget.h"
 #include "platform/ContentBudget.h"
@@ -79,6 +80,21 @@ TEST_F(MailTest, WhatCouldntBeReadDoesntKeepTheOthersAway)
     EXPECT_EQ(Letters(), "4 3 (2) (1)");
     ASSERT_TRUE(Play("server fault user/mail/get badjson times 0\nrestart\n" + InMenu + "wait 1"));
     EXPECT_EQ(Letters(), "4 3 (2) (1)") << "as the device knew them";
+}
+
+TEST_F(MailTest, WhatALetterBringsIsCountedWhenTheMailboxTellsOfIt)
+{
+    const QString playOn = "wait 40\ntap Профиль\ntap Истории\n"; // who is there hasn't just come back
+    ASSERT_TRUE(Play(ComeIn + "wait 9\n" + playOn + playOn));
+    const int cups = Get<ICurrencyService>().softCurrencyProperty();
+    ASSERT_TRUE(Play("server letter 4\ntap Почта\nwait 2"));
+    EXPECT_EQ(Get<ICurrencyService>().softCurrencyProperty(), cups + 2);
+}
+
+TEST_F(MailTest, LettersOfTheNightAreThereInTheMorning)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 9\nsleep 30000\nserver letters 5\naway 1\nwait 9"));
+    EXPECT_EQ(Get<MailService>().Letters().size(), 5);
 }
 
 TEST_F(MailTest, AnEmptyMailboxIsToldOnlyByTheServer)
