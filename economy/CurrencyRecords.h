@@ -66,6 +66,8 @@ struct AccrualEndOfChapterBonusModel
     int Donuts = 0;
     int FirstChapterBonusDonuts = 0;
     int SeasonBonusDonuts = 0;
+
+    friend bool operator==(const AccrualEndOfChapterBonusModel&, const AccrualEndOfChapterBonusModel&) = default;
 };
 
 struct AccrualAdBonusModel

@@ -131,7 +131,7 @@ Task<> ChapterEnding::Save()
     co_await _isSeen.GetTask();
     const int contentId = _bonuses->IsThere(bonus.storyID, _readAs) ? _readAs : _chapter->ContentId();
     if (const auto given = co_await _bonuses->Get(bonus, contentId))
-        _end.Bonus = given->Donuts;
+        _end.Bonus = given;
     ShowNow();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/CurrencyRecords.h"
 #include "story/screen/StoryWidgetFactory.h"
 
 #include <QImage>
@@ -26,8 +27,8 @@ struct ChapterEnd
     QImage Banner;
     QString ChapterName;
     Save Saving = Save::Running;
-    std::optional<int> Bonus; // donuts; unknown until the server has answered
-    int Donuts = 0;           // the balance
+    std::optional<AccrualEndOfChapterBonusModel> Bonus; // unknown until the server has answered
+    int Donuts = 0;                                     // the balance
     Next NextChapter = Next::NotOut;
     QString NextChapterName{};
     int CoffeePrice = 0;        // of the next chapter

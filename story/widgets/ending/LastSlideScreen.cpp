@@ -31,6 +31,18 @@ int LastSlideScreen::Order() const
     return _open->FirstSlideText.ChapterOrder;
 }
 
+QVariantList LastSlideScreen::Bonuses() const
+{
+    const auto given = _end.Bonus.value_or(AccrualEndOfChapterBonusModel());
+    QVariantList bonuses;
+    for (const auto& [donuts, text] :
+        {std::pair(given.Donuts, "ChapterEnd.Bonus"), std::pair(given.FirstChapterBonusDonuts, "ChapterEnd.FirstBonus"),
+            std::pair(given.SeasonBonusDonuts, "ChapterEnd.SeasonBonus")})
+        if (donuts > 0)
+            bonuses << QVariantMap{{"donuts", donuts}, {"text", text}};
+    return bonuses;
+}
+
 QString LastSlideScreen::AdBonus() const
 {
     return !_end.AdBonus ? "" : *_end.AdBonus == 0 ? "+" : "+" + Theme::figure(*_end.AdBonus);

@@ -23,7 +23,7 @@ class LastSlideScreen : public UIWidget, public ILastSlideScreen
     Q_PROPERTY(QString chapter READ Chapter NOTIFY changed)
     Q_PROPERTY(QString next READ Next NOTIFY changed)
     Q_PROPERTY(bool isBonusKnown READ IsBonusKnown NOTIFY changed)
-    Q_PROPERTY(int bonus READ Bonus NOTIFY changed)
+    Q_PROPERTY(QVariantList bonuses READ Bonuses NOTIFY changed) // how many donuts, and what for
     Q_PROPERTY(int donuts READ Donuts NOTIFY changed)
     Q_PROPERTY(QString adBonus READ AdBonus NOTIFY changed) // empty: there is no advertisement to watch
     Q_PROPERTY(int saving READ Saving NOTIFY changed)
@@ -60,7 +60,7 @@ private:
     QString Chapter() const { return _end.ChapterName; }
     QString Next() const { return _end.NextChapterName; }
     bool IsBonusKnown() const { return _end.Bonus.has_value(); }
-    int Bonus() const { return _end.Bonus.value_or(0); }
+    QVariantList Bonuses() const;
     int Donuts() const { return _end.Donuts; }
     QString AdBonus() const;
     int Saving() const { return int(_end.Saving); }

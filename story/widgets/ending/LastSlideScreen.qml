@@ -102,8 +102,12 @@ LastSlideScreenBehaviour {
                 }
 
                 Panel {
+                    id: reward
+
+                    readonly property bool isInParts: screen.bonuses.length > 1
+
                     width: parent.width
-                    height: 147
+                    height: Math.max(147, words.height + 48)
 
                     Saucer {
                         id: donut
@@ -113,30 +117,56 @@ LastSlideScreenBehaviour {
                         icon: "donut"
                     }
 
-                    GameText {
-                        id: gain
-                        visible: screen.bonus > 0
+                    Column {
+                        id: gains
                         anchors.left: donut.right
                         anchors.leftMargin: 30
-                        anchors.verticalCenter: parent.verticalCenter
-                        text: "+" + screen.bonus
-                        look: Theme.type.figure
-                        size: 60
-                        color: Theme.colour.glazeLight
+                        y: reward.isInParts ? words.y : (parent.height - height) / 2
+                        spacing: words.spacing
+
+                        Repeater {
+                            model: screen.bonuses
+
+                            GameText {
+                                required property var modelData
+
+                                height: reward.isInParts ? 48 : implicitHeight
+                                verticalAlignment: Text.AlignVCenter
+                                text: "+" + Theme.figure(modelData.donuts)
+                                look: Theme.type.figure
+                                size: reward.isInParts ? 45 : 60
+                                color: Theme.colour.glazeLight
+                            }
+                        }
                     }
 
                     Column {
-                        anchors.left: gain.visible ? gain.right : donut.right
-                        anchors.leftMargin: gain.visible ? 42 : 30
+                        id: words
+                        anchors.left: gains.right
+                        anchors.leftMargin: screen.bonuses.length > 0 ? 42 : 0
                         anchors.right: parent.right
                         anchors.rightMargin: 30
                         anchors.verticalCenter: parent.verticalCenter
                         spacing: 3
 
+                        Repeater {
+                            model: screen.bonuses
+
+                            GameText {
+                                required property var modelData
+
+                                width: words.width
+                                height: reward.isInParts ? 48 : implicitHeight
+                                verticalAlignment: Text.AlignVCenter
+                                text: Localisation.text(modelData.text)
+                                look: Theme.type.label
+                            }
+                        }
+
                         GameText {
-                            visible: !screen.isBonusKnown || screen.bonus > 0
+                            visible: !screen.isBonusKnown
                             width: parent.width
-                            text: Localisation.text(screen.isBonusKnown ? "ChapterEnd.Bonus" : "ChapterEnd.BonusComes")
+                            text: Localisation.text("ChapterEnd.BonusComes")
                             look: Theme.type.label
                         }
 
