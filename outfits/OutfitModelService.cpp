@@ -8,6 +8,7 @@
 #include "story/model/StoriesModelsStorage.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Code {
 
@@ -266,7 +267,9 @@ void OutfitModelService::BuildPacks()
         PackWardrobeEntityModel pack;
         pack.PackId = record.id;
         pack.EntityName = record.name;
-        pack.EntityIds = entry.pack_items;
+        for (std::set<int> named; const int id : entry.pack_items)
+            if (named.insert(id).second)
+                pack.EntityIds.push_back(id);
         pack.IconPath = record.icon_file;
         pack.PreviewPath = record.icon_wardrobe_file;
         TakeSale(entry, pack);

@@ -48,9 +48,13 @@ void CheckSales(const std::vector<ShopWardrobeEntityDto>& sales, const std::set<
         if (!packs.contains(sale.pack))
             tell(QString("pack: набора %1 нет, и этого никто не увидит. Добавьте его в PackWardrobeEntities")
                     .arg(sale.pack));
-        for (const int id : sale.pack_items)
-            if (!outfits.contains(id))
+        std::set<int> named;
+        for (const int id : sale.pack_items) {
+            if (!named.insert(id).second)
+                tell(QString("pack_items: наряд %1 назван не один раз, а достанется один. Уберите лишнее").arg(id));
+            else if (!outfits.contains(id))
                 tell(QString("pack_items: наряда %1 нет, и купивший набор его не получит").arg(id));
+        }
     }
 }
 

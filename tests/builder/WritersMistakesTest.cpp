@@ -513,7 +513,7 @@ TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
     EXPECT_EQ(read(), "");
     content.Change("ShopWardrobeEntities", [](auto& sale) {
         if (sale["id"].Int() == 901)
-            sale.Set("id", 5).Set("pack", 7).Set("pack_items", Value::Array({4, 77}));
+            sale.Set("id", 5).Set("pack", 7).Set("pack_items", Value::Array({4, 77, 4}));
         else if (sale["id"].Int() == 1)
             sale.Set("id", 78);
     });
@@ -521,9 +521,10 @@ TEST_F(WritersMistakesTest, WhatShopAndWheelOfferInVainIsTold)
         for (auto& prize : box.Edit("items").EditItems())
             prize.Set("id", 79).Set("drop_chance", 0);
     });
-    EXPECT_THAT(read(), AllOf(HasSubstr("id 5, id: он уже у наряда"), HasSubstr("набора 7 нет"),
-                            HasSubstr("наряда 77 нет"), HasSubstr("id 78, id: такого наряда нет"),
-                            HasSubstr("наряда 79 нет"), HasSubstr("нет ни одного наряда с drop_chance")));
+    EXPECT_THAT(
+        read(), AllOf(HasSubstr("id 5, id: он уже у наряда"), HasSubstr("набора 7 нет"), HasSubstr("наряда 77 нет"),
+                    HasSubstr("наряд 4 назван не один раз"), HasSubstr("id 78, id: такого наряда нет"),
+                    HasSubstr("наряда 79 нет"), HasSubstr("нет ни одного наряда с drop_chance")));
 
     content.Change("ShopWardrobeEntities", [](auto& sale) { sale.Set("price", "free"); });
     read();

@@ -39,7 +39,7 @@ struct OutfitListsTest : ContentTest
         Serve("PackWardrobeEntities", R"([{"id": 1, "name": "Pack", "icon_file": "/icon"}, {"id": 2}])");
         Serve("ShopWardrobeEntities", R"([{"id": 1, "price": 40, "is_visible_to_all": true},
             {"id": 2, "price": 20},
-            {"price": 55, "pack": 1, "pack_type": 2, "pack_items": [2], "is_visible_in_shop": true}])");
+            {"price": 55, "pack": 1, "pack_type": 2, "pack_items": [2, 2], "is_visible_in_shop": true}])");
         Serve("ActualWheelBox", R"([{"id": 1, "img": "/box", "items": [{"id": 3}, {"id": 1}]}])");
         Serve("get_images", "[]");
     }
@@ -85,6 +85,7 @@ TEST_F(OutfitListsTest, EachOutfitIsOwnedOrSoldOrWon)
     EXPECT_EQ(packed->Price, 55) << "by itself it isn't sold now";
     EXPECT_EQ(packed->EntityName, "Outfit 2");
     EXPECT_EQ(outfits.GetAllPackModels().size(), 1) << "one isn't sold";
+    EXPECT_THAT(outfits.GetAllPackModels().at(1)->EntityIds, ElementsAre(2)) << "it was named twice";
 
     outfits.ReceiveOutfits({1});
     EXPECT_THAT(Ids(outfits.GetAllPurchasedOutfits()), ElementsAre(1));
