@@ -42,21 +42,21 @@ bool IsGameSeen()
     return !life || !life->IsPaused();
 }
 
-// Where the middle of a button lies in the window, or in the list that moves it: what players scroll, their eyes
-// follow.
-QPointF PlaceOf(const Button& button)
+// Where a button lies in the window, or in the list that moves it: what players scroll, their eyes follow.
+QRectF PlaceOf(const Button& button)
 {
     const auto* around = button.parentItem();
     while (around && !(around->parentItem() && around->parentItem()->inherits("QQuickFlickable")))
         around = around->parentItem();
-    return button.mapToItem(around, button.boundingRect().center());
+    return button.mapRectToItem(around, button.boundingRect());
 }
 
 // Whether it has moved by itself, so far that a finger which was meant for it now meets something else.
-bool HasLeft(const Button& button, QPointF place)
+bool HasLeft(const Button& button, const QRectF& before)
 {
-    const auto way = PlaceOf(button) - place;
-    return std::abs(way.x()) * 2 > button.width() || std::abs(way.y()) * 2 > button.height();
+    const auto now = PlaceOf(button);
+    const auto way = now.center() - before.center();
+    return std::abs(way.x()) * 2 > now.width() || std::abs(way.y()) * 2 > now.height();
 }
 
 } // namespace

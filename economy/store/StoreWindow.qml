@@ -50,6 +50,14 @@ CanvasGroup {
         return more > 0 ? Localisation.text("Store.More").replace("{0}", more) : "";
     }
 
+    // Whether something on the tab is still on its way, as its isComing says: what stands below would jump.
+    function isAnyComing(contents) {
+        for (let i = 0; i < contents.length; ++i)
+            if (contents[i].visible && contents[i].isComing === true)
+                return true;
+        return false;
+    }
+
     function toTop() {
         list.contentY = 0;
         wasAway = isAway;
@@ -175,7 +183,7 @@ CanvasGroup {
             GameButton {
                 id: banner
                 objectName: "webShop"
-                visible: store.hasBanner || (store.isAway && store.hasWebShop)
+                visible: (store.hasBanner || (store.isAway && store.hasWebShop)) && !store.isAnyComing(others.children)
                 width: parent.width
                 kind: store.isAway ? "lamp" : "raised"
                 icon: "globe"

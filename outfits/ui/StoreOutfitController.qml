@@ -5,6 +5,8 @@ import Game
 StoreOutfitControllerBehaviour {
     id: tab
 
+    readonly property bool isComing: isOpening || away.isLoading // the store shows nothing below until it is there
+
     implicitWidth: 984
     implicitHeight: !away.isOver || isOpening ? away.implicitHeight : allYours.visible ? allYours.height : collection.implicitHeight
     _collectionView: collection

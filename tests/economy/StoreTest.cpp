@@ -114,6 +114,21 @@ TEST_F(StoreTest, NothingMovesInTheOpenStoreAsAThumbMayBeOnItsWay)
     EXPECT_EQ(Places(), places);
 }
 
+TEST_F(StoreTest, TheWayToTheWebShopComesWithTheOutfitsAtItsPlace)
+{
+    ASSERT_TRUE(Play(ComeIn + "wait 9\nserver fault / late times 0 lasts 0.3\n"));
+    std::set<double> places;
+    bool isDrawn = false; // that gives it its place
+    const auto looking = loop.Updating.Subscribe([&] {
+        const auto* goods = FindItem(*game->Running().Window().contentItem(), "goods");
+        const auto* way = goods ? FindItem(*goods, "webShop") : nullptr;
+        if (std::exchange(isDrawn, way && way->isVisible()) && isDrawn)
+            places.insert(way->y());
+    });
+    ASSERT_TRUE(Play("tap tileOutfits\nsee outfit0_0\nwait 2\n"));
+    EXPECT_THAT(places, SizeIs(1));
+}
+
 TEST_F(StoreTest, EachReturnFromTheWebShopBringsWhatWasBoughtThere)
 {
     ASSERT_TRUE(Play(ComeIn + "server balance coffee 3\naway 1\ntap donuts\ntap webShop\nsee backToGame\n"));

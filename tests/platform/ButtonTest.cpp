@@ -152,6 +152,24 @@ TEST_F(PriceTest, IsPaidOnlyByWhoeverCouldReadIt)
     }
 }
 
+TEST_F(PriceTest, HasToBeReadAnewWhereItHasMovedToInEveryWindow)
+{
+    price.setParentItem(&page);
+    for (const double scale : {0.3, 1.0}) {
+        SCOPED_TRACE(scale);
+        page.setScale(scale);
+        Pass(3s);
+        price.setY(price.height() * 0.4);
+        Pass(100ms);
+        EXPECT_TRUE(price.IsLit()) << "the finger still meets it";
+        price.setY(price.height() * 0.6);
+        Pass(100ms);
+        EXPECT_FALSE(price.IsLit());
+        price.setY(0);
+    }
+    price.setParentItem(window.contentItem());
+}
+
 TEST_F(PriceTest, IsNeverLitWhereItCanNotBeSeen)
 {
     QQuickItem panel(&page);
