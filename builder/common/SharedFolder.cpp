@@ -132,12 +132,18 @@ void SharedFolder::Write(const QString& path, const QByteArray& bytes, const std
     unfinished.dismiss();
 }
 
-void SharedFolder::MoveHere(const QString& path, const SharedFolder& from) const
+void SharedFolder::MoveHere(const std::vector<QString>& paths, const SharedFolder& from) const
 {
-    const auto place = path.section('/', 0, -2), name = '/' + path.section('/', -1);
-    const auto source = from.MakeFolder(place), target = MakeFolder(place);
-    if (!Rename(NameOf(*source) + name, NameOf(*target) + name))
-        throw WriteError(Path() + '/' + path);
+    std::unique_ptr<QFile> source, target;
+    for (QString opened; const auto& path : paths) {
+        const auto place = path.section('/', 0, -2), name = '/' + path.section('/', -1);
+        if (!source || place != opened) { // which takes a slow folder a while
+            source = from.MakeFolder(place), target = MakeFolder(place);
+            opened = place;
+        }
+        if (!Rename(NameOf(*source) + name, NameOf(*target) + name))
+            throw WriteError(Path() + '/' + path);
+    }
 }
 
 void SharedFolder::Remove(const QString& path) const

@@ -39,8 +39,8 @@ public:
     void Make() const { MakeFolder({}); }
     // Writes the file whole or not at all, and makes its folders if need be. Throws WriteError.
     void Write(const QString& path, const QByteArray& bytes, const std::stop_token& stop = {}) const;
-    // Takes the file of that path out of another one of its folders. Throws WriteError.
-    void MoveHere(const QString& path, const SharedFolder& from) const;
+    // Takes the files of these paths out of another one of its folders. Throws WriteError.
+    void MoveHere(const std::vector<QString>& paths, const SharedFolder& from) const;
     // A file, or a folder with all that it contains. What can't be removed stays.
     void Remove(const QString& path) const;
 

@@ -2,8 +2,10 @@
 
 #include "platform/FileLock.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFileInfo>
+#include <QThread>
 
 namespace Code {
 
@@ -29,6 +31,14 @@ Task<std::shared_ptr<QFile>> WaitForLock(
         co_await DelayRealtime(0.05s, token);
     }
     co_return std::shared_ptr<QFile>(TakeLock(path));
+}
+
+std::unique_ptr<QFile> WaitForLockOnWorker(const QString& path, std::chrono::seconds patience)
+{
+    for (QDeadlineTimer end(patience); !end.hasExpired(); QThread::msleep(50))
+        if (auto lock = TryLock(path + ".lock"))
+            return lock;
+    return TakeLock(path);
 }
 
 } // namespace Code

@@ -15,4 +15,7 @@ std::unique_ptr<QFile> TakeLock(const QString& path, const QString& refusal = {}
 Task<std::shared_ptr<QFile>> WaitForLock(
     QString path, Seconds patience, std::stop_token token, std::function<void()> tell = {});
 
+// The same for a worker.
+std::unique_ptr<QFile> WaitForLockOnWorker(const QString& path, std::chrono::seconds patience);
+
 } // namespace Code

@@ -39,17 +39,16 @@ void FindBundles(const Json::Value& list, QStringList& bundles)
 
 } // namespace
 
-Task<std::shared_ptr<QFile>> BuildOrder::Lock(std::stop_token token) const
+QString BuildOrder::PlaceOfCounter() const
 {
-    const auto folder = _workplace->OfAllPlatforms();
-    folder.Make();
-    return WaitForLock(folder.Path() + '/' + CounterFile, 10s, std::move(token));
+    return _workplace->OfAllPlatforms().Path() + '/' + CounterFile;
 }
 
 Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
 {
     const auto folder = _workplace->OfAllPlatforms();
-    const auto lock = co_await Lock(token);
+    folder.Make();
+    const auto lock = co_await WaitForLock(PlaceOfCounter(), 10s, token);
     auto counter = ReadCounter(folder);
     if (counter.Id.isEmpty())
         counter.Id = QUuid::createUuid().toString(QUuid::WithoutBraces);

@@ -53,8 +53,8 @@ public:
     Readings Made(const QString& list) const;
     Readings Published(const QString& list) const;
     void NoteMade(const QString& list, const Readings& readings) const;
-    // Keeps others from drawing numbers. Whoever notes when published content was read holds it.
-    Task<std::shared_ptr<QFile>> Lock(std::stop_token token) const;
+    // Its lock keeps others from drawing numbers. Whoever notes when published content was read holds it.
+    QString PlaceOfCounter() const;
 
     static QString NotesOf(const QString& list) { return list + ".read"; }
 

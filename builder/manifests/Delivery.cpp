@@ -73,8 +73,7 @@ bool Delivery::Finish(
     std::ranges::set_difference(addresses, known, std::back_inserter(moving.Addresses));
     try {
         Write(_notes, Json::Write(moving));
-        for (const auto& address : addresses)
-            _players.MoveHere(address, _aside);
+        _players.MoveHere(addresses, _aside);
         write();
         _players.Remove(_notes);
     } catch (const std::exception&) {
@@ -87,7 +86,7 @@ bool Delivery::Finish(
 void Delivery::Write(const QString& path, const QByteArray& bytes) const
 {
     _aside.Write(path, bytes);
-    _players.MoveHere(path, _aside);
+    _players.MoveHere({path}, _aside);
 }
 
 void Delivery::TakeBack() const
@@ -98,10 +97,11 @@ void Delivery::TakeBack() const
     } catch (const JsonError& error) { // they prove nothing
         Log::Error(error.what());
     }
+    std::erase_if(moving.Addresses, [this](const QString& address) {
+        return _aside.Has(address) || !_players.Has(address); // it was never moved, or is back
+    });
     if (moving.Before == _players.EditionOf(_list)) // else devices may go by them
-        for (const auto& address : moving.Addresses)
-            if (!_aside.Has(address) && _players.Has(address)) // else it was never moved
-                _aside.MoveHere(address, _players);
+        _aside.MoveHere(moving.Addresses, _players);
     _players.Remove(_notes);
 }
 
@@ -130,10 +130,15 @@ Task<std::shared_ptr<Delivery>> Deliveries::Begin(QString list, QString name, st
 Task<bool> Deliveries::Finish(std::shared_ptr<Delivery> delivery, std::set<QString> names, std::set<QString> known,
     std::function<void()> write, std::stop_token token) const
 {
-    const auto turn = co_await WaitForTurn(token), notes = co_await _order->Lock(token);
+    const auto turn = co_await WaitForTurn(token);
     ThrowIfStopped(token);
-    // The worker keeps the locks: it works on when the tool is closed.
-    const auto finish = [=, locks = std::pair(turn, notes)] { return delivery->Finish(names, known, write); };
+    // The worker has all that it takes: it works on when the tool is closed.
+    const auto finish = [=, turn = turn, counter = _order->PlaceOfCounter()] {
+        return delivery->Finish(names, known, [&] {
+            const auto notes = WaitForLockOnWorker(counter, 10s);
+            write();
+        });
+    };
     const bool isDone = co_await OnWorker(finish);
     if (!isDone)
         _log->Tell("То же тем временем опубликовала другая копия сборщика. Сверяю всё заново");
