@@ -3,6 +3,7 @@
 #include "platform/ContentBudget.h"
 #include "platform/DeviceRoom.h"
 #include "platform/Download.h"
+#include "platform/HttpAnswers.h"
 #include "platform/MachineSleep.h"
 #include "platform/NetworkDistance.h"
 
@@ -181,6 +182,7 @@ struct Network : QObject
     std::set<const Transfer*> transfers;
     int givenUp = 0;
     qint64 received = 0;
+    Event<const QString&, const HttpAnswer&, HttpObstacle> answered;
 
     Connections ConnectionsFor(const HttpRequest& request);
     int Count(bool (Transfer::*isSo)() const, const Connections& through, const QString& host) const;
@@ -212,6 +214,10 @@ public:
     HttpAnswer Answer();
     QByteArray Mark() const { return _givenUp ? QByteArray() : _reply->rawHeader("ETag"); }
     QUrl Redirect() const;
+    HttpObstacle Obstacle() const
+    {
+        return _reply->error() == QNetworkReply::HostNotFoundError ? HttpObstacle::NoSuchHost : _obstacle;
+    }
 
     QUrl Address() const { return _reply->url(); }
     QString Host() const { return Address().authority(); }
@@ -237,6 +243,7 @@ private:
     qint64 _moved = 0;
     Seconds _silence{}, _whole{};
     bool _isHeldBack = false, _hasLeft = false, _isFinished = false, _isOverdue = false;
+    HttpObstacle _obstacle = HttpObstacle::None;
     bool _isShut = false; // the connection isn't encrypted yet, so nothing of the request has left
     std::optional<HttpAnswer> _givenUp;
 };
@@ -298,6 +305,11 @@ Transfer::Transfer(const HttpRequest& request, qint64 mostBytes) : _request(requ
     QObject::connect(reply, &QNetworkReply::encrypted, reply, [this] {
         _isShut = false;
         _sent = std::max<qint64>(_sent, _request.Body.isEmpty());
+    });
+    QObject::connect(reply, &QNetworkReply::sslErrors, reply, [this](const QList<QSslError>& flaws) {
+        const bool isExpired =
+            std::ranges::count(flaws, QSslError::CertificateExpired, [](const auto& flaw) { return flaw.error(); }) > 0;
+        _obstacle = isExpired ? HttpObstacle::ExpiredCertificate : HttpObstacle::UntrustedCertificate;
     });
     reply->setReadBufferSize(MostAhead);
     // Two signals for the same: of a connection that was kept open Qt only sends the second.
@@ -458,6 +470,7 @@ Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
         }
         const auto target = transfer.Redirect();
         auto answer = transfer.Answer();
+        HttpAnswers()(request.Url, answer, transfer.Obstacle());
         if (target.isEmpty())
             co_return FileAnswer{std::move(answer), transfer.Mark()};
         const auto objection =
@@ -472,6 +485,11 @@ Task<FileAnswer> Download(HttpRequest request, qint64 mostBytes, std::stop_token
             request.Headers.erase("Authorization");
         request.Url = target.toString();
     }
+}
+
+const Event<const QString&, const HttpAnswer&, HttpObstacle>& HttpAnswers()
+{
+    return Network::Current().answered;
 }
 
 void RenewConnections()

@@ -1,6 +1,7 @@
 #include "platform/HttpRequest.h"
 
 #include "platform/Files.h"
+#include "platform/HttpAnswers.h"
 #include "tests/support/Await.h"
 #include "tests/support/FullDisk.h"
 
@@ -397,10 +398,14 @@ TEST_F(HttpRequestTest, DoesNotTalkToWhomNobodyVouchesFor)
     bool hasMet = false;
     QObject::connect(&stranger, &QSslServer::startedEncryptionHandshake, [&] { hasMet = true; });
     const auto url = "https://127.0.0.1:" + QString::number(stranger.serverPort());
+    HttpObstacle heard{};
+    const auto hearing =
+        HttpAnswers().Subscribe([&](const auto&, const auto&, HttpObstacle obstacle) { heard = obstacle; });
     const auto answer = Await(Send({.Url = url, .Headers = {{"Authorization", "token"}}}), server);
     EXPECT_TRUE(hasMet);
     EXPECT_EQ(answer.Outcome, HttpOutcome::ConnectionError);
     EXPECT_THAT(answer.Error.toStdString(), HasSubstr("certificate"));
+    EXPECT_EQ(heard, HttpObstacle::UntrustedCertificate);
 }
 
 struct Trust
