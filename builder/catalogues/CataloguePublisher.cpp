@@ -231,14 +231,14 @@ Task<std::optional<CataloguePublisher::Outcome>> CataloguePublisher::TryToPublis
     };
     const auto [newer, older] = co_await OnWorker(sort, token);
 
-    std::vector<std::function<BundleInfo()>> pieces;
+    std::vector<std::function<BundleInfo()>> packers;
     for (const auto& [list, entries] : newer)
         for (const auto& [key, entry] : entries) {
             const auto* known = Find(players, list, key);
-            pieces.push_back(
+            packers.push_back(
                 [=, known = known ? std::optional(*known) : std::nullopt] { return Pack(entry, known, places); });
         }
-    const auto results = co_await _deliveries->Work(std::move(pieces), token);
+    const auto results = co_await _deliveries->Pack(delivery, std::move(packers), token);
     CatalogueFile packed;
     for (auto next = results.begin(); const auto& [list, entries] : newer)
         for (const auto& [key, entry] : entries)

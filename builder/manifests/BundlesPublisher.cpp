@@ -218,19 +218,19 @@ Task<BundlesPublisher::Packed> BundlesPublisher::Pack(StoryBundlesManifest story
     std::vector<Task<Bundles>> following;
     for (const auto& [bundles, known] : lists)
         following.push_back(OnWorker([=, bundles = *bundles] { return FollowLists(bundles, known, *packing); }, token));
-    std::vector<std::function<std::optional<AssetBundlesData>()>> pieces;
+    std::vector<std::function<std::optional<AssetBundlesData>()>> packers;
     for (size_t i = 0; i < lists.size(); ++i) {
         co_await Settled(following[i]);
         *lists[i].first = following[i].Result();
         for (const auto& bundle : *lists[i].first)
-            pieces.push_back([=, known = lists[i].second] {
+            packers.push_back([=, known = lists[i].second] {
                 if (packing->Own.FolderOf(bundle).isEmpty())
                     return TakeOthers(bundle, *packing);
                 const auto before = std::ranges::find(known, bundle.BundleName, &AssetBundlesData::BundleName);
                 return std::optional(PackOwn(bundle, before == known.end() ? nullptr : &*before, *packing));
             });
     }
-    const auto entries = co_await _deliveries->Work(std::move(pieces), token);
+    const auto entries = co_await _deliveries->Pack(packing->To, std::move(packers), token);
     Packed packed;
     for (auto next = entries.begin(); const auto& [bundles, known] : lists)
         for (const auto& bundle : std::exchange(*bundles, {}))
@@ -297,7 +297,6 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
         wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
 
-    _log->Tell(QString("Копирую в «%1» новое: %2").arg(_workplace->Catalogue(), Quoted(entry.StoryName)));
     const auto packed =
         co_await Pack(wanted, published, OwnBundles(made, _workplace->OutputFolder()), whenMade, delivery, token);
     _log->Tell("Проверяю, как игроки откроют историю " + Quoted(entry.StoryName));

@@ -120,6 +120,7 @@ Task<std::shared_ptr<Delivery>> Deliveries::Begin(QString list, QString name, st
     const auto lock = co_await WaitForLock(players.Path() + '/' + FolderOf(list), Patience, token,
         [=, this] { _log->Tell("Это уже публикует другая копия сборщика. Жду, пока она закончит: " + name); });
     const auto delivery = std::make_shared<Delivery>(players, own, list, lock);
+    delivery->Name = name;
     if (delivery->IsHalfway()) {
         const auto turn = co_await WaitForTurn(token);
         co_await OnWorker([=] { delivery->TakeBack(); }, token);

@@ -30,6 +30,7 @@ public:
     ~Delivery();
     Delivery(const Delivery&) = delete;
 
+    QString Name{}; // for the log
     const SharedFolder& Players() const { return _players; }
     // In which players will find all that their list names.
     std::vector<SharedFolder> Folders() const { return {_players, _aside}; }
@@ -76,12 +77,13 @@ public:
         _log = &log;
     }
 
-    // `name` is for whoever has to wait.
+    // `name` is for the log.
     Task<std::shared_ptr<Delivery>> Begin(QString list, QString name, std::stop_token token) const;
-    // Does the work piece by piece, and tells how far it is. When this ends nobody works any more, also after a
-    // failure.
+    // Packs bundles and compares them with those that players have, each by one of the functions, and tells how far it
+    // is. When this ends nobody works any more, also after a failure.
     template <class T>
-    Task<std::vector<T>> Work(std::vector<std::function<T()>> pieces, std::stop_token token) const;
+    Task<std::vector<T>> Pack(
+        std::shared_ptr<Delivery> delivery, std::vector<std::function<T()>> bundles, std::stop_token token) const;
     // Gives players the bundles and their new list, as Delivery::Finish says. Nothing stops that halfway. False when
     // somebody else has published meanwhile: then all is to be merged and proofread anew.
     Task<bool> Finish(std::shared_ptr<Delivery> delivery, std::set<QString> names, std::set<QString> known,
@@ -96,28 +98,31 @@ private:
 };
 
 template <class T>
-Task<std::vector<T>> Deliveries::Work(std::vector<std::function<T()>> pieces, std::stop_token token) const
+Task<std::vector<T>> Deliveries::Pack(
+    std::shared_ptr<Delivery> delivery, std::vector<std::function<T()>> bundles, std::stop_token token) const
 {
     constexpr int workers = 4; // each takes a bundle's memory three times
     struct Job
     {
-        std::vector<std::function<T()>> Pieces;
+        std::vector<std::function<T()>> Bundles;
         std::vector<T> Results;
         std::atomic<size_t> Next = 0, Done = 0;
 
         void Work(const std::stop_token& stop)
         {
-            auto failed = qScopeGuard([this] { Next = Pieces.size(); });
-            for (size_t piece; (piece = Next++) < Pieces.size(); ++Done) {
+            auto failed = qScopeGuard([this] { Next = Bundles.size(); });
+            for (size_t bundle; (bundle = Next++) < Bundles.size(); ++Done) {
                 ThrowIfStopped(stop);
-                Results[piece] = Pieces[piece]();
+                Results[bundle] = Bundles[bundle]();
             }
             failed.dismiss();
         }
     };
-    const auto job = std::make_shared<Job>(std::move(pieces));
-    const auto count = int(job->Pieces.size());
-    job->Results.resize(job->Pieces.size());
+    const auto job = std::make_shared<Job>(std::move(bundles));
+    const auto count = int(job->Bundles.size());
+    job->Results.resize(job->Bundles.size());
+    if (count > 0)
+        _log->Tell("Готовлю бандлы для игроков: " + delivery->Name);
     std::vector<Task<>> working;
     for (int i = 0; i < workers; ++i)
         working.push_back(OnWorker([=] { job->Work(token); }, token));
