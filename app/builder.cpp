@@ -5,7 +5,9 @@
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/StoryBuilder.h"
+#include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/common/Explain.h"
+#include "builder/common/SilenceWatch.h"
 #include "builder/legacy/LegacyFiles.h"
 #include "core/CoreBindings.h"
 #include "platform/FitOnScreen.h"
@@ -71,7 +73,9 @@ Task<> Build(Container& app, QStringList arguments)
     if (story == stories.end())
         throw std::runtime_error(("Нет такой истории: " + what + "\n\n" + Help).toStdString());
     co_await builder.Build(*story, {});
-    co_await builder.TellOldCard(story->Story, "Меню собирает ./run builder all", {});
+    const QString help = "./run builder all";
+    builder.TellMissingCard(*story->Story, "Меню собирает " + help);
+    co_await app.Get<CatalogueBuilder>().TellOld(app.Get<MenuAssetsDownloader>(), help, story->Story->id, {});
 }
 
 // Nobody sees its frames, so what the network and workers bring needn't wait for the next one.
@@ -101,7 +105,7 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     std::setvbuf(stdout, nullptr, _IOLBF, 0); // each at once, also into a file
     QTimer steps;
     RunQuickly(steps, loop);
-    const auto built = Build(*services, app.arguments());
+    const auto built = services->Get<SilenceWatch>().UntilInVain(Build(*services, app.arguments()));
     built.WhenDone([&] { loop.Post([&] { app.quit(); }); });
     app.exec();
     steps.stop();

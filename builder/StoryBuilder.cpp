@@ -202,9 +202,9 @@ Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
     return _publication->Publish(std::move(story), std::move(failed), std::move(token));
 }
 
-Task<> StoryBuilder::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const
+void StoryBuilder::TellMissingCard(const StoryModel& story, const QString& help) const
 {
-    return _publication->TellOldCard(std::move(story), std::move(help), std::move(token));
+    _publication->TellMissingCard(story, help);
 }
 
 // Builds a chapter and then its translations, all from the same slides. If a translation that players have fails, the

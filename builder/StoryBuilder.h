@@ -56,7 +56,7 @@ public:
     bool IsMade(const StoryModel& story) const;
     Task<> Publish(Shared<StoryModel> story, std::stop_token token);
     // See StoryPublication.
-    Task<> TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const;
+    void TellMissingCard(const StoryModel& story, const QString& help) const;
 
     // Builds and publishes the whole story in every language. If a translation that players have can't be built, its
     // chapter stays as it was. Hidden chapters may be unfinished and fail, unless `isHiddenNeeded`.

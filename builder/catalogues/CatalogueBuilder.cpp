@@ -6,7 +6,9 @@
 #include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/DownloadParam.h"
+#include "builder/common/EndPublication.h"
 #include "builder/common/Explain.h"
+#include "builder/common/ReadNotes.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
@@ -97,9 +99,7 @@ QString CatalogueBuilder::PathOf(const CatalogueGroup& group) const
 
 CatalogueFile CatalogueBuilder::ReadOwn(const CatalogueGroup& group) const
 {
-    CatalogueFile catalogue;
-    if (const auto path = PathOf(group) + '/' + group.File; QFile::exists(path))
-        catalogue = Json::Read<CatalogueFile>(ReadFile(path)).value_or(catalogue);
+    auto catalogue = ReadNotes<CatalogueFile>(PathOf(group) + '/' + group.File, *_log);
     DropStrays(catalogue, group);
     for (const auto& list : group.Lists)
         catalogue.try_emplace(list);
@@ -204,23 +204,27 @@ void CatalogueBuilder::TellForgotten(const std::vector<CatalogueItem>& posters) 
                 .arg(id));
 }
 
-Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int told, std::stop_token token) const
+Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int own, std::stop_token token) const
 {
+    const bool isMenu = source.Group().Folder == MainMenuGroup.Folder, isMade = IsMade(source.Group());
+    if (!isMade && !isMenu)
+        co_return;
     const auto loading = source.GetItems(token); // when it can't be had, the job that builds it tells
     co_await Settled(loading);
     ThrowIfStopped(token);
     if (loading.IsFailed())
         co_return;
-    const auto find = [items = loading.Result(), told,
+    const auto find = [=, items = loading.Result(),
                           players = PublishedCatalogue(_workplace->Published(), source.Group())] {
         QStringList old;
         for (const auto& item : items)
-            if (!(&item.Kind() == &StoryCardKind && item.Id() == told) && players.IsOld(item))
+            if (item.IsEnabled && (isMade || item.Id() == own) && players.IsOld(item))
                 old += Quoted(item.Name);
         return old;
     };
     if (const auto old = co_await OnWorker(find, token); !old.isEmpty())
-        _log->Fail("Игроки ещё не видят правок: " + old.join(", ") + ". Поможет «" + help + "»");
+        _log->Fail("Игроки ещё не видят правок: " + old.join(", ") +
+                   (isMenu ? " (карточка, сезоны или названия серий)" : "") + ". Поможет «" + help + "»");
 }
 
 bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
@@ -234,20 +238,15 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
         [=, this] { _log->Tell("Жду, пока другая копия сборщика закончит с этим: " + group.Name); });
     const auto takeOver = [place = PathOf(group), file = group.File] { TakeOver(place, file); };
     co_await OnWorker(takeOver, token);
-    if (const auto path = PathOf(group) + '/' + group.File; QFile::exists(path)) {
-        auto own = Json::Read<CatalogueFile>(ReadFile(path)).value_or(CatalogueFile());
-        for (const auto& stray : DropStrays(own, group))
-            _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
-    }
+    auto own = ReadNotes<CatalogueFile>(PathOf(group) + '/' + group.File, *_log);
+    for (const auto& stray : DropStrays(own, group))
+        _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
     const auto [leftOut, older, fresh] = co_await _publisher->Publish(group, token);
     for (const auto& what : leftOut + older)
         _log->Fail(what);
     if (!fresh.isEmpty())
-        _log->Tell(QString("Новых и изменённых: %1").arg(fresh.size()));
-    const auto sentence = _workplace->TellPublished(group.Name, !fresh.isEmpty());
-    if (!leftOut.isEmpty())
-        throw std::runtime_error((sentence + (fresh.isEmpty() ? "" : ", но не всё")).toStdString());
-    _log->Close(sentence);
+        _log->Tell("Новое и изменённое: " + fresh.join("; "));
+    EndPublication(group.Name, !fresh.isEmpty(), leftOut.isEmpty(), *_workplace, *_log);
 }
 
 } // namespace Code

@@ -33,9 +33,9 @@ public:
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
     // Tells of posters that players still see although their records are gone. `posters` are those that have one.
     void TellForgotten(const std::vector<CatalogueItem>& posters) const;
-    // Tells what has changed since players got it. `help` is the button that builds it. Of the menu all cards but that
-    // of the story `told`.
-    Task<> TellOld(ICatalogueSource& source, QString help, int told, std::stop_token token) const;
+    // Tells what has changed since players got it: of what is made here everything, of others' menu only the card of
+    // the story `own`. `help` is what builds it.
+    Task<> TellOld(ICatalogueSource& source, QString help, int own, std::stop_token token) const;
     bool IsMade(const CatalogueGroup& group) const;
     // Throws when something stays out.
     Task<> Publish(CatalogueGroup group, std::stop_token token);

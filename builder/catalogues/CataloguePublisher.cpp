@@ -2,6 +2,7 @@
 
 #include "builder/catalogues/CatalogueItem.h"
 #include "builder/checks/Proofreader.h"
+#include "builder/common/Explain.h"
 #include "builder/common/FindAddresses.h"
 #include "builder/common/Strays.h"
 #include "builder/common/Workplace.h"
@@ -30,13 +31,22 @@ void Add(const CatalogueFile& made, CatalogueFile& to)
             to[list].insert_or_assign(key, entry);
 }
 
-QString NameOf(const CatalogueGroup& group, const QString& list)
+QString KindOf(const CatalogueGroup& group, const QString& list)
 {
     if (group.Folder == MainMenuGroup.Folder)
-        return "карточка истории ";
+        return "карточка истории";
     if (group.Folder == PostersGroup.Folder)
-        return "постер ";
-    return list == OutfitSetKind.List ? "наряд " : "набор нарядов ";
+        return "постер";
+    return list == OutfitSetKind.List ? "наряд" : "набор нарядов";
+}
+
+QString NameIn(const Json::Value& record)
+{
+    for (const char* names : {"Names", "OutfitNames", "PackNames"})
+        for (const auto& name : record[names].Items())
+            if (name["Locale"].Text() == u"ru")
+                return name["Value"].Text();
+    return {};
 }
 
 // Where bundles come from, and where they go.
@@ -67,6 +77,12 @@ struct Places
     // The pictures, sounds and animations that a record names.
     std::set<QString> AssetsOf(const BundleInfo& record) const { return FindAddresses(ReadFile(SourceOf(record))); }
     const QString& Assets() const { return Group.Lists.back(); }
+    // "«Фонарщица», карточка истории 1"
+    QString NameOf(const BundleInfo& record, const QString& list, const QString& id) const
+    {
+        const auto name = NameIn(Json::Read<Json::Value>(ReadFile(SourceOf(record))).value_or(Json::Value()));
+        return (name.trimmed().isEmpty() ? QString() : Quoted(name) + ", ") + KindOf(Group, list) + ' ' + id;
+    }
 };
 
 CatalogueFile FindNew(const CatalogueFile& made, const CatalogueFile& seen, const Places& places)
@@ -153,8 +169,7 @@ Older TellOlder(
                 continue;
             const auto assets = places.AssetsOf(entry);
             if (!isSame(list, key) || !std::ranges::all_of(assets, std::bind_front(isSame, places.Assets()))) {
-                told.Report +=
-                    QString("Остаётся как было: %1%2: %3").arg(NameOf(places.Group, list), key, IsOlderBuild);
+                told.Report += "Остаётся как было: " + places.NameOf(entry, list, key) + ": " + IsOlderBuild;
                 continue;
             }
             told.Others[list][key] = entry;
@@ -177,7 +192,7 @@ QStringList TellNew(const CatalogueFile& packed, const CatalogueFile& players, c
         for (const auto& [key, entry] : entries)
             if (list != places.Assets() && (isNew(list, key) || std::ranges::any_of(places.AssetsOf(entry),
                                                                     std::bind_front(isNew, places.Assets()))))
-                told += NameOf(places.Group, list) + key;
+                told += places.NameOf(entry, list, key);
     return told;
 }
 
@@ -253,7 +268,8 @@ Task<std::optional<CataloguePublisher::Outcome>> CataloguePublisher::TryToPublis
             co_await _proofreader->Read(group, list, std::move(candidate), delivery->Folders(), token))
         {
             const auto what = Find(players, list, key) ? "Остаётся как было" : "Не опубликовано";
-            outcome.LeftOut += QString("%1: %2%3: %4").arg(what, NameOf(group, list), key, Describe(flaws));
+            outcome.LeftOut +=
+                QString("%1: %2: %3").arg(what, places.NameOf(newer.at(list).at(key), list, key), Describe(flaws));
             packed[list].erase(key);
         }
     }

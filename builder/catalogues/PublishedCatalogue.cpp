@@ -1,10 +1,44 @@
 #include "builder/catalogues/PublishedCatalogue.h"
 
 #include "builder/catalogues/KeepTranslations.h"
+#include "content/StoryCardConfig.h"
 #include "platform/Bundle.h"
 #include "platform/Log.h"
 
 namespace Code {
+
+namespace {
+
+// Besides these the game takes only texts from an outfit's record, and those the content server tells anew each time.
+QByteArray PicturesOf(const QByteArray& outfit)
+{
+    const auto config = Json::Read<OutfitSetConfig>(outfit).value();
+    std::vector pictures{config.FacesOrderedAssets, config.BodiesOrderedAssets};
+    if (config.CostumeData)
+        pictures.push_back(config.CostumeData->OrderedAssets);
+    for (const auto* parts : {&config.HairstylesData, &config.AccessoriesData})
+        std::ranges::transform(*parts, std::back_inserter(pictures), &OutfitPartConfig::OrderedAssets);
+    return Json::Write(pictures);
+}
+
+// Whether players would see a card in another way. What isn't compared they have from the content server, also the
+// names of chapters that have come out since.
+bool IsOther(StoryCardConfig players, StoryCardConfig now)
+{
+    for (const auto& [locale, names] : now.LocalizedChapterNames)
+        for (const auto& [chapter, name] : names)
+            if (const auto known = players.GetChapterName(chapter, locale);
+                !known.isEmpty() && known != now.GetChapterName(chapter, locale))
+                return true;
+    for (auto* card : {&players, &now}) {
+        card->LocalizedChapterNames.clear();
+        card->Order = card->Status = card->UiSourceStoryId = 0;
+        card->IsEnabled = card->IsCustomUi = card->IsFinished = card->IsSupportsGlossary = card->IsFresh = false;
+    }
+    return Json::Write(players) != Json::Write(now);
+}
+
+} // namespace
 
 PublishedCatalogue::PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group) : _folder(std::move(folder))
 {
@@ -47,6 +81,11 @@ bool PublishedCatalogue::IsOld(CatalogueItem item) const
         if (file.IsSpare && !Has("Assets", item.AddressOf(file)))
             item.LeaveOut(file);
     KeepTranslations(item, players);
+    const auto record = Json::Write(players);
+    if (&item.Kind() == &StoryCardKind)
+        return IsOther(Json::Read<StoryCardConfig>(record).value(), Json::Read<StoryCardConfig>(item.Record()).value());
+    if (&item.Kind() == &OutfitSetKind)
+        return PicturesOf(record) != PicturesOf(item.Record());
     return Json::Read<Json::Value>(item.Record()) != players;
 }
 

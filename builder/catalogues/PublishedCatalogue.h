@@ -17,7 +17,7 @@ public:
     QString BundleOf(const CatalogueKind& kind, int id) const;
     // The published record; null when there is none, or nobody can read it.
     Json::Value Read(const CatalogueKind& kind, int id) const;
-    // Whether players have it, and something in its record has changed since.
+    // Whether players have it, and something that they take from its record has changed since.
     bool IsOld(CatalogueItem item) const;
     // The ids of what players see although the content server doesn't know it any more: publishing removes nothing.
     // `all` are those that it knows.

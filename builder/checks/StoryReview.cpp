@@ -469,14 +469,9 @@ Task<> StoryReview::ReadTranslation(
 // A story of which no chapter is translated may be meant for Russian readers only: then nothing is missing.
 Task<bool> StoryReview::IsAnyTranslated(Chapters chapters, QString locale, std::stop_token token) const
 {
-    for (const auto& chapter : chapters) {
-        const auto russian = co_await IfThere(_slides->GetSlidesDto(chapter->id, "ru", token));
-        const auto slides = co_await IfThere(_slides->GetSlidesDto(chapter->id, locale, token));
-        ThrowIfStopped(token);
-        if (russian && slides && !slides->empty() &&
-            IsTranslated(_slides->AnsweredIn(chapter->id, locale), locale, *slides, *russian))
+    for (const auto& chapter : chapters)
+        if (co_await IsTranslated(*_slides, chapter->id, locale, token))
             co_return true;
-    }
     co_return false;
 }
 

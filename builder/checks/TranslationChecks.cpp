@@ -2,6 +2,7 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
+#include "builder/common/Required.h"
 #include "story/model/ChapterModel.h"
 #include "story/model/SlideDto.h"
 
@@ -53,6 +54,17 @@ bool IsTranslated(const QString& told, const QString& locale, const std::vector<
         return slide.text.isEmpty() || !IsLeftRussian(slide.text, slide.text);
     };
     return std::ranges::any_of(slides, isOwn) || (!slides.empty() && std::ranges::all_of(russian, needsNone));
+}
+
+Task<bool> IsTranslated(ISlidesDtoService& slides, int chapterId, QString locale, std::stop_token token)
+{
+    const auto translated = co_await IfThere(slides.GetSlidesDto(chapterId, locale, token));
+    ThrowIfStopped(token);
+    if (!translated || translated->empty())
+        co_return false;
+    const auto russian = co_await IfThere(slides.GetSlidesDto(chapterId, "ru", token));
+    ThrowIfStopped(token);
+    co_return russian&& IsTranslated(slides.AnsweredIn(chapterId, locale), locale, *translated, *russian);
 }
 
 bool IsLeftRussian(const QString& text, const QString& russian)

@@ -13,6 +13,9 @@ struct BuilderSettings;
 bool IsTranslated(const QString& told, const QString& locale, const std::vector<SlideDto>& slides,
     const std::vector<SlideDto>& russian);
 
+// The same of a chapter, as the content server has it by now. False when that doesn't tell.
+Task<bool> IsTranslated(ISlidesDtoService& slides, int chapterId, QString locale, std::stop_token token);
+
 // Whether the translation of a text is missing: it is empty, or the Russian text itself.
 bool IsLeftRussian(const QString& text, const QString& russian);
 // Begins a remark on cards, outfits or lists. Their untranslated texts follow.

@@ -10,6 +10,12 @@
 
 namespace Code {
 
+// Thrown by a job of which a part has succeeded.
+struct NotAll : std::runtime_error
+{
+    explicit NotAll(const QString& what) : std::runtime_error(what.toStdString()) {}
+};
+
 // Runs several jobs. One that fails is logged, and the others are done all the same.
 class Attempts
 {
@@ -21,7 +27,9 @@ public:
     Task<std::optional<T>> Try(QString what, Task<T> job)
     {
         try {
-            co_return co_await job;
+            auto result = co_await job;
+            _hasSucceeded = true;
+            co_return result;
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
@@ -33,28 +41,39 @@ public:
     {
         try {
             co_await job;
+            _hasSucceeded = true;
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
             Note(what, error);
         }
     }
-    // Throws when a job has failed.
+    // Throws when a job has failed, or something of it: NotAll, unless nothing has succeeded.
     void Finish() const
     {
+        QStringList told;
         if (!_failed.isEmpty())
-            throw std::runtime_error(("Не удалось: " + _failed.join(", ")).toStdString());
+            told += "Не удалось: " + _failed.join(", ");
+        if (!_partly.isEmpty())
+            told += "Удалось не всё: " + _partly.join(", ");
+        if (_hasSucceeded && !told.isEmpty())
+            throw NotAll(told.join(". "));
+        if (!told.isEmpty())
+            throw std::runtime_error(told.join(". ").toStdString());
     }
 
 private:
     void Note(const QString& what, const std::exception& error)
     {
         _log.Fail(Explain(error));
-        _failed += what;
+        const bool isPart = dynamic_cast<const NotAll*>(&error);
+        _hasSucceeded |= isPart;
+        (isPart ? _partly : _failed) += what;
     }
 
     const JobLog& _log;
-    QStringList _failed;
+    bool _hasSucceeded = false;
+    QStringList _failed, _partly;
 };
 
 } // namespace Code

@@ -29,12 +29,7 @@ public:
 
     // From now on everything is made and published in `folder`, where no player gets it.
     void OnlyCheck(const QString& folder);
-    // The closing sentence, for the writer: `what` was published, or only checked, or there was nothing new in it.
-    QString TellPublished(const QString& what, bool isNew) const
-    {
-        const QString sentence = isNew ? "Опубликовано в «%1»: %2" : "Нового для «%1» нет: %2";
-        return _isCheck ? "Проверено: " + what : sentence.arg(Catalogue(), what);
-    }
+    bool IsCheck() const { return _isCheck; }
     // Throws when unfinished content, that of "Test", would go to the players of "Prod".
     void RequirePublishable() const;
 

@@ -1,5 +1,6 @@
 #include "builder/manifests/BuildOrder.h"
 
+#include "builder/common/ReadNotes.h"
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
 
@@ -18,12 +19,6 @@ struct Counter
     uint32_t Last = 0;
 };
 BOOST_DESCRIBE_STRUCT(Counter, (), (Id, Last))
-
-Counter ReadCounter(const SharedFolder& folder)
-{
-    const auto json = folder.Read(CounterFile);
-    return json.isNull() ? Counter() : Json::Read<Counter>(json).value_or(Counter());
-}
 
 // Whatever the list is of, a bundle in it has an address, or else a name, that no other one gets.
 void FindBundles(const Json::Value& list, QStringList& bundles)
@@ -49,7 +44,7 @@ Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
     const auto folder = _workplace->OfAllPlatforms();
     folder.Make();
     const auto lock = co_await WaitForLock(PlaceOfCounter(), 10s, token);
-    auto counter = ReadCounter(folder);
+    auto counter = ReadNotes<Counter>(folder, CounterFile, *_log);
     if (counter.Id.isEmpty())
         counter.Id = QUuid::createUuid().toString(QUuid::WithoutBraces);
     const auto byNow = ++counter.Last;
@@ -57,11 +52,10 @@ Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
     folder.Write(CounterFile, Json::Write(counter));
     for (const auto& platform : QDir(folder.Path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
         const auto published = _workplace->OwnPublished(platform);
-        const auto json = published.Read(list);
-        if (json.isNull())
+        if (!published.Has(list))
             continue;
         QStringList bundles;
-        FindBundles(Json::Read<Json::Value>(json).value_or(Json::Value()), bundles);
+        FindBundles(ReadNotes<Json::Value>(published, list, *_log), bundles);
         auto readings = Read(published, list);
         bool isChanged = false;
         for (const auto& bundle : bundles)
@@ -74,9 +68,8 @@ Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
 
 Readings BuildOrder::Read(const SharedFolder& folder, const QString& list) const
 {
-    const auto counter = ReadCounter(_workplace->OfAllPlatforms()).Id;
-    const auto json = folder.Read(NotesOf(list));
-    auto readings = json.isNull() ? Readings() : Json::Read<Readings>(json).value_or(Readings());
+    const auto counter = ReadNotes<Counter>(_workplace->OfAllPlatforms(), CounterFile, *_log).Id;
+    auto readings = ReadNotes<Readings>(folder, NotesOf(list), *_log);
     return readings.Counter == counter ? readings : Readings{counter};
 }
 

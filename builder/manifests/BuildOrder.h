@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class JobLog;
 class Workplace;
 
 // When the content was read for a bundle: numbers of the counter that all share who publish into one folder. 0 when
@@ -43,7 +44,11 @@ inline const QString IsOlderBuild = "у игроков другая сборка
 class BuildOrder
 {
 public:
-    void Construct(const Workplace& workplace) { _workplace = &workplace; }
+    void Construct(const Workplace& workplace, const JobLog& log)
+    {
+        _workplace = &workplace;
+        _log = &log;
+    }
 
     // Draws the next number. `list` is the one for which the content is read. Whatever players have of it without a
     // number was published by a version of the tool that draws none: it has been read by now.
@@ -62,6 +67,7 @@ private:
     Readings Read(const SharedFolder& folder, const QString& list) const;
 
     const Workplace* _workplace = nullptr;
+    const JobLog* _log = nullptr;
 };
 
 } // namespace Code

@@ -25,6 +25,8 @@ struct BundlesPublisher::Packed
 
 namespace {
 
+using ManifestManager::UrlsIn;
+
 using Bundles = std::vector<AssetBundlesData>;
 
 // What bundles are packed from, and for whom.
@@ -136,19 +138,6 @@ Older TellOlder(const StoryBundlesManifest& older, const Readings& whenMade, con
     return told;
 }
 
-// All addresses in a list.
-std::set<QString> UrlsIn(const StoryBundlesManifest& list)
-{
-    std::set<QString> urls;
-    const auto add = [&](const std::vector<AssetBundlesData>& bundles) {
-        for (const auto& bundle : bundles)
-            urls.insert(bundle.Url);
-    };
-    add(list.CommonBundles);
-    std::ranges::for_each(list.ChapterBundles, add, &ChapterBundlesData::AssetBundles);
-    return urls;
-}
-
 // Addresses that somebody may go by before the list is written: devices by those of the list before, other stories by
 // those of films, which tell what is in them.
 std::set<QString> KnownIn(const StoryBundlesManifest& before, const StoryBundlesManifest& list)
@@ -158,22 +147,6 @@ std::set<QString> KnownIn(const StoryBundlesManifest& before, const StoryBundles
         if (Is(bundle.ContentType, ContentType::VideoClip))
             known.insert(bundle.Url);
     return known;
-}
-
-// What players get that they didn't have.
-QStringList FindNew(const StoryBundlesManifest& before, const StoryBundlesManifest& now)
-{
-    const auto urls = UrlsIn(before);
-    const auto isNew = [&](const std::vector<AssetBundlesData>& bundles) {
-        return std::ranges::any_of(bundles, [&](const auto& bundle) { return !urls.contains(bundle.Url); });
-    };
-    QStringList found;
-    if (isNew(now.CommonBundles))
-        found += "общее";
-    for (const auto& chapter : now.ChapterBundles)
-        if (isNew(chapter.AssetBundles))
-            found += QString("серия %1").arg(chapter.ChapterOrder);
-    return found;
 }
 
 void AddToAll(const StoryManifest& entry, const Delivery& delivery, bool isProd, const QString& platform)
@@ -344,7 +317,7 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
     }
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return Outcome{report, ofHidden, olderReport, FindNew(published, list), proof.Remarks, chapters};
+    co_return Outcome{report, ofHidden, olderReport, published, list, proof.Remarks, chapters};
 }
 
 } // namespace Code

@@ -30,10 +30,10 @@ public:
 
     struct Outcome
     {
-        QStringList LeftOut; // what players don't get, and why
-        QStringList Hidden;  // the same of hidden chapters, which nobody reads yet
-        QStringList Older;   // the same of what others have built later
-        QStringList New;     // what they get
+        QStringList LeftOut;              // what players don't get, and why
+        QStringList Hidden;               // the same of hidden chapters, which nobody reads yet
+        QStringList Older;                // the same of what others have built later
+        StoryBundlesManifest Before, Now; // players' list
         Code::Remarks Remarks;
         Code::Chapters Chapters; // all that the story has now
     };

@@ -157,6 +157,18 @@ void ManifestManager::MakeNewer(AssetBundlesData& bundle, const AssetBundlesData
     bundle.LastVersion = std::max(bundle.LastVersion, known.LastVersion + 1, IsOlder);
 }
 
+std::set<QString> ManifestManager::UrlsIn(const StoryBundlesManifest& list)
+{
+    std::set<QString> urls;
+    const auto add = [&](const Bundles& bundles) {
+        for (const auto& bundle : bundles)
+            urls.insert(bundle.Url);
+    };
+    add(list.CommonBundles);
+    std::ranges::for_each(list.ChapterBundles, add, &ChapterBundlesData::AssetBundles);
+    return urls;
+}
+
 QString ManifestManager::PlaceOf(const std::vector<AssetBundlesData>& bundles)
 {
     return bundles.empty() ? QString() : bundles.front().Url.section('/', 0, 1);

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 namespace Code {
 
@@ -18,6 +19,9 @@ constexpr int PreloadSlidesAsBefore = -2;
 
 // Gives a bundle a later version than the one that it replaces: devices keep what they have of the same version.
 void MakeNewer(AssetBundlesData& bundle, const AssetBundlesData& known);
+
+// All addresses in a list.
+std::set<QString> UrlsIn(const StoryBundlesManifest& list);
 
 // "TL/TL_1": the folder in which all of a chapter's bundles were made. Empty without any.
 QString PlaceOf(const std::vector<AssetBundlesData>& bundles);

@@ -3,6 +3,7 @@
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
 #include "builder/common/JobFolders.h"
+#include "builder/common/ReadNotes.h"
 #include "builder/common/Strays.h"
 #include "builder/common/TakeLock.h"
 #include "builder/common/Workplace.h"
@@ -80,9 +81,7 @@ OwnBundles StoryLists::ReadOwn(int storyId) const
     const auto isForeign = [&](const AssetBundlesData& bundle) {
         return !isFilm(bundle) && !(bundle.Url.startsWith(storyAbb + '/') && isThere(bundle));
     };
-    StoryBundlesManifest list;
-    if (const auto path = PlaceOf(storyId); QFile::exists(path))
-        list = WithoutStrays(Json::Read<StoryBundlesManifest>(ReadFile(path)).value_or(list));
+    auto list = WithoutStrays(ReadNotes<StoryBundlesManifest>(PlaceOf(storyId), *_log));
     std::erase_if(list.CommonBundles, isForeign);
     for (auto& chapter : list.ChapterBundles)
         std::erase_if(chapter.AssetBundles, isForeign);
@@ -107,11 +106,19 @@ StoryBundlesManifest StoryLists::AddOwn(StoryBundlesManifest published) const
     return ManifestManager::Merge(std::move(published), own);
 }
 
-Reading StoryLists::ReadingOf(int storyId, const AssetBundlesData& bundle) const
+Reading StoryLists::Dates::Of(const AssetBundlesData& bundle) const
 {
-    auto reading = _order->Published(PathOf(storyId)).Of(bundle.Url);
+    auto reading = _published.Of(bundle.Url);
     reading.Oldest = reading.Ended;
-    return reading.Ended > 0 ? reading : _order->Made(PathOf(storyId)).Of(bundle.Url);
+    return reading.Ended > 0 ? reading : _made.Of(bundle.Url);
+}
+
+StoryLists::Dates StoryLists::ReadDates(int storyId) const
+{
+    Dates dates;
+    dates._published = _order->Published(PathOf(storyId));
+    dates._made = _order->Made(PathOf(storyId));
+    return dates;
 }
 
 Task<FormerTranslation> StoryLists::ReadTranslation(

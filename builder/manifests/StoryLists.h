@@ -43,8 +43,19 @@ public:
     // Whether players have any text of the chapter in that language. True when nobody can tell.
     Task<bool> IsRead(int storyId, int chapterId, QString locale, std::stop_token token) const;
 
-    // Of a bundle that players have or that was made here. What players have is as old as its end: nobody knows better.
-    Reading ReadingOf(int storyId, const AssetBundlesData& bundle) const;
+    // When the content was read for the story's bundles.
+    class Dates
+    {
+    public:
+        // Of a bundle that players have or that was made here. What players have is as old as its end: nobody knows
+        // better.
+        Reading Of(const AssetBundlesData& bundle) const;
+
+    private:
+        friend StoryLists;
+        Readings _published, _made;
+    };
+    Dates ReadDates(int storyId) const;
     // Enters what a job has made into the tool's list, and when the content was read for it. Returns the changes in
     // words.
     Task<QStringList> Take(StoryBundlesManifest manifest, std::vector<AssetBundlesData> records,

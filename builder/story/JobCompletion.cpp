@@ -116,13 +116,14 @@ Task<> JobCompletion::CheckOutfits(
 Readings JobCompletion::Date(const StoryJob& job, const std::vector<AssetBundlesData>& records,
     const ChapterBundlesData* chapter, uint32_t ended) const
 {
+    const auto dates = _lists->ReadDates(job.Param.StoryId);
     Readings readings;
     for (const auto& record : records) {
         const auto before = std::ranges::find(job.Before, record.BundleName, &AssetBundlesData::BundleName);
         const bool isCopied = job.Copied.contains(record.BundleName) && before != job.Before.end();
         auto& reading = readings.Entries[record.Url] = {job.Begun, ended, job.Begun};
         if (isCopied) {
-            const auto source = _lists->ReadingOf(job.Param.StoryId, *before);
+            const auto source = dates.Of(*before);
             reading.Oldest = std::min(job.Begun, source.Oldest);
             reading.Tables = source.Tables;
         }

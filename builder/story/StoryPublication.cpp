@@ -2,81 +2,121 @@
 
 #include "builder/BuilderSettings.h"
 #include "builder/JobLog.h"
-#include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/ChangedTables.h"
-#include "builder/checks/StoryProof.h"
-#include "builder/common/Explain.h"
-#include "builder/common/SharedFolder.h"
+#include "builder/checks/TranslationChecks.h"
+#include "builder/common/EndPublication.h"
+#include "builder/common/JobFolders.h"
+#include "builder/common/ReadNotes.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/story/JobName.h"
 #include "builder/story/ServedStories.h"
+#include "builder/story/TitlePictures.h"
 #include "platform/Text.h"
 #include "story/gameplay/StoryModelsLoader.h"
 
 namespace Code {
 
+namespace {
+
+// Of some tables that are read for what all chapters share, its bundles hold nothing, or only what a chapter's hold,
+// too.
+bool IsCommonTable(const QString& address)
+{
+    return !QStringList{"Chapters", "Seasons", "Bodies", "Emotions"}.contains(address.section('/', 0, 0));
+}
+
+bool IsTranslatedIn(const StoryBundlesManifest& list, int chapterId, const QString& locale)
+{
+    const auto* chapter = FindChapter(list, chapterId);
+    return chapter && std::ranges::any_of(chapter->AssetBundles, [&](const auto& bundle) {
+        return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
+    });
+}
+
+} // namespace
+
 void StoryPublication::Construct(const BuilderSettings& settings, const Workplace& workplace,
-    const ServedStories& stories, const StoryLists& lists, const ChangedTables& tables, BundlesPublisher& publisher,
-    MenuAssetsDownloader& cards, const JobLog& log)
+    const ServedStories& stories, const StoryLists& lists, const ChangedTables& tables, ISlidesDtoService& slides,
+    BundlesPublisher& publisher, const JobLog& log)
 {
     _tables = &tables;
     _settings = &settings;
     _workplace = &workplace;
     _stories = &stories;
     _lists = &lists;
+    _slides = &slides;
     _publisher = &publisher;
-    _cards = &cards;
     _log = &log;
 }
 
-// Names the tables that were changed after players' version was built from them, and the buttons that build them.
-Task<> StoryPublication::TellChanged(int storyId, StoryBundlesManifest players, std::stop_token token) const
+// By chapter: the tables that were changed after players' version was built from them, and title pictures, with the
+// buttons that build them.
+Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known, std::stop_token token) const
 {
+    const auto& players = known.Now;
+    const auto dates = _lists->ReadDates(players.StoryId);
     TableHashes before;
-    const auto tablesOf = [&](const std::vector<AssetBundlesData>& bundles) {
-        TableHashes tables;
+    std::vector<std::pair<const ChapterBundlesData*, QString>> tables; // null for what all chapters share
+    const auto add = [&](const ChapterBundlesData* chapter, const std::vector<AssetBundlesData>& bundles) {
         for (const auto& bundle : bundles)
-            for (const auto& [address, hash] : _lists->ReadingOf(storyId, bundle).Tables)
-                tables[address] = before[address] = hash;
-        return tables;
+            for (const auto& [address, hash] : dates.Of(bundle).Tables)
+                if (chapter || IsCommonTable(address)) {
+                    before[address] = hash;
+                    tables.emplace_back(chapter, address);
+                }
     };
-    std::vector<std::pair<int, TableHashes>> parts{{0, tablesOf(players.CommonBundles)}}; // by number
+    add(nullptr, players.CommonBundles);
     for (const auto& chapter : players.ChapterBundles)
-        parts.emplace_back(chapter.ChapterOrder, tablesOf(chapter.AssetBundles));
+        add(&chapter, chapter.AssetBundles);
     const auto changed = co_await _tables->Find(before, token);
-    for (const auto& [order, tables] : parts) {
-        Flaws flaws;
-        for (const auto& [address, hash] : tables) {
-            const auto name = NameTable("/Data/" + address);
-            const auto locale = name.contains(" (") ? name.section(" (", 1).chopped(1) : QString("ru");
-            const auto button = order > 0        ? QString("Собрать серию %1 (%2)").arg(order).arg(locale)
-                                : locale == "ru" ? QString("Общее для истории")
-                                                 : QString("Перевод общего (%1)").arg(locale);
-            if (changed.contains(address))
-                flaws.push_back({name, _workplace->HasWindow() ? button : QString()});
-        }
-        if (!flaws.empty())
-            _log->Fail((order > 0 ? QString("Серия %1").arg(order) : AllTogether) + ": игроки ещё не видят правок в " +
-                       Describe(flaws));
+    const QString common = "Общее для истории";
+    std::map<int, Flaws> corrected;
+    for (const auto& [chapter, address] : tables) {
+        if (!changed.contains(address))
+            continue;
+        const auto name = NameTable("/Data/" + address);
+        const auto locale = name.contains(" (") ? name.section(" (", 1).chopped(1) : QString("ru");
+        const auto button = chapter          ? QString("Собрать серию %1 (%2)").arg(chapter->ChapterOrder).arg(locale)
+                            : locale == "ru" ? common
+                                             : QString("Перевод общего (%1)").arg(locale);
+        corrected[chapter ? chapter->ChapterId : PublishedStory::CommonPart].push_back({name, button});
     }
+    for (const auto& bundle : players.CommonBundles)
+        if (TitlePictures::IsTable(bundle))
+            for (const auto& chapter : TitlePictures::FindOld(
+                     known.Chapters, OwnBundles({}, {}).ReadOwnOrPublished(bundle, _workplace->Published())))
+                corrected[PublishedStory::CommonPart].push_back(
+                    {QString("Chapters/%1, background серии %2").arg(players.StoryId).arg(chapter->order), common});
+    if (!_workplace->HasWindow())
+        for (auto& [part, flaws] : corrected)
+            ForgetButtons(flaws);
+    co_return corrected;
 }
 
-// Tells of open chapters that aren't published: whoever ends the chapter before can't read on.
-void StoryPublication::TellAwaited(const Chapters& chapters, const StoryBundlesManifest& published) const
+// By language: published chapters whose translation is finished, but was never built.
+Task<std::map<QString, Chapters>> StoryPublication::FindUnbuilt(PublishedStory known, std::stop_token token) const
 {
-    QStringList awaited;
-    for (const auto& chapter : chapters)
-        if (chapter->isEnabled && !FindChapter(published, chapter->id))
-            awaited += QString::number(chapter->order);
-    if (!awaited.isEmpty())
-        _log->Fail("Открыты для игроков, но не собраны серии: " + awaited.join(", "));
+    // Of one that was built it was told why it stays out, or fails.
+    const auto mayBeForgotten = [&](int id, const QString& locale) {
+        return FindChapter(known.Now, id) && !known.Failed.contains(id) && !IsTranslatedIn(known.Now, id, locale) &&
+               !IsTranslatedIn(known.Made, id, locale);
+    };
+    std::vector<std::tuple<QString, Shared<ChapterModel>, Task<bool>>> asking;
+    for (const auto& locale : _settings->Translations)
+        for (const auto& chapter : known.Chapters)
+            if (mayBeForgotten(chapter->id, locale))
+                asking.emplace_back(locale, chapter, IsTranslated(*_slides, chapter->id, locale, token));
+    std::map<QString, Chapters> unbuilt;
+    for (const auto& [locale, chapter, isTranslated] : asking)
+        if (co_await isTranslated)
+            unbuilt[locale].push_back(chapter);
+    co_return unbuilt;
 }
 
-// Tells what is hidden, and how it comes out: a writer who has forgotten that would wait for readers in vain.
-void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapters, const std::set<int>& ready) const
+void StoryPublication::TellHidden(const StoryModel& story) const
 {
     if (!story.isEnabled)
         _log->Tell(
@@ -84,34 +124,14 @@ void StoryPublication::TellHidden(const StoryModel& story, const Chapters& chapt
     else if (story.status == StoryStatusEnum::Soon)
         _log->Tell("История " + Quoted(story.name) +
                    " только объявлена, и её не открыть. Чтобы она вышла, поставьте ей в Stories \"status\": 1");
-    QStringList waiting, unfinished;
-    for (const auto& chapter : chapters)
-        if (!chapter->isEnabled)
-            (ready.contains(chapter->id) ? waiting : unfinished) += QString::number(chapter->order);
-    if (!unfinished.isEmpty())
-        _log->Tell("Скрыты и ещё не готовы серии: " + unfinished.join(", "));
-    if (!waiting.isEmpty())
-        _log->Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
-                           "ChaptersAll")
-                .arg(waiting.join(", "), QString::number(story.id)));
 }
 
-Task<> StoryPublication::TellOldCard(Shared<StoryModel> story, QString help, std::stop_token token) const
+void StoryPublication::TellMissingCard(const StoryModel& story, const QString& help) const
 {
     const auto published = _workplace->Published();
-    if (!story->isEnabled || !published.Has(_settings->GetStoryParam(story->id) + "/StoryBundlesManifest.json"))
-        co_return;
-    const PublishedCatalogue menu(published, MainMenuGroup);
-    if (!menu.Has(StoryCardKind.List, QString::number(story->id)))
-        co_return _log->Fail("Игроки ещё не найдут " + Quoted(story->name) + ": её нет в меню. " + help);
-    const auto loading = _cards->GetItems(token); // when it can't be had, the job that builds the menu tells
-    co_await Settled(loading);
-    ThrowIfStopped(token);
-    const auto items = loading.IsFailed() ? std::vector<CatalogueItem>() : loading.Result();
-    const auto item = std::ranges::find(items, story->id, &CatalogueItem::Id);
-    if (item != items.end() && menu.IsOld(*item))
-        _log->Fail(
-            "В меню " + Quoted(story->name) + " ещё прежняя: её запись, сезоны или названия серий изменились. " + help);
+    const bool isRead = story.isEnabled && published.Has(_lists->PathOf(story.id));
+    if (isRead && !PublishedCatalogue(published, MainMenuGroup).Has(StoryCardKind.List, QString::number(story.id)))
+        _log->Fail("Игроки ещё не найдут " + Quoted(story.name) + ": её нет в меню. " + help);
 }
 
 Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed, std::stop_token token) const
@@ -120,35 +140,33 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
     if (!_lists->IsMade(story->id))
         throw std::runtime_error("Публиковать нечего: из этой истории ещё ничего не собрано");
     const StoryManifest entry{story->name, story->id, _lists->PathOf(story->id)};
-    const auto [leftOut, hidden, older, fresh, remarks, chapters] = co_await _publisher->Publish(entry, token);
-    for (const auto& remark : remarks.Lines()) // building what chapters share has told them, too, but perhaps long ago
+    const auto outcome = co_await _publisher->Publish(entry, token);
+    PublishedStory known{.HasButtons = _workplace->HasWindow(),
+        .IsOpen = story->isEnabled && story->status != StoryStatusEnum::Soon,
+        .Chapters = outcome.Chapters,
+        .Before = outcome.Before,
+        .Now = outcome.Now,
+        .Made = _lists->ReadOwn(story->id).List(),
+        .Failed = std::move(failed)};
+    const auto end = [&] {
+        EndPublication(MarkupToPlain(story->name), known.HasNews(), outcome.LeftOut.isEmpty(), *_workplace, *_log);
+    };
+    known.TellNews(*_log);
+    for (const auto& remark :
+        outcome.Remarks.Lines()) // building what chapters share has told them, too, but perhaps long ago
         _log->Remark(AllTogether + ", " + remark);
-    for (const auto& what : leftOut + hidden + older)
+    for (const auto& what : outcome.LeftOut + outcome.Hidden + outcome.Older)
         _log->Fail(what);
     if (!StoryModelsLoader::HasPeople(story->isCompositeWardrobe, story->migratedFromLegacyHeight))
         _log->Fail("История " + Quoted(story->name) + ": " + HasNobody);
-    const auto sentence = _workplace->TellPublished(MarkupToPlain(story->name), !fresh.isEmpty());
     if (token.stop_requested()) // too late: players have it
-        _log->Close(sentence);
+        end();
     ThrowIfStopped(token);
-    const auto published = Json::Read<StoryBundlesManifest>(_workplace->Published().Read(entry.Url)).value();
-    co_await TellChanged(story->id, published, token);
-    if (failed.contains(StoryLists::OfAllChapters) && !published.CommonBundles.empty())
-        _log->Fail(AllTogether + ": последняя сборка не удалась, и у игроков прежнее");
-    for (const auto& chapter : chapters)
-        if (chapter->isEnabled && failed.contains(chapter->id) && FindChapter(published, chapter->id))
-            _log->Fail(QString("Серия %1: последняя сборка не удалась, и у игроков прежняя").arg(chapter->order));
-    TellAwaited(chapters, published);
-    std::set<int> ready;
-    for (const auto& chapter : published.ChapterBundles)
-        if (!failed.contains(chapter.ChapterId))
-            ready.insert(chapter.ChapterId);
-    TellHidden(*story, chapters, ready);
-    if (!fresh.isEmpty())
-        _log->Tell("Новое для игроков: " + fresh.join(", "));
-    if (!leftOut.isEmpty())
-        throw std::runtime_error((sentence + (fresh.isEmpty() ? "" : ", но не всё")).toStdString());
-    _log->Close(sentence);
+    known.Corrected = co_await FindCorrected(known, token);
+    known.Unbuilt = co_await FindUnbuilt(known, token);
+    TellHidden(*story);
+    known.TellLeft(*_log);
+    end();
 }
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #include "builder/story/TitlePictures.h"
 
+#include "builder/common/FileNames.h"
 #include "builder/common/XmlCreator.h"
 #include "builder/manifests/PublishedBundles.h"
 #include "core/BundleXmlParser.h"
@@ -62,6 +63,22 @@ Task<bool> TitlePictures::HaveAll(Chapters chapters, Bundles common, OwnBundles 
     co_return !files.empty() && std::ranges::all_of(chapters, [&](const auto& chapter) {
         return !chapter->isEnabled || chapter->background.isEmpty() || pictures.contains(KeyOf(*chapter));
     });
+}
+
+Chapters TitlePictures::FindOld(Chapters chapters, const std::map<QString, QByteArray>& files)
+{
+    const auto pictures = ReadTable(files);
+    std::erase_if(chapters, [&](const auto& chapter) {
+        const auto& source = chapter->background;
+        const auto name = source.isEmpty() ? QString() : FileNames::Unique(source) + EndingOf(FileKind::Picture);
+        return !chapter->isEnabled || pictures.value(KeyOf(*chapter)).section('/', -1) == name;
+    });
+    return chapters;
+}
+
+bool TitlePictures::IsTable(const AssetBundlesData& bundle)
+{
+    return bundle.BundleName.startsWith(Tables);
 }
 
 Task<> TitlePictures::KeepThoseOfHidden(

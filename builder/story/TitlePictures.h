@@ -26,6 +26,10 @@ public:
     using Bundles = std::vector<AssetBundlesData>;
     // Whether all open chapters have theirs. One that has only just come out may lack it.
     Task<bool> HaveAll(Chapters chapters, Bundles common, OwnBundles own, std::stop_token token) const;
+    // Open chapters that begin with another picture, or none, than the content names by now. `files` is the bundle of
+    // the table that players have.
+    static Chapters FindOld(Chapters chapters, const std::map<QString, QByteArray>& files);
+    static bool IsTable(const AssetBundlesData& bundle);
     // A hidden chapter for which this job has no picture keeps the one from before: it may come out at any moment.
     Task<> KeepThoseOfHidden(
         Chapters chapters, Bundles before, OwnBundles own, StoryJob& job, std::stop_token token) const;

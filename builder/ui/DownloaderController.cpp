@@ -314,18 +314,19 @@ Task<> DownloaderController::PublishStory()
 Task<> DownloaderController::Publish()
 {
     const auto story = _stories[_story].Story;
-    std::vector<std::pair<ICatalogueSource*, QString>> made; // with the button of each
-    for (const auto& [source, button] : {std::pair(_menuAssets, "Меню"), {_outfits, "Наряды"}, {_posters, "Постеры"}})
-        if (_catalogues->IsMade(source->Group()))
-            made.emplace_back(source, button);
+    const std::vector<std::pair<ICatalogueSource*, QString>> sources{// with the button of each
+        {_menuAssets, "Меню"}, {_outfits, "Наряды"}, {_posters, "Постеры"}};
+    const auto isMade = [this](const auto& one) { return _catalogues->IsMade(one.first->Group()); };
     Attempts attempts(*_log);
-    if (made.empty() || _builder->IsMade(*story))
+    if (std::ranges::none_of(sources, isMade) || _builder->IsMade(*story))
         co_await attempts.Try(Quoted(story->name), PublishStory());
-    for (const auto& [source, button] : made) {
-        co_await attempts.Try(source->Group().Name, _catalogues->Publish(source->Group(), _work.Token()));
+    for (const auto& one : sources) {
+        const auto& [source, button] = one;
+        if (isMade(one))
+            co_await attempts.Try(source->Group().Name, _catalogues->Publish(source->Group(), _work.Token()));
         co_await _catalogues->TellOld(*source, button, story->id, _work.Token());
     }
-    co_await _builder->TellOldCard(story, "Соберите «Меню» и опубликуйте ещё раз", _work.Token());
+    _builder->TellMissingCard(*_stories[_story].Story, "Соберите «Меню» и опубликуйте ещё раз");
     attempts.Finish();
 }
 
@@ -361,10 +362,18 @@ void DownloaderController::loadCatalogue()
 void DownloaderController::downloadCatalogue()
 {
     Run(_catalogue, [this]() -> Task<> {
-        const auto chosen = _items.GetSelected();
-        auto items = co_await _source->GetItems(_work.Token()); // they may have changed since the page was opened
-        std::erase_if(items, [&](const auto& item) { return std::ranges::find(chosen, item) == chosen.end(); });
-        co_await _catalogues->Build(_source->Group(), std::move(items), _work.Token());
+        auto chosen = _items.GetSelected();
+        const auto items = co_await _source->GetItems(_work.Token()); // they may have changed since the page was opened
+        for (auto& item : chosen) {
+            const auto found = std::ranges::find(items, item);
+            auto now = found == items.end() ? CatalogueItem(item.Kind(), item.Id()) : *found;
+            if (found == items.end()) {
+                now.Name = item.Name;
+                now.Problem = "на сервере этого больше нет";
+            }
+            item = std::move(now);
+        }
+        co_await _catalogues->Build(_source->Group(), std::move(chosen), _work.Token());
     });
 }
 

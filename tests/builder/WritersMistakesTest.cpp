@@ -230,7 +230,7 @@ TEST_F(WritersMistakesTest, EachIsToldWithItsPlaceAndReadersHaveTheRest)
         ChangeSlide(mistake.Slide, mistake.Make);
     const auto story = Story(4);
     Finish(Builder().Build(story, {}));
-    Finish(Builder().TellOldCard(story.Story, "Соберите меню", {}));
+    Builder().TellMissingCard(*story.Story, "Соберите меню");
     std::vector<const char*> lines{"Игроки ещё не найдут «Последний трамвай»"};
     std::ranges::transform(WithoutHarm, std::back_inserter(lines), &Mistake::Told);
     ExpectTold(lines);
@@ -776,16 +776,20 @@ TEST_F(WritersMistakesTest, ACardComesWithoutItsPictureButNotForAStoryThatOpensF
     };
     publish();
     said.clear();
-    Finish(Builder().TellOldCard(story.Story, "Соберите меню", {}));
+    const auto tellCard = [&] {
+        Builder().TellMissingCard(*story.Story, "Соберите меню");
+        Finish(catalogues.TellOld(cards, "Меню", 4, {}));
+    };
+    tellCard();
     EXPECT_EQ(said, "");
     content.Change("Stories", [](auto& one) { one.Set("description", "Исправлено"); });
-    Finish(Builder().TellOldCard(story.Story, "Соберите меню", {}));
-    ExpectTold({"В меню «Последний трамвай» ещё прежняя"});
+    tellCard();
+    ExpectTold({"Игроки ещё не видят правок: «Последний трамвай»"});
 
     content.Change("Stories", [](auto& one) { one.Set("migrated_from_legacy_height", false); });
     EXPECT_THROW(publish(), std::runtime_error);
     Finish(Builder().Publish(Story(4).Story, {}));
-    ExpectTold({"Остаётся как было: карточка истории 4: она ни у кого не откроется",
+    ExpectTold({"Остаётся как было: «Последний трамвай», карточка истории 4: она ни у кого не откроется",
         "История «Последний трамвай»: она ни у кого не откроется"});
 }
 

@@ -1,0 +1,118 @@
+#include "builder/story/PublishedStory.h"
+
+#include "builder/JobLog.h"
+#include "builder/manifests/ManifestManager.h"
+#include "builder/story/JobName.h"
+
+#include <QStringList>
+
+namespace Code {
+
+namespace {
+
+QString NumbersOf(const Chapters& chapters)
+{
+    QStringList numbers;
+    for (const auto& chapter : chapters)
+        numbers += QString::number(chapter->order);
+    return numbers.join(", ");
+}
+
+} // namespace
+
+std::set<int> PublishedStory::FindNew() const
+{
+    const auto known = ManifestManager::UrlsIn(Before);
+    const auto isNew = [&](const std::vector<AssetBundlesData>& bundles) {
+        return std::ranges::any_of(bundles, [&](const auto& bundle) { return !known.contains(bundle.Url); });
+    };
+    std::set<int> found;
+    if (isNew(Now.CommonBundles))
+        found.insert(CommonPart);
+    for (const auto& chapter : Now.ChapterBundles)
+        if (isNew(chapter.AssetBundles))
+            found.insert(chapter.ChapterId);
+    return found;
+}
+
+std::vector<ChapterBundlesData> PublishedStory::FindGone() const
+{
+    auto gone = Before.ChapterBundles;
+    std::erase_if(gone, [this](const auto& chapter) { return FindChapter(Now, chapter.ChapterId); });
+    return gone;
+}
+
+bool PublishedStory::HasNews() const
+{
+    return !FindNew().empty() || !FindGone().empty();
+}
+
+void PublishedStory::TellNews(const JobLog& log) const
+{
+    const auto fresh = FindNew();
+    QStringList seen, gone;
+    if (fresh.contains(CommonPart) && !Failed.contains(CommonPart))
+        seen += AllTogether.toLower();
+    for (const auto& chapter : Chapters)
+        if (chapter->isEnabled && fresh.contains(chapter->id) && !Failed.contains(chapter->id))
+            seen += QString("серия %1").arg(chapter->order);
+    if (!seen.isEmpty())
+        log.Tell((IsOpen ? "Новое для игроков: " : "Готово заранее: ") + seen.join(", "));
+    for (const auto& chapter : FindGone())
+        gone += QString("серия %1, id %2").arg(chapter.ChapterOrder).arg(chapter.ChapterId);
+    if (!gone.isEmpty())
+        log.Tell("Больше нет ни в истории, ни у игроков: " + gone.join("; "));
+}
+
+void PublishedStory::TellLeft(const JobLog& log) const
+{
+    const auto fresh = FindNew();
+    const auto tell = [&](int part, const QString& name) {
+        const auto corrected = Corrected.find(part);
+        if (Failed.contains(part))
+            log.Fail(
+                name + (fresh.contains(part) ? ": у игроков новая версия, но без последней сборки, которая не удалась"
+                                             : ": последняя сборка не удалась, и у игроков прежняя версия"));
+        else if (corrected != Corrected.end())
+            log.Fail(name + ": игроки ещё не видят правок в " + Describe(corrected->second));
+    };
+    if (!Now.CommonBundles.empty())
+        tell(CommonPart, AllTogether);
+    Code::Chapters awaited;
+    for (const auto& chapter : Chapters)
+        if (!chapter->isEnabled)
+            continue;
+        else if (FindChapter(Now, chapter->id))
+            tell(chapter->id, QString("Серия %1").arg(chapter->order));
+        else if (!FindChapter(Made, chapter->id)) // else it was told why it stays out
+            awaited.push_back(chapter);
+    if (!awaited.empty())
+        log.Fail("Открыты для игроков, но не собраны серии: " + NumbersOf(awaited));
+    for (const auto& [locale, chapters] : Unbuilt) {
+        const auto button = chapters.size() > 1 ? QString("Все серии (%1)").arg(locale)
+                                                : QString("Собрать серию %1 (%2)").arg(NumbersOf(chapters), locale);
+        log.Fail(QString("Перевод готов, но не собран (%1), серии: %2").arg(locale, NumbersOf(chapters)) +
+                 (HasButtons ? ". Поможет «" + button + "»" : QString()));
+    }
+    TellHidden(log);
+}
+
+// A writer who has forgotten how a hidden chapter comes out would wait for readers in vain.
+void PublishedStory::TellHidden(const JobLog& log) const
+{
+    Code::Chapters waiting, unfinished;
+    for (const auto& chapter : Chapters)
+        if (!chapter->isEnabled) {
+            const int id = chapter->id;
+            const bool isReady = FindChapter(Now, id) && !Failed.contains(id) && !Corrected.contains(id);
+            (isReady ? waiting : unfinished).push_back(chapter);
+        }
+    if (!unfinished.empty())
+        log.Tell("Скрыты и ещё не готовы серии: " + NumbersOf(unfinished));
+    if (!waiting.empty())
+        log.Tell(QString("Скрыты серии: %1. Чтобы серия вышла, поставьте ей \"enabled\": true в Chapters/%2 и в "
+                         "ChaptersAll")
+                .arg(NumbersOf(waiting), QString::number(Now.StoryId)));
+}
+
+} // namespace Code

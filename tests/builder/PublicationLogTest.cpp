@@ -1,0 +1,219 @@
+#include "tests/builder/BuilderFixture.h"
+
+#include "builder/catalogues/MenuAssetsDownloader.h"
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/common/SilenceWatch.h"
+
+using namespace Code;
+using namespace testing;
+
+namespace {
+
+// What whoever publishes is told, beside what players have then.
+struct PublicationLogTest : BuilderFixture
+{
+    static constexpr int StoryId = 4;
+
+    PublicationLogTest() { content.Shorten(401, 3); }
+
+    void ChangeChapters(const std::function<void(Json::Value& chapters)>& change) const
+    {
+        for (const char* language : {"", ".en"}) {
+            const auto own = content.ListPath(QString("Chapters/4") + language),
+                       all = content.ListPath(QString("ChaptersAll") + language);
+            auto chapters = Json::Read<Json::Value>(ReadFile(own)).value();
+            auto listed = Json::Read<Json::Value>(ReadFile(all)).value();
+            change(chapters);
+            listed.Set("4", chapters);
+            WriteFile(own, Json::Write(chapters));
+            WriteFile(all, Json::Write(listed));
+        }
+    }
+    void ChangeChapter(int id, const char* field, const Json::Value& value) const
+    {
+        ChangeChapters([&](auto& chapters) {
+            for (auto& chapter : chapters.EditItems())
+                if (chapter["id"].Int() == id)
+                    chapter.Set(field, value);
+        });
+    }
+    void AddHiddenChapter(int id, int order) const
+    {
+        ChangeChapters([=](auto& chapters) {
+            auto added = chapters[0];
+            chapters.Add(added.Set("id", id).Set("order", order).Set("enabled", false));
+        });
+        for (const char* table : {"Slides/%1", "Emotions/%1", "Bodies/%1"})
+            CopyTable(table, id);
+    }
+    // From the first chapter, with ids of its own.
+    void CopyTable(const QString& table, int chapter) const
+    {
+        const auto records = ReadFile(content.ListPath(table.arg(401)));
+        WriteFile(
+            content.ListPath(table.arg(chapter)), QByteArray(records).replace("401", QByteArray::number(chapter)));
+    }
+    void Say(const QString& text) const
+    {
+        auto slides = Json::Read<Json::Value>(ReadFile(content.ListPath("Slides/401"))).value();
+        slides.EditItems()[0].Set("text", text);
+        WriteFile(content.ListPath("Slides/401"), Json::Write(slides));
+    }
+    // What is to be corrected, and all that is said.
+    struct Said
+    {
+        QString Bad, All;
+    };
+    Said Listen(const std::function<void()>& work)
+    {
+        Said said;
+        const auto listening = tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) {
+            said.All += line.Text + '\n';
+            if (line.LineKind == JobLog::Kind::Failure)
+                said.Bad += line.Text + '\n';
+        });
+        tool->Get<JobLog>().BeginRun();
+        work();
+        return said;
+    }
+    Said Publish()
+    {
+        return Listen([this] { Finish(Builder().Publish(Story(StoryId).Story, {})); });
+    }
+    void Publish(ICatalogueSource& source)
+    {
+        auto& catalogues = tool->Get<CatalogueBuilder>();
+        Finish(catalogues.Build(source.Group(), Finish(source.GetItems({})), {}));
+        Finish(catalogues.Publish(source.Group(), {}));
+    }
+    QString TellOld(ICatalogueSource& source)
+    {
+        return Listen([&] { Finish(tool->Get<CatalogueBuilder>().TellOld(source, "Кнопка", StoryId, {})); }).Bad;
+    }
+    QString Line(int chapter, const QString& locale)
+    {
+        BundledGame player(*this);
+        return player.Open(chapter) ? player.Bundles().GetText("replicas", chapter * 1000 + 1, locale) : "";
+    }
+};
+
+TEST_F(PublicationLogTest, FollowsAChapterFromItsFirstDraftToItsEnd)
+{
+    AddHiddenChapter(402, 2);
+    Finish(Builder().Build(Story(StoryId), {}));
+    auto said = Publish();
+    EXPECT_EQ(said.Bad, "");
+    EXPECT_TRUE(said.All.contains("Скрыты серии: 2.")) << said.All.toStdString();
+
+    ChangeChapter(402, "enabled", true);
+    said = Publish();
+    EXPECT_EQ(said.Bad, "") << "players read it without another build";
+    EXPECT_NE(Line(402, "ru"), "");
+    ChangeChapter(402, "name", "Пересадка");
+    EXPECT_EQ(Publish().Bad, "") << "its name comes with the menu";
+    ChangeChapter(402, "background", "/img/bg/canal_night.webp");
+    EXPECT_EQ(Publish().Bad, "Общее: игроки ещё не видят правок в Chapters/4, background серии 2. Поможет «Общее для "
+                             "истории»\n");
+    Finish(Builder().DownloadCommonFiles(Story(StoryId), {}, {}, {}));
+    EXPECT_EQ(Publish().Bad, "");
+
+    CopyTable("Slides/%1.en", 402);
+    EXPECT_EQ(Publish().Bad, "Перевод готов, но не собран (en), серии: 2. Поможет «Собрать серию 2 (en)»\n");
+    EXPECT_EQ(Line(402, "en"), Line(402, "ru"));
+    BuildChapter(Story(StoryId), 402, {.Locale = "en"});
+    said = Publish();
+    EXPECT_EQ(said.Bad, "");
+    EXPECT_TRUE(said.All.contains("Новое для игроков: серия 2\n")) << said.All.toStdString();
+    EXPECT_NE(Line(402, "en"), Line(402, "ru"));
+
+    ChangeChapters([](auto& chapters) { chapters.EditItems().pop_back(); });
+    said = Publish();
+    EXPECT_TRUE(said.All.contains("Больше нет ни в истории, ни у игроков: серия 2, id 402\n"))
+        << said.All.toStdString();
+    EXPECT_TRUE(said.All.endsWith("Опубликовано в «Prod»: Последний трамвай\n"));
+}
+
+TEST_F(PublicationLogTest, WhatIsNewAndFailedLaterIsOneLine)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    Say("Исправлено");
+    const auto fail = [this] {
+        server.Fail({.path = "tram.mp3", .status = 404, .times = 0});
+        EXPECT_THROW(BuildChapter(Story(StoryId), 401), std::runtime_error);
+        server.EndFaults();
+    };
+    fail();
+    EXPECT_EQ(Publish().Bad, "Серия 1: последняя сборка не удалась, и у игроков прежняя версия\n");
+    for (const char* locale : {"ru", "en"})
+        BuildChapter(Story(StoryId), 401, {.Locale = locale});
+    Say("Ещё раз");
+    fail();
+    const auto said = Publish();
+    EXPECT_EQ(said.Bad, "Серия 1: у игроков новая версия, но без последней сборки, которая не удалась\n");
+    EXPECT_FALSE(said.All.contains("Новое для игроков"));
+    EXPECT_EQ(Line(401, "ru"), "Исправлено");
+}
+
+// The names of outfits and of new chapters come from the content server.
+TEST_F(PublicationLogTest, OfTheMenuOnlyWhatPlayersTakeFromItsBundlesIsOld)
+{
+    content.AnnounceStories();
+    auto& cards = tool->Get<MenuAssetsDownloader>();
+    auto& outfits = tool->Get<OutfitsAssetsDownloader>();
+    for (ICatalogueSource* source : std::initializer_list<ICatalogueSource*>{&cards, &outfits})
+        Publish(*source);
+    content.Change("WardrobeEntities", [](auto& outfit) { outfit.Set("name", outfit["name"].Text() + '!'); });
+    AddHiddenChapter(402, 2);
+    ChangeChapter(402, "enabled", true);
+    content.Change("Stories", [](auto& story) { story.Set("status", 2); });
+    EXPECT_EQ(TellOld(cards) + TellOld(outfits), "");
+
+    ChangeChapter(401, "name", "Пересадка");
+    EXPECT_TRUE(TellOld(cards).startsWith("Игроки ещё не видят правок: «Последний трамвай» ("));
+    content.Change("WardrobeEntities", [](auto& outfit) {
+        if (outfit["id"].Int() == 1)
+            outfit.Edit("body_files").EditItems()[0].Set("sprite", "/img/look/vera/body_2.webp");
+    });
+    EXPECT_EQ(TellOld(outfits), "Игроки ещё не видят правок: «Алый обход!». Поможет «Кнопка»\n");
+}
+
+TEST_F(PublicationLogTest, ADamagedCounterIsNamedAndHoldsNothingUp)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    const auto counter = folder.filePath("lamplight/bundles/Prod/builds.json");
+    WriteFile(counter, ReadFile(counter).chopped(5));
+    Say("Исправлено");
+    const auto said = Listen([this] { Finish(Builder().Build(Story(StoryId), {})); });
+    EXPECT_EQ(said.Bad, "Файл испорчен и не в счёт: " + counter + '\n');
+    EXPECT_EQ(Line(401, "ru"), "Исправлено");
+}
+
+TEST_F(PublicationLogTest, WhyAServerIsSilentIsToldAtOnce)
+{
+    server.Fail({.path = "Data/Stories", .status = 503, .times = 0});
+    std::stop_source closing;
+    const auto said = Listen([&] {
+        const auto loading = Builder().Load(true, true, closing.get_token());
+        Finish(Delay(3s));
+        closing.request_stop();
+        Finish(Settled(loading));
+    });
+    EXPECT_TRUE(said.All.startsWith("Сервер не отвечает: ошибка 503 (" + server.Url(0).chopped(1) + "). Жду: "))
+        << said.All.toStdString();
+}
+
+// Nobody sits at the command line and mends its address.
+TEST_F(PublicationLogTest, WhoWaitsForAServerThatIsntThereIsToldSo)
+{
+    const auto lost = Container::Create();
+    const QString nowhere = "http://nowhere.invalid/";
+    ComposeWithoutScreen(*lost, {}, {nowhere, nowhere, nowhere, nowhere, {nowhere}});
+    BindBuilder(*lost);
+    Finish(lost->Get<FileCacheService>().Initialize());
+    const auto loading = [](StoryBuilder& builder) -> Task<> { co_await builder.Load(true, true, {}); };
+    EXPECT_THAT([&] { Finish(lost->Get<SilenceWatch>().UntilInVain(loading(lost->Get<StoryBuilder>()))); },
+        ThrowsMessage<std::runtime_error>(HasSubstr("нет такого адреса (http://nowhere.invalid)")));
+    lost->Dispose();
+}
+
+} // namespace
