@@ -125,7 +125,7 @@ Task<uint32_t> StoryBuilder::MakeChapter(
     Shared<StoryModel> story, Shared<ChapterModel> chapter, DownloadParam param, Version version, std::stop_token token)
 {
     const auto lock = Reserve(*story, "id" + QString::number(chapter->id));
-    const auto begun = co_await _order->Next(_lists->PathOf(story->id), token);
+    const auto begun = co_await _order->NextAfterPublished(_lists->PathOf(story->id), token);
     co_await _stories->RequireOwnId(story, token);
     co_await _stories->RequireOwnId(story->id, chapter->id, token);
     const auto manifest = co_await _lists->ReadAll(story, token);
@@ -161,7 +161,7 @@ Task<uint32_t> StoryBuilder::MakeCommon(StoryData data, DownloadParam param, Ver
 {
     const auto story = data.Story;
     const auto lock = Reserve(*story, "Common");
-    const auto begun = co_await _order->Next(_lists->PathOf(story->id), token);
+    const auto begun = co_await _order->NextAfterPublished(_lists->PathOf(story->id), token);
     co_await _stories->RequireOwnId(story, token);
     const auto manifest = co_await _lists->ReadAll(story, token);
     param = Begin(param, manifest, "Common", version);

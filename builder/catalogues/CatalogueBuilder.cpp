@@ -14,6 +14,7 @@
 #include "builder/common/Workplace.h"
 #include "builder/files/RegularDownloaderService.h"
 #include "builder/manifests/BuildOrder.h"
+#include "builder/manifests/Delivery.h"
 #include "core/StringUtils.h"
 #include "platform/Files.h"
 #include "platform/FrameLoop.h"
@@ -83,8 +84,9 @@ void TakeOver(const QString& place, const QString& catalogue)
 } // namespace
 
 void CatalogueBuilder::Construct(const Workplace& workplace, const BuildOrder& order,
-    RegularDownloaderService& downloader, CataloguePublisher& publisher, JobLog& log)
+    RegularDownloaderService& downloader, const Deliveries& deliveries, CataloguePublisher& publisher, JobLog& log)
 {
+    _deliveries = &deliveries;
     _order = &order;
     _workplace = &workplace;
     _downloader = &downloader;
@@ -128,7 +130,7 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     co_await OnWorker(takeOver, token);
     auto catalogue = ReadOwn(group);
     const auto missing = co_await Download(items, aside, token);
-    const auto ended = co_await _order->Next(ListPathOf(group), token);
+    const auto ended = co_await _order->NextAfterPublished(ListPathOf(group), token);
 
     const PublishedCatalogue published(_workplace->Published(), group);
     const auto whenPublished = _order->Published(ListPathOf(group));
@@ -234,14 +236,14 @@ bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
 
 Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
 {
-    const auto lock = co_await WaitForLock(PathOf(group), 10min, token,
-        [=, this] { _log->Tell("Жду, пока другая копия сборщика закончит с этим: " + group.Name); });
+    const auto delivery = co_await _deliveries->Begin(ListPathOf(group), group.Name, token);
+    const auto lock = TakeLock(PathOf(group)); // nobody builds it meanwhile
     const auto takeOver = [place = PathOf(group), file = group.File] { TakeOver(place, file); };
     co_await OnWorker(takeOver, token);
     auto own = ReadNotes<CatalogueFile>(PathOf(group) + '/' + group.File, *_log);
     for (const auto& stray : DropStrays(own, group))
         _log->Fail(stray + ": адрес ведёт из папки сборщика, не опубликовано");
-    const auto [leftOut, older, fresh] = co_await _publisher->Publish(group, token);
+    const auto [leftOut, older, fresh] = co_await _publisher->Publish(group, delivery, token);
     for (const auto& what : leftOut + older)
         _log->Fail(what);
     if (!fresh.isEmpty())

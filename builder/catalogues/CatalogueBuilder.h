@@ -7,6 +7,7 @@ namespace Code {
 
 class BuildOrder;
 class CataloguePublisher;
+class Deliveries;
 class JobLog;
 class RegularDownloaderService;
 class Workplace;
@@ -27,7 +28,7 @@ class CatalogueBuilder
 {
 public:
     void Construct(const Workplace& workplace, const BuildOrder& order, RegularDownloaderService& downloader,
-        CataloguePublisher& publisher, JobLog& log);
+        const Deliveries& deliveries, CataloguePublisher& publisher, JobLog& log);
 
     // Returns the names of what was left out. When it is stopped or fails, at any moment, everything is as before.
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
@@ -51,6 +52,7 @@ private:
     const Workplace* _workplace = nullptr;
     const BuildOrder* _order = nullptr;
     RegularDownloaderService* _downloader = nullptr;
+    const Deliveries* _deliveries = nullptr;
     CataloguePublisher* _publisher = nullptr;
     JobLog* _log = nullptr;
 };

@@ -207,10 +207,9 @@ Readings ReadingsFor(const CatalogueFile& catalogue, const Readings& all)
     return readings;
 }
 
-Task<CataloguePublisher::Outcome> CataloguePublisher::Publish(CatalogueGroup group, std::stop_token token) const
+Task<CataloguePublisher::Outcome> CataloguePublisher::Publish(
+    CatalogueGroup group, std::shared_ptr<Delivery> delivery, std::stop_token token) const
 {
-    _workplace->RequirePublishable();
-    const auto delivery = co_await _deliveries->Begin(ListPathOf(group), group.Name, token);
     while (true)
         if (const auto outcome = co_await TryToPublish(group, delivery, token))
             co_return *outcome;
@@ -224,7 +223,7 @@ Task<std::optional<CataloguePublisher::Outcome>> CataloguePublisher::TryToPublis
     const auto seenPath = QString("published_%1_%2.json").arg(_workplace->Catalogue(), _workplace->Platform());
     if (!QFile::exists(own + '/' + group.File))
         throw std::runtime_error("Публиковать нечего: ничего не собрано");
-    const auto now = co_await _order->Next(listPath, token);
+    const auto now = co_await _order->NextAfterPublished(listPath, token);
     delivery->ReadLists();
     auto made = SharedFolder(own).ReadList<CatalogueFile>(group.File);
     DropStrays(made, group);

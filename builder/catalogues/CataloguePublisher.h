@@ -36,9 +36,9 @@ public:
         QStringList Older;   // the same, since others have built it later
         QStringList New;     // records that they do get, or whose pictures
     };
-    // Publishes what this tool has made since it last published the catalogue. Nobody may build it meanwhile. Once
-    // players have it, nothing breaks it off any more.
-    Task<Outcome> Publish(CatalogueGroup group, std::stop_token token) const;
+    // Publishes what this tool has made since it last published the catalogue. Once players have it, nothing breaks it
+    // off any more.
+    Task<Outcome> Publish(CatalogueGroup group, std::shared_ptr<Delivery> delivery, std::stop_token token) const;
 
 private:
     // Nothing when somebody else has published the catalogue meanwhile.

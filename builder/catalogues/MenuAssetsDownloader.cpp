@@ -164,7 +164,7 @@ void MenuAssetsDownloader::Construct(ILocalizationManager& localizationManager, 
 
 Task<std::vector<CatalogueItem>> MenuAssetsDownloader::GetItems(std::stop_token token)
 {
-    const auto begun = co_await _order->Next(ListPathOf(Group()), token);
+    const auto begun = co_await _order->NextAfterPublished(ListPathOf(Group()), token);
     OrderedMap<int, LocalizedRecords<StoryDto>> stories;
     std::map<int, QString> taken;
     LocalizedRecords<ByStory<SeasonDto>> seasons;

@@ -154,7 +154,7 @@ Task<bool> OutfitsAssetsDownloader::CanBeWorn(CharacterOutfitModel outfit, Cloth
 
 Task<std::vector<CatalogueItem>> OutfitsAssetsDownloader::GetItems(std::stop_token token)
 {
-    const auto begun = co_await _order->Next(ListPathOf(Group()), token);
+    const auto begun = co_await _order->NextAfterPublished(ListPathOf(Group()), token);
     OrderedMap<int, LocalizedRecords<WardrobeEntityDto>> sets;
     OrderedMap<int, LocalizedRecords<PackWardrobeEntityDto>> packs;
     std::map<int, QString> takenBySets, takenByPacks;

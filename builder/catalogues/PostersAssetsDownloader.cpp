@@ -22,7 +22,7 @@ void PostersAssetsDownloader::Construct(ILocalizationManager& localizationManage
 
 Task<std::vector<CatalogueItem>> PostersAssetsDownloader::GetItems(std::stop_token token)
 {
-    const auto begun = co_await _order->Next(ListPathOf(Group()), token);
+    const auto begun = co_await _order->NextAfterPublished(ListPathOf(Group()), token);
     OrderedMap<int, LocalizedRecords<PosterDto>> posters;
     std::map<int, QString> taken;
     ServedTables tables;

@@ -18,16 +18,13 @@ std::unique_ptr<QFile> TakeLock(const QString& path, const QString& refusal)
         (refusal.isEmpty() ? "Этим занята другая копия сборщика: " + path : refusal).toStdString());
 }
 
-Task<std::shared_ptr<QFile>> WaitForLock(
-    QString path, Seconds patience, std::stop_token token, std::function<void()> tell)
+Task<std::shared_ptr<QFile>> WaitForLock(QString path, Seconds patience, std::stop_token token)
 {
     QDir().mkpath(QFileInfo(path).path());
-    const auto begun = FrameLoop::Current().RealTime();
-    while (FrameLoop::Current().RealTime() < begun + patience) {
+    const auto end = FrameLoop::Current().RealTime() + patience;
+    while (FrameLoop::Current().RealTime() < end) {
         if (auto lock = TryLock(path + ".lock"))
             co_return std::shared_ptr<QFile>(std::move(lock));
-        if (tell && FrameLoop::Current().RealTime() > begun + 1s)
-            std::exchange(tell, {})();
         co_await DelayRealtime(0.05s, token);
     }
     co_return std::shared_ptr<QFile>(TakeLock(path));

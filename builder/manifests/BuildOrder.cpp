@@ -39,7 +39,7 @@ QString BuildOrder::PlaceOfCounter() const
     return _workplace->OfAllPlatforms().Path() + '/' + CounterFile;
 }
 
-Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
+Task<uint32_t> BuildOrder::NextAfterPublished(QString list, std::stop_token token) const
 {
     const auto folder = _workplace->OfAllPlatforms();
     folder.Make();
@@ -47,10 +47,18 @@ Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
     auto counter = ReadNotes<Counter>(folder, CounterFile, *_log);
     if (counter.Id.isEmpty())
         counter.Id = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    const auto byNow = ++counter.Last;
+    const auto ofPublished = ++counter.Last;
     ++counter.Last;
     folder.Write(CounterFile, Json::Write(counter));
-    for (const auto& platform : QDir(folder.Path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+    NumberPublished(list, ofPublished);
+    co_return counter.Last;
+}
+
+// Gives it to all that players of any platform have without one.
+void BuildOrder::NumberPublished(const QString& list, uint32_t number) const
+{
+    for (const auto& platform : QDir(_workplace->OfAllPlatforms().Path()).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+    {
         const auto published = _workplace->OwnPublished(platform);
         if (!published.Has(list))
             continue;
@@ -59,11 +67,10 @@ Task<uint32_t> BuildOrder::Next(QString list, std::stop_token token) const
         auto readings = Read(published, list);
         bool isChanged = false;
         for (const auto& bundle : bundles)
-            isChanged |= readings.Entries.try_emplace(bundle, Reading{byNow, byNow, byNow, true}).second;
+            isChanged |= readings.Entries.try_emplace(bundle, Reading{number, number, number, true}).second;
         if (isChanged)
             published.Write(NotesOf(list), Json::Write(readings));
     }
-    co_return counter.Last;
 }
 
 Readings BuildOrder::Read(const SharedFolder& folder, const QString& list) const

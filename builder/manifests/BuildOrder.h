@@ -50,9 +50,9 @@ public:
         _log = &log;
     }
 
-    // Draws the next number. `list` is the one for which the content is read. Whatever players have of it without a
-    // number was published by a version of the tool that draws none: it has been read by now.
-    Task<uint32_t> Next(QString list, std::stop_token token) const;
+    // Draws the next number. `list` is the one for which the content is read. What players have of it without a number
+    // was published by a version of the tool that draws none: it gets the one before.
+    Task<uint32_t> NextAfterPublished(QString list, std::stop_token token) const;
 
     // Of what this tool has made, and of what players have in the content's own catalogue. They lie beside the lists.
     Readings Made(const QString& list) const;
@@ -64,6 +64,7 @@ public:
     static QString NotesOf(const QString& list) { return list + ".read"; }
 
 private:
+    void NumberPublished(const QString& list, uint32_t number) const;
     Readings Read(const SharedFolder& folder, const QString& list) const;
 
     const Workplace* _workplace = nullptr;

@@ -218,7 +218,6 @@ Task<BundlesPublisher::Packed> BundlesPublisher::Pack(StoryBundlesManifest story
 
 Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(StoryManifest entry, std::stop_token token) const
 {
-    _workplace->RequirePublishable();
     const auto delivery = co_await _deliveries->Begin(entry.Url, Quoted(entry.StoryName), token);
     while (true)
         if (const auto outcome = co_await TryToPublish(entry, delivery, token))
@@ -228,7 +227,7 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(StoryManifest entry, s
 Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
     StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const
 {
-    const auto now = co_await _order->Next(entry.Url, token);
+    const auto now = co_await _order->NextAfterPublished(entry.Url, token);
     delivery->ReadLists();
     const auto read = [&](const SharedFolder& from) {
         auto list = from.ReadList<StoryBundlesManifest>(entry.Url);

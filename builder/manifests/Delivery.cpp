@@ -4,12 +4,11 @@
 #include "builder/common/Workplace.h"
 #include "builder/manifests/BuildOrder.h"
 #include "platform/Log.h"
+#include "platform/SettledWithin.h"
 
 namespace Code {
 
 namespace {
-
-constexpr auto Patience = std::chrono::minutes(10);
 
 // The folder of a story or of a catalogue.
 QString FolderOf(const QString& list)
@@ -105,21 +104,29 @@ void Delivery::TakeBack() const
     _players.Remove(_notes);
 }
 
+Task<std::shared_ptr<QFile>> Deliveries::Wait(QString place, QString why, std::stop_token token) const
+{
+    const auto waiting = WaitForLock(place, 10min, token);
+    co_await SettledWithin(1s, waiting, token);
+    if (!waiting.IsDone())
+        _log->Tell(why + " Жду, пока она закончит");
+    co_return co_await waiting;
+}
+
 Task<std::shared_ptr<QFile>> Deliveries::WaitForTurn(std::stop_token token) const
 {
-    return WaitForLock(_workplace->Published().Path(), Patience, std::move(token), [this] {
-        _log->Tell(
-            QString("В «%1» публикует другая копия сборщика. Жду, пока она закончит").arg(_workplace->Catalogue()));
-    });
+    const auto why = QString("В «%1» публикует другая копия сборщика.").arg(_workplace->Catalogue());
+    return Wait(_workplace->Published().Path(), why, std::move(token));
 }
 
 Task<std::shared_ptr<Delivery>> Deliveries::Begin(QString list, QString name, std::stop_token token) const
 {
-    const auto players = _workplace->Published(), own = _workplace->OwnPublished();
+    _workplace->RequirePublishable();
+    const auto players = _workplace->Published();
     players.Make();
-    const auto lock = co_await WaitForLock(players.Path() + '/' + FolderOf(list), Patience, token,
-        [=, this] { _log->Tell("Это уже публикует другая копия сборщика. Жду, пока она закончит: " + name); });
-    const auto delivery = std::make_shared<Delivery>(players, own, list, lock);
+    const auto lock = co_await Wait(
+        players.Path() + '/' + FolderOf(list), "Другая копия сборщика уже публикует: " + name + '.', token);
+    const auto delivery = std::make_shared<Delivery>(players, _workplace->OwnPublished(), list, lock);
     delivery->Name = name;
     if (delivery->IsHalfway()) {
         const auto turn = co_await WaitForTurn(token);

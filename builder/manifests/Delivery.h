@@ -77,7 +77,7 @@ public:
         _log = &log;
     }
 
-    // `name` is for the log.
+    // Throws for content that these players mustn't get. `name` is for the log.
     Task<std::shared_ptr<Delivery>> Begin(QString list, QString name, std::stop_token token) const;
     // Packs bundles and compares them with those that players have, each by one of the functions, and tells how far it
     // is. When this ends nobody works any more, also after a failure.
@@ -90,6 +90,7 @@ public:
         std::function<void()> write, std::stop_token token) const;
 
 private:
+    Task<std::shared_ptr<QFile>> Wait(QString place, QString why, std::stop_token token) const;
     Task<std::shared_ptr<QFile>> WaitForTurn(std::stop_token token) const;
 
     const Workplace* _workplace = nullptr;

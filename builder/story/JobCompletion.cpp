@@ -184,8 +184,8 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
         ManifestManager::FollowLists(records, job.Texts.begin()->second);
         chapter->AssetBundles = records;
     }
-    const auto readings =
-        Date(job, records, chapter ? &*chapter : nullptr, co_await _order->Next(_lists->PathOf(param.StoryId), token));
+    const auto readings = Date(job, records, chapter ? &*chapter : nullptr,
+        co_await _order->NextAfterPublished(_lists->PathOf(param.StoryId), token));
     const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, readings, token);
     std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
     const auto endings = job.Endings.size() < 2 // they may be meant, or a way on was forgotten: the writer knows

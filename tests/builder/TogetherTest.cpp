@@ -62,7 +62,7 @@ TEST_F(TogetherTest, OnlyWhoPublishesTheSameStoryWaitsForAnotherAndHearsWhy)
     std::stop_source calledOff;
     const auto first = Builder().Publish(Story(4).Story, calledOff.get_token());
     Wait(5s);
-    EXPECT_TRUE(said.contains("Это уже публикует другая копия сборщика")) << said.toStdString();
+    EXPECT_TRUE(said.contains("Другая копия сборщика уже публикует: «Последний трамвай». Жду")) << said.toStdString();
     calledOff.request_stop();
     EXPECT_TRUE(first.IsDone());
     const auto second = Builder().Publish(Story(4).Story, {});
