@@ -83,7 +83,7 @@ Task<> SlideDisplay::Run(Shared<SlideModel> slide, std::stop_token newer)
     _files->Want(*slide);
     const bool withAnimation = !_rewind || !_rewind->IsSkippingAnimationInRewind();
 
-    _line->Remove();
+    _line->Remove(withAnimation);
     stage.Prepare(*slide);
     const bool isBlack = co_await FadeToBlack(old, slide, _backgrounds->IsChanged(*slide), newer);
     _menu->Show(*slide);

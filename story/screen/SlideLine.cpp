@@ -52,10 +52,12 @@ void SlideLine::ShowPlate()
     _story->BuildPlatePopup(_texts->GetPlateText(*_slide));
 }
 
-void SlideLine::Remove()
+void SlideLine::Remove(bool withAnimation)
 {
-    if (_line)
+    if (_line && withAnimation)
         _line->HideReplica();
+    else if (_line)
+        ElementOf(*_line).Close();
     _line = nullptr;
     _wordless.Stop();
     _screen->ShowWayOn(false);

@@ -31,7 +31,7 @@ public:
     Task<> Show(Shared<SlideModel> slide, bool withAnimation, std::stop_token newer);
     // Shows the slide's notice, if it has one.
     void ShowPlate();
-    void Remove();
+    void Remove(bool withAnimation = true);
     // Makes the line anew, because the language or somebody's clothes have changed. Nothing happens when another
     // slide's is there.
     void ShowAgain(Shared<SlideModel> slide);
