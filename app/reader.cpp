@@ -202,7 +202,7 @@ private:
     }
     QString StatName(const StatModel& stat)
     {
-        return stat.GetName(_reading.Services().Get<ILocalizationManager>().CurrentLocaleCode());
+        return ToPlainText(stat.GetName(_reading.Services().Get<ILocalizationManager>().CurrentLocaleCode()));
     }
     QString ItemName(int itemId)
     {

@@ -5,13 +5,18 @@
 
 namespace Code {
 
-QString SpecialCharReplaceService::ReplaceOnHeroName(QString text) const
+QString SpecialCharReplaceService::ReplaceOnHeroName(const QString& text) const
 {
     if (!_open)
         return text;
     const auto chosen = _open->HeroName;
     const auto name = chosen.isEmpty() ? _open->DefaultHeroName : PlainInMarkup(chosen);
-    return name.isEmpty() ? text : text.replace("&&", name).replace("&amp;&amp;", name);
+    return name.isEmpty() ? text : ReplaceOnHeroName(text, name);
+}
+
+QString SpecialCharReplaceService::ReplaceOnHeroName(QString text, const QString& name)
+{
+    return text.replace("&&", name).replace("&amp;&amp;", name);
 }
 
 QString SpecialCharReplaceService::ReplaceSeasonAndChapterNumbers(

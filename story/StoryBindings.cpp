@@ -33,6 +33,7 @@
 #include "story/model/ChapterLanguages.h"
 #include "story/model/ChaptersModelService.h"
 #include "story/model/ChaptersModelsStorage.h"
+#include "story/model/SavedHeroNames.h"
 #include "story/model/SeasonsModelService.h"
 #include "story/model/SlidesModelService.h"
 #include "story/model/StatGroups.h"
@@ -103,6 +104,7 @@ void BindStories(Container& app)
     app.Bind<StatsCostumesService>().As<IStatsCostumesService>();
 
     app.Bind<SpecialCharReplaceService>();
+    app.Bind<SavedHeroNames>();
     app.Bind<SlideTexts>();
     app.Bind<RelationController>().As<IRelationController>();
     app.Bind<StoryChronicleService>().As<IStoryChronicleService, IPlayerMemory>();

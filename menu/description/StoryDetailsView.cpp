@@ -41,7 +41,7 @@ void StoryDetailsView::Show(const StoryCardData& card)
     emit shown();
     SetTranslation(card);
     if (card.StoryUserStatus != StoryUserStatusEnum::Soon && card.CurrentChapter && card.NextChapter)
-        Forget(_storyStatsView->SetSavedStats(card.Slot, card.NextChapter->id, card.CurrentChapter));
+        Forget(_storyStatsView->SetSavedStats(card.Slot, card.NextChapter, card.CurrentChapter));
 }
 
 void StoryDetailsView::SetStoryStatus(const StoryCardData& card)

@@ -42,6 +42,12 @@ Task<> SlotsService::SaveStoryAndGameData(StorySlot slot)
     co_await WhenAll(std::vector{saving, _saver->SaveGameData()});
 }
 
+QString SlotsService::GetHeroName(StorySlot slot)
+{
+    const auto save = _cache->Find(slot);
+    return save && save->GameData ? save->GameData->heroName.trimmed() : QString();
+}
+
 Task<> SlotsService::SaveHeroNameAsync(StorySlot slot, QString name)
 {
     _cache->Get(slot); // throws while it is being loaded: the change would be lost

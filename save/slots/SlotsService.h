@@ -115,6 +115,7 @@ public:
     Task<Optional<StorySave>> LoadUserStoryGameDataAsync(StorySlot slot) override;
     Task<> SaveStoryAndGameData(StorySlot slot) override;
     Task<> SaveStoryData(std::shared_ptr<SlotViewModel> model) override { return _shown->SaveNames(model); }
+    QString GetHeroName(StorySlot slot) override;
     Task<> SaveHeroNameAsync(StorySlot slot, QString name) override;
     Task<> SaveStatsDataForStoryAsync(StorySlot slot, StatsCostumesDataChapters statsCostumeData) override;
     Task<> SaveWardrobeCharactersOrder(StorySlot slot, std::vector<int> saveData) override;

@@ -24,7 +24,7 @@ void StoryNotices::Begin(StoryScreenViewModelBinding& screen)
 {
     _shown = &_notices->Create(screen.RootForNotices());
     _subscriptions += _steps->StatChanged.Subscribe(
-        [this](const QString& text, const QString& icon) { _shown->BuildPopup(text, icon); });
+        [this](const QString& text, const QString& icon) { _shown->BuildPopup(_texts->ReplaceHeroName(text), icon); });
     const auto show = [this](const QString& text) { Show(text); };
     _subscriptions += _steps->Noticed.Subscribe(show);
     if (_goldRush)

@@ -3,20 +3,25 @@
 #include "core/ILocalizationManager.h"
 #include "platform/FrameLoop.h"
 #include "save/ISlotChapters.h"
+#include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/IRelationController.h"
+#include "story/model/SavedHeroNames.h"
 #include "story/model/StatIcons.h"
 #include "story/model/StatsService.h"
 
 namespace Code {
 
 void StoryStatsView::Construct(IRelationController& relations, ISlotChapters& slotsService, StatsService& statsService,
-    const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory)
+    const StatIcons& icons, ILocalizationManager& localization, const SpecialCharReplaceService& openHero,
+    const SavedHeroNames& savedHeroes, PopupWindowSystem::Factory& popupWindowFactory)
 {
     _relationController = &relations;
     _slotsService = &slotsService;
     _statsService = &statsService;
     _icons = &icons;
     _localizationManager = &localization;
+    _openHero = &openHero;
+    _savedHeroes = &savedHeroes;
     _popupWindowFactory = &popupWindowFactory;
 }
 
@@ -35,15 +40,19 @@ Task<> StoryStatsView::SetStats(
     co_await Show(slot.StoryId, now ? *now : ChapterRelations(), before);
 }
 
-Task<> StoryStatsView::SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel)
+Task<> StoryStatsView::SetSavedStats(
+    StorySlot slot, Shared<ChapterModel> chapter, Shared<ChapterModel> previousChapterModel)
 {
     const auto newer = _reading.Restart();
+    if (std::exchange(_saved, slot) != slot)
+        _savedHero.clear();
+    Forget(NameSavedHero(slot, chapter, newer));
     if (_stats.empty()) {
         _isRead = false;
         Forget(Show(slot.StoryId, {}, {})); // the meters have their room before their points are known
     }
     const auto isBegun = [&](int id) { return _slotsService->HasRegisteredChapter(slot, id); };
-    const int savedId = previousChapterModel && !isBegun(chapterId) ? previousChapterModel->id : chapterId;
+    const int savedId = previousChapterModel && !isBegun(chapter->id) ? previousChapterModel->id : chapter->id;
     ChapterRelations saved;
     if (isBegun(savedId))
         saved = (co_await Within(_slotsService->LoadRemoteChapterDataById(slot, savedId), newer)).value_or(saved);
@@ -64,8 +73,7 @@ Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations 
     std::vector<StoryStat> stats;
     for (const auto& model : *models) {
         const int points = pointsIn(now, model.Character);
-        stats.push_back({model.GetName(_localizationManager->CurrentLocaleCode()), {}, points,
-            points - pointsIn(before, model.Character)});
+        stats.push_back({NameOf(model), {}, points, points - pointsIn(before, model.Character)});
     }
     for (size_t i = 0; i < std::min(_stats.size(), stats.size()); ++i)
         stats[i].icon = _stats[i].icon;
@@ -76,6 +84,28 @@ Task<> StoryStatsView::Show(int storyId, ChapterRelations now, ChapterRelations 
     for (size_t i = 0; i < models->size(); ++i)
         icons.push_back(LoadIcon(i, (*models)[i]));
     co_await WhenAll(std::move(icons));
+}
+
+QString StoryStatsView::NameOf(const StatModel& stat) const
+{
+    const auto name = stat.GetName(_localizationManager->CurrentLocaleCode());
+    return _saved ? SpecialCharReplaceService::ReplaceOnHeroName(name, _savedHero).trimmed()
+                  : _openHero->ReplaceOnHeroName(name);
+}
+
+// Only some stories call a meter after her.
+Task<> StoryStatsView::NameSavedHero(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token newer)
+{
+    const auto models = co_await _statsService->LoadStats(slot.StoryId, newer);
+    const auto isNamedAfterHer = [this](const StatModel& stat) {
+        return stat.GetName(_localizationManager->CurrentLocaleCode()).contains("&&");
+    };
+    if (!models || std::ranges::none_of(*models, isNamedAfterHer))
+        co_return;
+    _savedHero = co_await _savedHeroes->Find(slot, chapter, newer);
+    for (size_t i = 0; i < std::min(_stats.size(), models->size()); ++i)
+        _stats[i].name = NameOf((*models)[i]);
+    emit changed();
 }
 
 Task<> StoryStatsView::LoadIcon(size_t place, StatModel stat)

@@ -15,6 +15,8 @@ namespace Code {
 class ILocalizationManager;
 class IRelationController;
 class ISlotChapters;
+class SavedHeroNames;
+class SpecialCharReplaceService;
 class StatIcons;
 class StatModel;
 class StatsService;
@@ -43,13 +45,14 @@ class StoryStatsView : public Behaviour
     QML_NAMED_ELEMENT(StoryStatsViewBehaviour)
 public:
     void Construct(IRelationController& relations, ISlotChapters& slotsService, StatsService& statsService,
-        const StatIcons& icons, ILocalizationManager& localization, PopupWindowSystem::Factory& popupWindowFactory);
+        const StatIcons& icons, ILocalizationManager& localization, const SpecialCharReplaceService& openHero,
+        const SavedHeroNames& savedHeroes, PopupWindowSystem::Factory& popupWindowFactory);
 
     // Shows the points of the open story. A chapter that hasn't begun shows those of the one before. When it isn't a
     // statistic, the view tells what was gained and lost in it. Ends when all icons are there.
     Task<> SetStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel, bool isStatistic);
     // The same, as a statistic, of a slot that isn't open.
-    Task<> SetSavedStats(StorySlot slot, int chapterId, Shared<ChapterModel> previousChapterModel);
+    Task<> SetSavedStats(StorySlot slot, Shared<ChapterModel> chapter, Shared<ChapterModel> previousChapterModel);
     // Shows a stat's name in a notice: below its icon there may be no room for all of it.
     Q_INVOKABLE void ShowNamePopup(const QString& statName);
 
@@ -59,6 +62,8 @@ signals:
 private:
     QVariantList Stats() const;
     Task<> Show(int storyId, ChapterRelations now, ChapterRelations before);
+    QString NameOf(const StatModel& stat) const;
+    Task<> NameSavedHero(StorySlot slot, Shared<ChapterModel> chapter, std::stop_token newer);
     Task<> LoadIcon(size_t place, StatModel stat);
     Task<> LoadLateIcon(size_t place, StatModel stat);
 
@@ -67,11 +72,15 @@ private:
     StatsService* _statsService = nullptr;
     const StatIcons* _icons = nullptr;
     ILocalizationManager* _localizationManager = nullptr;
+    const SpecialCharReplaceService* _openHero = nullptr;
+    const SavedHeroNames* _savedHeroes = nullptr;
     PopupWindowSystem::Factory* _popupWindowFactory = nullptr;
 
     std::vector<StoryStat> _stats;
     bool _isStatistic = true;
-    bool _isRead = true; // the points are known
+    bool _isRead = true;             // the points are known
+    std::optional<StorySlot> _saved; // that isn't open
+    QString _savedHero;              // empty until she is known
     Ref<PopupWindowSystem> _name;
     Routine _reading;
     int _shown = 0; // how often: only the last time counts

@@ -102,6 +102,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
     }
     Task<> SaveStoryAndGameData(StorySlot) override { return Finished(); }
     Task<> SaveStoryData(std::shared_ptr<SlotViewModel>) override { NotFaked(); }
+    QString GetHeroName(StorySlot) override { NotFaked(); }
     Task<> SaveHeroNameAsync(StorySlot, QString) override { NotFaked(); }
     Task<> SaveStatsDataForStoryAsync(StorySlot, StatsCostumesDataChapters statsCostumeData) override
     {

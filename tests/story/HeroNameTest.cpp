@@ -32,6 +32,26 @@ TEST_F(HeroNameTest, ASlidesAnswersWaitUntilItIsSavedThenSayItAndTheirClockBegin
     }
 }
 
+// On the story's page it is that of its own save, whoever was read about since.
+TEST_F(HeroNameTest, AMeterThatIsCalledAfterHerHasIt)
+{
+    const OwnContent content;
+    content.Change("Stories", [](Json::Value& story) {
+        for (auto& stat : story.Edit("stats").EditItems())
+            stat.Set("name", "Отвага &&");
+    });
+    qputenv("LAMPLIGHT_CONTENT", content.Path().toUtf8());
+    BeginAnew();
+    qunsetenv("LAMPLIGHT_CONTENT");
+    ASSERT_TRUE(Play(ComeIn +
+                     "tap Все истории\ntap Фонарщица\nsee Отвага Вера\ntap play\ntap beginChapter\n"
+                     "see phrase\nslide 101036\nsee heroName\ntype Анна\ntap saveHeroName\n"
+                     "gone heroName\nwait 3\nslide 101007\ntap Коснуться стекла\nsee Отвага Анна\n"
+                     "tap topPanel\ntap exit\n" +
+                     InMenu + "tap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 3\n" +
+                     "tap topPanel\ntap exit\n" + InMenu + "tap Фонарщица\nsee Отвага Анна\n"));
+}
+
 // A phone's keyboard keeps each word apart while it is typed.
 TEST_F(HeroNameTest, WhatIsTypedIsSavedAsItIsSeenAlsoInAnotherLanguage)
 {

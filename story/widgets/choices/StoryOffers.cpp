@@ -162,9 +162,9 @@ Task<> StoryOffers::SayWhyNot(PaymentResult result, Price price)
 QString StoryOffers::LackOfPoints(const Price& price) const
 {
     const StatInfo stat(price.StatId, price.Amount, *_open, *_stats, *_relations);
-    return Format(_texts->ReplaceHeroName(_localization->GetLocalizedValueWithoutAsync("ChoiceWidget.Description")),
+    return _texts->ReplaceHeroName(Format(_localization->GetLocalizedValueWithoutAsync("ChoiceWidget.Description"),
         {stat.StatModel->GetName(_localization->CurrentLocaleCode()), Theme::figure(stat.Price),
-            Theme::figure(stat.CurrentPoints)});
+            Theme::figure(stat.CurrentPoints)}));
 }
 
 } // namespace Code
