@@ -104,9 +104,10 @@ Task<std::optional<StoriesModelsServiceResult>> StoriesModelService::GetStoriesM
     for (size_t i = 0; i < storiesDto->size(); ++i) {
         const Shared<StoryDto> record(storiesDto, &(*storiesDto)[i]);
         Shared<StoryModel> story;
-        if (configs && !configs->contains(record->id))
+        const bool isWanted = record->enabled || args.NeedToLoadHiddenStories;
+        if (isWanted && configs && !configs->contains(record->id))
             Log::Error(QString("StoryCardConfig for story: %1 is null.").arg(record->id));
-        else if (record->enabled || args.NeedToLoadHiddenStories)
+        else if (isWanted)
             story = co_await (configs ? BuildFromConfig(record, configs->at(record->id), token)
                                       : BuildFromRecord(record, args.NeedToLoadImages, token));
         if (story)

@@ -257,7 +257,8 @@ TEST_F(CatalogueTest, CardsFromBundlesReplaceWhatTheRecordSays)
     } cards;
     storiesModels.Construct(storiesDto, cards, media, media);
     settings.ContentDelivery = ContentDelivery::Bundles;
-    FillStories(R"([{"id": 4, "enabled": true}, {"id": 5, "enabled": true, "name": "record", "status": 3},
+    FillStories(R"([{"id": 3, "enabled": false}, {"id": 4, "enabled": true},
+        {"id": 5, "enabled": true, "name": "record", "status": 3},
         {"id": 6, "enabled": true, "name": "record"}])");
     ASSERT_THAT(IdsOf(stories.StoriesModels()), ElementsAre(5, 6));
     EXPECT_EQ(stories.StoriesModels()[1]->name, "record") << "its card hasn't come yet";
