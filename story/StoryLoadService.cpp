@@ -97,6 +97,7 @@ Task<bool> StoryLoadService::Load(
                 _gameplayService->GoOn();
             else
                 co_await Within(loading, _end.get_token());
+            NoteMissingInterface();
             _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
             co_return true;
         } catch (const Cancelled&) {
@@ -112,6 +113,14 @@ Task<bool> StoryLoadService::Load(
         if (isCalledOff || isNotOut || !co_await AskForAnotherTry())
             co_return false;
     }
+}
+
+// The story looks as usual then.
+void StoryLoadService::NoteMissingInterface()
+{
+    const int owner = _open->GetStoryIdOfUsedUi();
+    if (_open->CustomStoryUI() && !HasOwnInterface(owner) && _withoutInterface.insert(owner).second)
+        Log::Error(QString("This game has no template of the interface of story %1").arg(owner));
 }
 
 Task<bool> StoryLoadService::AskForAnotherTry()

@@ -6,6 +6,8 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
 
+#include <set>
+
 namespace Code {
 
 class ChaptersModelsStorage;
@@ -46,6 +48,7 @@ public:
 private:
     Task<bool> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
     Task<bool> AskForAnotherTry();
+    void NoteMissingInterface();
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
@@ -61,6 +64,7 @@ private:
     IScenes* _scenes = nullptr;
     WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     bool _isOpening = false;
+    std::set<int> _withoutInterface;
     std::stop_source _end; // ends what still loads when the menu ends; a story that is open by then goes on
 };
 

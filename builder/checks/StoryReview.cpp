@@ -15,6 +15,7 @@
 #include "story/model/IStoriesServices.h"
 #include "story/model/SlideDto.h"
 #include "story/model/StatGroups.h"
+#include "story/screen/StoryWidgetFactory.h"
 
 #include <QMetaEnum>
 
@@ -235,6 +236,11 @@ void CheckStory(const Value& story, const StoryTables& tables, bool areSlidesKno
         tell("can_change_hero_name: имя нигде не спросят. Поставьте can_rename слайду с репликой");
     if (!story["supports_glossary"].Bool() && !tables.Find("glossary_articles_config.json").Items().empty())
         tell("supports_glossary: статьи есть, а глоссарий не открыть. Включите его");
+    const int lender = story["ui_source_story_id"].Int(), owner = lender != 0 ? lender : story["id"].Int();
+    if (story["is_custom_ui"].Bool() && !HasOwnInterface(owner))
+        tell(QString("is_custom_ui: в игре нет интерфейса истории %1, и эта выглядит как обычно. Закажите его или "
+                     "снимите отметку")
+                .arg(owner));
     for (const auto& slides : tables.Slides)
         CheckFlags(story, *slides, remarks);
 }

@@ -2,7 +2,7 @@
 
 #include "story/gameplay/OpenStory.h"
 
-#include <QFile>
+#include <QDir>
 
 namespace Code {
 
@@ -16,6 +16,11 @@ QString FindOwnTemplate(const OpenStory& open, const QString& name)
 {
     const auto own = QString("%1_%2").arg(name).arg(open.GetStoryIdOfUsedUi());
     return open.CustomStoryUI() && QFile::exists(":/Game/" + own + ".qml") ? own : QString();
+}
+
+bool HasOwnInterface(int storyId)
+{
+    return !QDir(":/Game").entryList({QString("*_%1.qml").arg(storyId)}).empty();
 }
 
 } // namespace Code

@@ -55,6 +55,8 @@ private:
 QString FindStoryTemplate(Container& scene, const QString& name);
 // Empty when the open story brings none of that name.
 QString FindOwnTemplate(const OpenStory& open, const QString& name);
+// Whether there is any template of that story's own interface.
+bool HasOwnInterface(int storyId);
 
 // Binds an element that has a factory of the usual kind, with the open story's own template where there is one.
 template <class TElement>

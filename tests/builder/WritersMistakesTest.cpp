@@ -283,7 +283,7 @@ TEST_F(WritersMistakesTest, ClothesThatNobodyCouldSeeOrThatArentHadAsMeantAreTol
     content.Change("Stories", [](auto& story) {
         story.Set("can_change_hero_name", true).Set("description", " ");
         if (story["id"].Int() == 4)
-            story.Edit("stats").EditItems()[1].Set("character", 48);
+            story.Set("ui_source_story_id", 5).Edit("stats").EditItems()[1].Set("character", 48);
     });
     WriteFile(content.ListPath("StatGroup/4"), R"([{"type": 9, "characters": [48]}])");
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
@@ -292,7 +292,8 @@ TEST_F(WritersMistakesTest, ClothesThatNobodyCouldSeeOrThatArentHadAsMeantAreTol
         "«Шуба», id 42301, sprites: нет картинок для эмоций 4, 5",
         "«Коса», id 41601, sprites: картинки нет, и игра этого не продаст", "«Коса», id 41601: ни у чего нет main",
         "Stories, can_change_hero_name: имя нигде не спросят", "Stories, description: пусто",
-        "character: он уже у показателя выше", "StatGroup, type = 9: такого нет"});
+        "Stories, is_custom_ui: в игре нет интерфейса истории 5", "character: он уже у показателя выше",
+        "StatGroup, type = 9: такого нет"});
 }
 
 TEST_F(WritersMistakesTest, ASlideThatKeepsWhoeverCantPayForClothesIsTold)
