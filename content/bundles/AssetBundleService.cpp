@@ -31,7 +31,7 @@ BundleEntries SelectTexts(const StoryBundlesManifest& story, const ChapterModel&
 } // namespace
 
 void AssetBundleService::Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits,
-    BundlesAhead& ahead, const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
+    BundlesAhead& ahead, BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
     IAsyncSpriteCreateService& sprites, BundlesDebugService& debug)
 {
     _manifests = &manifests;
@@ -144,7 +144,8 @@ Task<> AssetBundleService::Read(std::shared_ptr<ChapterBundles> chapter, std::st
         if (Is(entry.ContentType, ContentType::Text))
             reading.push_back(OnWorker([chapter, bundle] { chapter->Configs.ReadConfigs(*bundle); }, token));
     });
-    return WhenAll(std::move(reading));
+    co_await WhenAll(std::move(reading));
+    co_await _texts->Review(chapter, token);
 }
 
 Task<bool> AssetBundleService::LoadChapterBundles(

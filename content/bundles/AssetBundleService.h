@@ -23,8 +23,8 @@ class AssetBundleService : public IAssetBundleService, public IAssetSource, publ
 {
 public:
     void Construct(StoryManifests& manifests, BundleFetcher& fetcher, BundleWaits& waits, BundlesAhead& ahead,
-        const BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress,
-        IAsyncSpriteCreateService& sprites, BundlesDebugService& debug);
+        BundledTexts& texts, BundledFilms& films, const ISlotsProgress& progress, IAsyncSpriteCreateService& sprites,
+        BundlesDebugService& debug);
 
     void Dispose() override { _open->Stop(); }
 
@@ -97,7 +97,7 @@ private:
     BundleFetcher* _fetcher = nullptr;
     BundleWaits* _waits = nullptr;
     BundlesAhead* _ahead = nullptr;
-    const BundledTexts* _texts = nullptr;
+    BundledTexts* _texts = nullptr;
     BundledFilms* _films = nullptr;
     const ISlotsProgress* _progress = nullptr;
     IAsyncSpriteCreateService* _sprites = nullptr;

@@ -2,6 +2,7 @@
 
 #include "content/LocalizedFields.h"
 #include "core/LanguageProvider.h"
+#include "platform/LoggedGaps.h"
 #include "story/model/SlideTextTables.h"
 
 namespace Code {
@@ -33,6 +34,24 @@ Task<> BundledTexts::Read(std::shared_ptr<ChapterBundles> chapter, std::stop_tok
                 chapter->Texts.Load(bundle, tables, IsTranslation(entry) ? Translations() : QStringList{"ru"}, token));
     });
     return WhenAll(std::move(reading));
+}
+
+Task<> BundledTexts::Review(std::shared_ptr<const ChapterBundles> chapter, std::stop_token token)
+{
+    if (!chapter->Configs.Slides || !_reviewed.insert({chapter->Data.ChapterId, chapter->Data.FolderVersion}).second)
+        return Finished();
+    const auto review = [chapter] {
+        LoggedGaps missing;
+        const auto look = [&](const SlideTextTables::Place& place, const QString& text) {
+            const auto key = QString::number(place.Id);
+            if (!text.isEmpty() && !place.IsOfAnswer &&
+                chapter->Texts.Get(place.TableName(), key, "ru") == TextTables::NoLocalization)
+                missing.Add(QString("There is no Russian text for %1 in \"%2\"").arg(key, place.TableName()));
+        };
+        for (const auto& slide : *chapter->Configs.Slides)
+            SlideTextTables::ForEachText(slide, look);
+    };
+    return OnWorker(review, std::move(token));
 }
 
 QStringList BundledTexts::Translations() const

@@ -4,6 +4,8 @@
 #include "core/ILocalizationManager.h"
 #include "story/model/TranslatedRecords.h"
 
+#include <set>
+
 namespace Code {
 
 class LanguageProvider;
@@ -16,6 +18,8 @@ public:
 
     Task<> Read(std::shared_ptr<StoryBundles> story, std::stop_token token) const;
     Task<> Read(std::shared_ptr<ChapterBundles> chapter, std::stop_token token) const;
+    // Logs once what its slides say and the original lacks: players read that in another language, or not at all.
+    Task<> Review(std::shared_ptr<const ChapterBundles> chapter, std::stop_token token);
 
     // In that language, or in the one that stands in for it.
     static QString Find(const OpenedBundles& open, const QString& table, int id, const QString& localeCode);
@@ -39,6 +43,7 @@ private:
 
     LanguageProvider* _languages = nullptr;
     const ILocalizationManager* _localization = nullptr;
+    std::set<std::pair<int, uint32_t>> _reviewed; // chapters, by id and version
 };
 
 } // namespace Code

@@ -2,7 +2,6 @@
 
 #include "content/IAssetBundleService.h"
 #include "core/ILocalizationManager.h"
-#include "platform/Log.h"
 #include "platform/Text.h"
 #include "story/SpecialCharReplaceService.h"
 #include "story/gameplay/OpenStory.h"
@@ -61,12 +60,8 @@ QString SlideTexts::Find(const Owner& owner, QString Owner::* text, int id) cons
     const auto& own = owner.*text;
     if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server)
         return own;
-    const auto table = SlideTextTables::TableOf(text);
-    const auto found = _assetBundles->GetText(table, id, _localization->CurrentLocaleCode());
-    if (found != IAssetBundleService::NoLocalization)
-        return found;
-    Log::Error(QString("There is no text for %1 in \"%2\"").arg(id).arg(table));
-    return {};
+    const auto found = _assetBundles->GetText(SlideTextTables::TableOf(text), id, _localization->CurrentLocaleCode());
+    return found == IAssetBundleService::NoLocalization ? QString() : found;
 }
 
 template <class Owner>
