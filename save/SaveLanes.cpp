@@ -244,7 +244,7 @@ Task<bool> SaveLanes::OfferLaterIfRefused(Task<bool> sending, std::stop_token pl
     }
     OfferLater();
     if (isRefusal)
-        _notices->TellRefused();
+        _notices->TellRefused(*_device);
     co_return true;
 }
 

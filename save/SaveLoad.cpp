@@ -101,6 +101,13 @@ void LocalSaveLoad::DeleteAll()
     Write();
 }
 
+bool LocalSaveLoad::IsKept()
+{
+    Write();
+    Preferences::FinishWriting();
+    return !_file->HasLost();
+}
+
 QString LocalSaveLoad::LoadData(const LocalOptions& options)
 {
     if (_kept.contains(options.PrefsKey))

@@ -44,6 +44,8 @@ public:
     virtual void DeleteData(const QString& key) = 0;
     virtual void DeleteAll() = 0;
     virtual QString LoadData(const LocalOptions& options) = 0;
+    // Waits until all that was saved is on the disk. False when there is no room for it.
+    virtual bool IsKept() = 0;
 };
 
 // A file for each player. All of it is written together, so that its parts always fit.
@@ -61,6 +63,7 @@ public:
     void DeleteData(const QString& key) override;
     void DeleteAll() override;
     QString LoadData(const LocalOptions& options) override;
+    bool IsKept() override;
 
 private:
     Task<> WriteLater();

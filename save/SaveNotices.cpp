@@ -1,6 +1,7 @@
 #include "save/SaveNotices.h"
 
 #include "core/ILocalizationManager.h"
+#include "save/SaveLoad.h"
 #include "server/AuthUserPrefs.h"
 #include "server/IAuthService.h"
 #include "ui/popups/Interruptions.h"
@@ -9,10 +10,12 @@
 
 namespace Code {
 
-void SaveNotices::TellRefused()
+void SaveNotices::TellRefused(ILocalSaveLoad& device)
 {
-    if (!std::exchange(_isRefusalTold, true))
-        Tell("SaveRefused");
+    if (_isRefusalTold || !device.IsKept())
+        return;
+    _isRefusalTold = true;
+    Tell("SaveRefused");
 }
 
 void SaveNotices::TellFull()

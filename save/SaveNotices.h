@@ -7,6 +7,7 @@ namespace Code {
 
 class AuthUserPrefs;
 class IAuthService;
+class ILocalSaveLoad;
 class ILocalizationManager;
 class IPopupBuilderService;
 class Interruptions;
@@ -26,8 +27,8 @@ public:
         _interruptions = interruptions;
         _toasts = toasts;
     }
-    // The server won't have them.
-    void TellRefused();
+    // The server won't have them. Where the device has no room for them, either, TellFull says what is true.
+    void TellRefused(ILocalSaveLoad& device);
     // The device has no room for them, for settings, or for the key of a new guest.
     void TellFull();
     // The player has chosen a save that rests by now, and its story goes on in another one.

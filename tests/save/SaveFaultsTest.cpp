@@ -919,6 +919,22 @@ TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
     EXPECT_EQ(Wait(save(6)), ChapterSaveResult::Taken);
 }
 
+TEST_F(SaveFaultsTest, WhatAFullDeviceCantKeepIsntSaidToBeSafeThere)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Let("save_chapter", Fate::Refused);
+    const auto save = [&] { Wait(Slots(run).SaveCurrentChapterAsync({7, 1}, FakeChapters::Make(7, 1), 5)); };
+    {
+        const FullDisk disk;
+        save();
+        EXPECT_THAT(run.popups.shown, Not(Contains("SaveRefused")));
+    }
+    Pass(40s);
+    save();
+    EXPECT_THAT(run.popups.shown, Contains("SaveRefused"));
+}
+
 TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsAllLater)
 {
     auto& run = Read(phone);
