@@ -28,7 +28,7 @@ void AnimationFilesLoaderService::Construct(AsyncResourceLoaderService& loader, 
     _files = &files;
     _forgotten = fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& folder) {
         if (folder.endsWith(CachedFiles::Unpacked))
-            Expect(folder, src);
+            Expect(folder, src, true);
     });
 }
 
@@ -48,9 +48,10 @@ QString AnimationFilesLoaderService::GetFolder(const QString& src) const
     return _fileCacheService->GetCacheFolderPath() + '/' + CachedFiles::LocalName(src) + CachedFiles::Unpacked;
 }
 
-void AnimationFilesLoaderService::Expect(const QString& folder, const QString& src)
+void AnimationFilesLoaderService::Expect(const QString& folder, const QString& src, bool isGivenUp)
 {
-    _files->Expect(folder, [this, src]() -> Task<> { co_await DownloadAnimationFiles(src, _files->Life(), {}); });
+    const auto bring = [this, src]() -> Task<> { co_await DownloadAnimationFiles(src, _files->Life(), {}); };
+    _files->Expect(folder, bring, isGivenUp);
 }
 
 Task<QString> AnimationFilesLoaderService::DownloadAnimationFiles(QString src, std::stop_token stop, Progress)
@@ -123,6 +124,7 @@ Task<bool> AnimationFilesLoaderService::Replace(QString folder, QByteArray bytes
     const auto newer = folder + ".new", older = folder + ".old";
     const auto end =
         qScopeGuard([=] { RunOnWorker([=] { QDir(newer).removeRecursively(), QDir(older).removeRecursively(); }); });
+    DeviceRoom::Shared().Expect(newer, folder);
     co_await Unpack(std::move(bytes), newer);
     const bool isNew = co_await OnWorker([=] {
         const auto files = FindFiles(newer).value();

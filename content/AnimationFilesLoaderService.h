@@ -25,7 +25,7 @@ private:
     static constexpr int MostAttempts = 2; // in one run: one that is damaged at the server may be on every slide
 
     QString GetFolder(const QString& src) const;
-    void Expect(const QString& folder, const QString& src);
+    void Expect(const QString& folder, const QString& src, bool isGivenUp = false);
     Task<QString> Fetch(QString src, std::stop_token stop);
     Task<LoadedFile> Load(QString src, std::stop_token stop);
     std::optional<QString> FindKnown(const QString& src);

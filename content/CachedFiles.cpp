@@ -50,7 +50,7 @@ void CachedFiles::Construct(
     _subscriptions += fileCacheService.Cleared.Subscribe([this] { _next.clear(); }); // whoever needs one asks for it
     _subscriptions += fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& path) {
         if (!path.endsWith(Unpacked))
-            ExpectFile(path, src), _late.at(path).IsGivenUp = true;
+            ExpectFile(path, src, true);
     });
 }
 
@@ -121,14 +121,14 @@ QString CachedFiles::PathOf(const QString& src)
     return path;
 }
 
-void CachedFiles::ExpectFile(const QString& path, const QString& src)
+void CachedFiles::ExpectFile(const QString& path, const QString& src, bool isGivenUp)
 {
-    Expect(path, [this, src]() -> Task<> { co_await Fetch(src, Life(), true, false); });
+    Expect(path, [this, src]() -> Task<> { co_await Fetch(src, Life(), true, false); }, isGivenUp);
 }
 
-void CachedFiles::Expect(const QString& path, std::function<Task<>()> bring)
+void CachedFiles::Expect(const QString& path, std::function<Task<>()> bring, bool isGivenUp)
 {
-    _late.try_emplace(path, LateFile{std::move(bring)});
+    _late.try_emplace(path, LateFile{std::move(bring), isGivenUp});
 }
 
 bool CachedFiles::FetchAnew(const QString& path)

@@ -57,8 +57,8 @@ public:
         return late != _late.end() && late->second.IsMissing;
     }
     // Announces something that is no single file, such as an unpacked archive: `bring` fetches it to `path`. It comes
-    // in its turn, like the files.
-    void Expect(const QString& path, std::function<Task<>()> bring);
+    // in its turn, like the files. What was given up comes only for whoever wants it.
+    void Expect(const QString& path, std::function<Task<>()> bring, bool isGivenUp = false);
     // Fails when it doesn't come in time.
     Task<> Await(QString path, std::stop_token stop);
     // Fetches these files now. The time for which readers wait begins for all of them at once.
@@ -106,10 +106,10 @@ private:
     struct LateFile
     {
         std::function<Task<>()> Bring;
+        bool IsGivenUp = false; // it was here
         std::optional<Task<>> Coming{}, Waiting{};
         bool IsGap = false; // it was waited for long enough
         bool IsMissing = false;
-        bool IsGivenUp = false; // it was here, and comes again only for whoever wants it
         Seconds Pause = 10s;
     };
 
@@ -117,7 +117,7 @@ private:
     Task<QString> Download(QString src, std::stop_token stop, bool isWait, bool isTold);
     // The path of a file that the device has from now or from earlier.
     std::optional<QString> FindKnown(const QString& src);
-    void ExpectFile(const QString& path, const QString& src);
+    void ExpectFile(const QString& path, const QString& src, bool isGivenUp = false);
     Task<> Bring(const QString& path);
     Task<> WaitFor(const QString& path, Task<> coming);
     Task<> BeGapAfterPatience(QString path, Task<> coming);

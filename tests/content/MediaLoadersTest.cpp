@@ -450,19 +450,23 @@ TEST_F(MediaLoadersTest, WhatWasNamedComesByItselfInTheOrderInWhichItIsWanted)
 // Else all that a full device has given up would come again with the next chapter, and push out others.
 TEST_F(MediaLoadersTest, WhatWasGivenUpComesAgainOnlyForWhoeverWantsIt)
 {
-    const auto canal = Fetch(Canal);
+    const QString animation = "/animations/gulls.zip";
+    const auto canal = Fetch(Canal),
+               gulls = Finish(app->Get<IAnimationFilesLoaderService>().DownloadAnimationFiles(animation));
     SmallDevice device(folder.path(), 100 << 20);
-    device.Fill();
-    DeviceRoom::Shared().Write(folder.filePath("save"), "x");
+    for (const char* name : {"save", "another"}) {
+        device.Fill();
+        DeviceRoom::Shared().Write(folder.filePath(name), "x");
+    }
     device.LetOthersTake(0);
     Finish(Delay(1s));
-    EXPECT_FALSE(Files().IsThere(canal));
+    EXPECT_FALSE(Files().IsThere(canal) || Files().IsThere(gulls));
     Files().BringAll({}, 0);
     Finish(Delay(1min));
-    EXPECT_EQ(server.CountRequests("canal_night"), 1);
-    Files().BringAll({canal}, 0);
+    EXPECT_EQ(server.CountRequests("canal_night") + server.CountRequests(animation), 2);
+    Files().BringAll({canal, gulls}, 0);
     Finish(Delay(10s));
-    EXPECT_TRUE(Files().IsThere(canal));
+    EXPECT_TRUE(Files().IsThere(canal) && Files().IsThere(gulls));
 }
 
 // Else it would be fetched again at each start.
