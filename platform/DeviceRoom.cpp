@@ -19,6 +19,7 @@ namespace {
 
 constexpr qint64 MostLeftFree = 200 << 20;
 constexpr qint64 BesideAFile = 64 << 10; // its folder, and what else the disk notes of it
+constexpr qint64 Now = INT64_MAX;
 constexpr auto UntilFirstScreenIsRead = std::chrono::seconds(10);
 
 DeviceRoom::Disk AskSystem(const QString& folder)
@@ -49,11 +50,11 @@ void SetDate(const QString& path, qint64 time)
     utimensat(AT_FDCWD, QFile::encodeName(path), both, 0); // it may not be here yet
 }
 
-// All versions of a download have the same name, with different endings.
-QString NameOf(const QString& path)
+// 0 for what isn't here.
+qint64 DateOf(const QString& path)
 {
-    const auto name = path.lastIndexOf('/') + 1;
-    return path.left(path.indexOf('.', name));
+    const QFileInfo file(path);
+    return file.exists() ? file.lastModified().toMSecsSinceEpoch() : 0;
 }
 
 qint64 SizeOf(const QFileInfo& file)
@@ -88,6 +89,8 @@ void DeviceRoom::SetDownloads(const QString& folder, std::set<QString> lists)
     _lists = std::move(lists);
     _open.clear();
     _menu.clear();
+    _left.clear();
+    _elders.clear();
     _oldestFirst.reset();
     _spare = 0;
 }
@@ -129,6 +132,7 @@ std::shared_ptr<const void> DeviceRoom::TakeRoom(const QString& path, qint64 siz
     const std::lock_guard lock(_lock);
     const auto disk = Ask(Folder());
     const auto free = disk.Free + isHereAlready - _promised - std::min(disk.Size / 10, MostLeftFree);
+    const auto openedAt = CountsAsOpenedAt(path);
     const bool haveOthersTakenIt = free < 0;
     auto missing = size - (haveOthersTakenIt ? _spare : free);
     for (const auto& one : ChooseFor(path, missing)) {
@@ -138,11 +142,24 @@ std::shared_ptr<const void> DeviceRoom::TakeRoom(const QString& path, qint64 siz
     }
     _spare = haveOthersTakenIt ? -missing : 0;
     _promised += size - isHereAlready;
-    return {this, [size = size - isHereAlready](const void* room) {
+    return {this, [=, size = size - isHereAlready](const void* room) {
                 auto& self = *static_cast<DeviceRoom*>(const_cast<void*>(room));
                 const std::lock_guard lock(self._lock);
                 self._promised -= size;
+                if (openedAt != Now && !self._open.contains(path))
+                    SetDate(path, openedAt);
             }};
+}
+
+qint64 DeviceRoom::CountsAsOpenedAt(const QString& path) const
+{
+    if (_open.contains(path))
+        return Now;
+    const auto left = _left.find(path);
+    const auto elder = _elders.find(path);
+    const auto date =
+        std::max(left == _left.end() ? 0 : left->second, DateOf(elder == _elders.end() ? path : elder->second));
+    return date == 0 ? Now : date;
 }
 
 DeviceRoom::Things DeviceRoom::ChooseFor(const QString& path, qint64 missing)
@@ -152,15 +169,19 @@ DeviceRoom::Things DeviceRoom::ChooseFor(const QString& path, qint64 missing)
     if (!_oldestFirst)
         _oldestFirst = FindOldestFirst();
     auto things = *_oldestFirst;
-    // What it was made of is no version of it, nor is what still arrives beside it.
-    const auto others = std::ranges::stable_partition(things, [&](const Thing& one) {
-        return NameOf(one.Path) == NameOf(path) && !path.startsWith(one.Path + '.') && !one.Path.startsWith(path + '.');
+    std::set<QString> stillRead;
+    for (const auto& [newer, elder] : _elders)
+        stillRead.insert(elder);
+    std::ranges::stable_sort(things, {}, [&](const Thing& one) {
+        return one.Path == path ? 0 : stillRead.contains(one.Path) ? 2 : 1; // this one is replaced anyway
     });
-    const auto latest = others.begin() == things.begin() ? INT64_MAX : others.begin()[-1].OpenedAt;
+    const auto latest = CountsAsOpenedAt(path);
     Things going;
-    const auto mayGo = [&](const Thing& one) { return !_open.contains(one.Path) && TakesRoom(one.Path); };
+    const auto mayGo = [&](const Thing& one) {
+        return one.OpenedAt < latest && !_open.contains(one.Path) && TakesRoom(one.Path);
+    };
     for (const auto& one : things)
-        if (missing > 0 && one.OpenedAt <= latest && (one.Path == path || mayGo(one))) {
+        if (missing > 0 && (one.Path == path || mayGo(one))) {
             going.push_back(one);
             missing -= one.Size;
         }
@@ -172,10 +193,7 @@ DeviceRoom::Things DeviceRoom::ChooseFor(const QString& path, qint64 missing)
 void DeviceRoom::WriteDownload(const QString& path, const QByteArray& bytes)
 {
     const auto room = TakeRoom(path, bytes.size());
-    const auto before = QFileInfo(path).lastModified();
     WriteFile(path, bytes);
-    if (before.isValid())
-        SetDate(path, before.toMSecsSinceEpoch());
 }
 
 void DeviceRoom::KeepDownload(const QString& arrived, const QString& path)
@@ -183,37 +201,48 @@ void DeviceRoom::KeepDownload(const QString& arrived, const QString& path)
     const auto held = OpenFile(arrived);
     const auto size = QFileInfo(arrived).size();
     const auto room = TakeRoom(path, size, size);
-    const auto versions = QDir(QFileInfo(path).path())
-                              .entryInfoList({QFileInfo(NameOf(path)).fileName() + ".*"}, QDir::Files, QDir::Time);
     RenameFile(arrived, path);
+}
+
+void DeviceRoom::Expect(const QString& download, const QString& elder)
+{
     const std::lock_guard lock(_lock);
-    if (_open.contains(path))
-        return;
-    for (const auto& version : versions)
-        if (version.filePath() != arrived)
-            return SetDate(path, version.lastModified().toMSecsSinceEpoch());
+    _elders.insert_or_assign(download, elder);
+}
+
+void DeviceRoom::LeaveAll()
+{
+    for (const auto& path : _open)
+        _left[path] = _openedAt;
+    _openedAt = QDateTime::currentMSecsSinceEpoch();
+    _open = _menu;
+    _oldestFirst.reset();
 }
 
 void DeviceRoom::OpenMenu()
 {
     const std::lock_guard lock(_lock);
     _menuIsOpenUntil = std::chrono::steady_clock::now() + UntilFirstScreenIsRead;
-    _open = _menu;
-    _oldestFirst.reset();
+    LeaveAll();
 }
 
 void DeviceRoom::OpenChapter(const std::vector<QString>& downloads)
 {
     std::set<QString> open;
+    qint64 now = 0;
     {
         const std::lock_guard lock(_lock);
         _menuIsOpenUntil = {};
-        _open = _menu;
-        _open.insert(downloads.begin(), downloads.end());
-        _oldestFirst.reset();
+        LeaveAll();
+        for (const auto& path : downloads) {
+            _open.insert(path);
+            if (const auto elder = _elders.find(path); elder != _elders.end())
+                _open.insert(elder->second);
+        }
         open = _open;
+        now = _openedAt;
     }
-    for (const auto now = QDateTime::currentMSecsSinceEpoch(); const auto& path : open)
+    for (const auto& path : open)
         SetDate(path, now);
 }
 

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -18,12 +19,13 @@ namespace Code {
 // and of what was downloaded as much as there is room for:
 //
 // 1. Downloads leave the last part of the disk free: a tenth of it, 200 MB at most.
-// 2. One that doesn't fit beside it takes the place of its own older version, then of what was opened longest ago. No
-//    more goes than its own size, also where others have taken the free part. The open chapter and the menu's first
-//    screen never go for a download, nor does what was opened later than the version that it renews.
+// 2. One that doesn't fit beside it takes the place of what was opened longest ago. No more goes than its own size,
+//    also where others have taken the free part. The open chapter and the menu's first screen never go for a download.
+//    What still comes of a chapter that was left, or renews an older version, pushes out nothing that was opened later
+//    than those. Older versions, which are read until all has come that belongs to the new ones, go last.
 // 3. Nothing goes only because other programs have filled the disk.
-// 4. When that keeps something of the player's from being written, as much goes as it needs, whatever it is, those two
-//    last.
+// 4. When that keeps something of the player's from being written, as much goes as it needs, whatever it is, the open
+//    chapter and the menu last.
 //
 // What somebody has open (Hold) stays in each case: it would free nothing before it is closed. The date of a download
 // is that of its last opening. From any thread.
@@ -49,8 +51,10 @@ public:
 
     // The menu's first screen is whatever is read within the next ten seconds.
     void OpenMenu();
-    // With all that is the chapter's, whether it is here already or not.
+    // With all that is the chapter's, whether it is here already or not, and with the versions that it renews.
     void OpenChapter(const std::vector<QString>& downloads);
+    // A download is still to come that renews another one, or belongs to it, and counts as opened when that was.
+    void Expect(const QString& download, const QString& elder);
     // Somebody is about to read it.
     void Open(const QString& download);
 
@@ -75,6 +79,8 @@ private:
 
     DeviceRoom();
     QString Folder() const;
+    void LeaveAll();
+    qint64 CountsAsOpenedAt(const QString& path) const;
     Things ChooseFor(const QString& path, qint64 missing);
     bool GiveWay(const QString& path, qint64 size);
     bool GiveUp(const Thing& thing);
@@ -83,6 +89,9 @@ private:
     mutable std::mutex _lock;
     QString _folder;
     std::set<QString> _lists, _open, _menu;
+    qint64 _openedAt = 0;
+    std::map<QString, qint64> _left;    // what was open, and when
+    std::map<QString, QString> _elders; // of what is expected
     std::chrono::steady_clock::time_point _menuIsOpenUntil;
     std::optional<Things> _oldestFirst; // since the menu or a chapter was opened last
     qint64 _promised = 0;               // to downloads that are being written

@@ -96,7 +96,13 @@ Task<bool> AssetBundleService::LoadStoryBundles(StorySlot slot, Progress progres
     _open->Rest.Stop();
     const auto token = _open->Opening.Restart();
     const auto newest = co_await _manifests->LoadStoryBundlesManifest(slot.StoryId, true, progress, token);
-    const auto fetch = [=, this](BundleEntries entries) { return _waits->FetchInTime(std::move(entries), token); };
+    const auto fetch = [=, this](BundleEntries entries) { // what is read in a moment finds room, all else as it is old
+        auto open = newest->CommonBundles;
+        if (const auto* chapter = FindChapter(*newest, _progress->GetLastChapter(slot)))
+            Append(open, chapter->AssetBundles);
+        _ahead->Open(open);
+        return _waits->FetchInTime(std::move(entries), token);
+    };
     const auto edition = newest ? co_await _manifests->ChooseEdition(newest, fetch, token) : StoryEdition();
     bool isLoaded = edition.Read && co_await LoadStory(edition, slot, progress, token);
     if (!isLoaded && edition.Newer && co_await LoadStory({edition.Newer}, slot, progress, token)) {

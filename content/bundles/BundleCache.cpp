@@ -90,10 +90,11 @@ Task<Shared<Bundle>> BundleCache::Keep(QString url, QString version, QByteArray 
     return OnWorker(keep, std::move(stop));
 }
 
-void BundleCache::ClearAllCachedVersions(const QString& url) const
+void BundleCache::Remove(const QString& url, const QString& version) const
 {
-    const QFileInfo any(FileOf(url, {}));
-    RemoveFrom(any.path(), [name = any.fileName()](const QString& file) { return file.startsWith(name); });
+    const QFileInfo bundle(FileOf(url, version));
+    RemoveFrom(bundle.path(),
+        [name = bundle.fileName()](const QString& file) { return file == name || file.startsWith(name + '.'); });
 }
 
 QString BundleCache::FileOfList(const QString& url) const
@@ -125,20 +126,24 @@ Task<bool> BundleCache::KeepList(QString url, QByteArray json, std::stop_token s
 Task<std::set<QString>> BundleCache::FindMissing(ListedBundles had, ListedBundles next, std::stop_token stop) const
 {
     const auto find = [cache = _files->GetCacheFolderPath(), had = std::move(had), next = std::move(next)] {
-        const auto isHere = [&](const ListedBundle& bundle) {
-            return QFile::exists(FileIn(cache, bundle.Url, bundle.Version));
-        };
-        std::map<QString, bool> groups; // whether all of one was there
-        std::map<std::pair<QString, QString>, bool> bundles;
+        const auto fileOf = [&](const ListedBundle& bundle) { return FileIn(cache, bundle.Url, bundle.Version); };
+        // The files that are here; null for what isn't, also for a group of which one is missing.
+        std::map<QString, QString> groups;
+        std::map<std::pair<QString, QString>, QString> bundles;
         for (const auto& bundle : had) {
-            const bool wasHere = bundles[{bundle.Group, bundle.Name}] = isHere(bundle);
-            groups.try_emplace(bundle.Group, true).first->second &= wasHere;
+            const auto file = fileOf(bundle), here = QFile::exists(file) ? file : QString();
+            bundles[{bundle.Group, bundle.Name}] = here;
+            if (auto& one = groups.try_emplace(bundle.Group, here).first->second; here.isNull())
+                one = here;
         }
         std::set<QString> missing;
         for (const auto& bundle : next) {
             const auto like = bundles.find({bundle.Group, bundle.Name});
-            if ((like == bundles.end() ? groups[bundle.Group] : like->second) && !isHere(bundle))
-                missing.insert(PathOf(bundle.Url));
+            const auto elder = like == bundles.end() ? groups[bundle.Group] : like->second, file = fileOf(bundle);
+            if (elder.isNull() || QFile::exists(file))
+                continue;
+            missing.insert(PathOf(bundle.Url));
+            DeviceRoom::Shared().Expect(file, elder);
         }
         return missing;
     };

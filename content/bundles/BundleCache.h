@@ -38,13 +38,15 @@ public:
     // Opens what has arrived there, or as bytes where the disk was full, and keeps it if there is room. Throws
     // ArchiveError when it isn't a whole bundle.
     Task<Shared<Bundle>> Keep(QString url, QString version, QByteArray bytes, std::stop_token stop) const;
-    void ClearAllCachedVersions(const QString& url) const;
+    // With what was made of it. Other editions stay.
+    void Remove(const QString& url, const QString& version) const;
     // The list that was kept last for this address. Null when there is none.
     Task<QByteArray> ReadList(QString url, std::stop_token stop) const;
     // False on a full disk.
     Task<bool> KeepList(QString url, QByteArray json, std::stop_token stop) const;
     // A device that goes over from one edition of a list to the next must lose nothing: it needs each bundle whose like
     // it had, and of a group of which it had all also what is new. Tells the paths (PathOf) of those that it lacks.
+    // Until they are opened, they count as old as what the device had.
     Task<std::set<QString>> FindMissing(ListedBundles had, ListedBundles next, std::stop_token stop) const;
     // Drops all other bundles of the same folders.
     Task<> KeepOnly(ListedBundles bundles) const;

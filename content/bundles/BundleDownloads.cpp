@@ -120,7 +120,7 @@ Task<Shared<Bundle>> BundleDownloads::DownloadAssetBundle(
             ++_unreadable[{BundleCache::PathOf(uri), version}];
         if (!result.DownloadedBundle && isOnDevice && !std::exchange(isCleared, true)) {
             Log::Warning("Damaged on the device, fetched anew: " + name);
-            _cache->ClearAllCachedVersions(attempts.url);
+            _cache->Remove(attempts.url, version);
         } else if (result.DownloadedBundle || !co_await PrepareNext(attempts, result.RequesResult, result.Code, token))
         {
             co_return result.DownloadedBundle;

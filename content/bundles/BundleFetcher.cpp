@@ -29,10 +29,11 @@ Task<Shared<Bundle>> BundleFetcher::Download(
         .Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry), .Tell = std::move(progress)};
     if (!effort.IsNeeded)
         effort.FirstPatience = PatienceWithPictures;
+    const bool isNew = !IsOnDevice(entry); // else it says nothing of the room for others
     const auto bundle =
         co_await _underway.Begin(entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
                                                 QString::number(entry.LastVersion), token, effort));
-    if (bundle)
+    if (bundle && isNew)
         _room.Note(bundle->Size(), !bundle->IsInMemory());
     co_return bundle;
 }

@@ -25,6 +25,14 @@ void BundlesAhead::Construct(BundleFetcher& fetcher, BundleWaits& waits, Bundled
     _manifests = &manifests;
 }
 
+void BundlesAhead::Open(const BundleEntries& entries) const
+{
+    ListedBundles open;
+    for (const auto& entry : entries)
+        open.push_back({_addresses->Of(entry.Url), QString::number(entry.LastVersion)});
+    _cache->OpenChapter(std::move(open));
+}
+
 Task<> BundlesAhead::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
     std::vector<QString> assets, size_t needed, Progress progress, std::stop_token token)
 {
@@ -33,10 +41,9 @@ Task<> BundlesAhead::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<
         left.try_emplace(entry.BundleName.toLower(), chapter, entry);
     for (const auto& entry : story->Manifest->CommonBundles)
         left.try_emplace(entry.BundleName.toLower(), story, entry);
-    ListedBundles open;
-    for (const auto& [name, one] : left)
-        open.push_back({_addresses->Of(one.Entry.Url), QString::number(one.Entry.LastVersion)});
-    _cache->OpenChapter(std::move(open));
+    auto open = chapter->Data.AssetBundles;
+    Append(open, story->Manifest->CommonBundles);
+    Open(open);
     _fetcher->TryRoomAgain();
     BundleEntries ofChapter, ofStory;
     std::vector<Expected> next;

@@ -16,6 +16,8 @@ public:
     void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests,
         BundleAddresses& addresses, const BundleCache& cache);
 
+    // Somebody opens these, whether they are here already or not.
+    void Open(const BundleEntries& entries) const;
     // `assets` are named by the slides. Ends when the pictures among the first `needed` of them are there, or don't
     // come; all else comes while the player reads.
     Task<> Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,

@@ -1,5 +1,6 @@
 #include "menu/loading/MainMenuBootstrapper.h"
 
+#include "content/ILoadImageFromWeb.h"
 #include "core/AppSignals.h"
 #include "core/ILocalizationManager.h"
 #include "menu/loading/MenuLoader.h"
@@ -23,7 +24,7 @@ constexpr Seconds LongestPause = 10s;
 void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
     MenuLoadingScreen& loadingScreen, MenuLoader& loader, ILocalizationManager& localization,
     ICurrencyService& currency, MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes,
-    MainMenuRun& run, WidgetQueueService& greetings)
+    MainMenuRun& run, WidgetQueueService& greetings, ILoadImageFromWeb& files)
 {
     _life = scene.Life();
     _signalBus = &signalBus;
@@ -37,11 +38,13 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
     _scenes = &scenes;
     _run = &run;
     _greetings = &greetings;
+    _files = &files;
 }
 
 void MainMenuBootstrapper::Initialize()
 {
     DeviceRoom::Shared().OpenMenu();
+    _files->BringAhead({}); // nobody reads on in the story that was left
     Forget(Run());
 }
 

@@ -6,6 +6,7 @@
 namespace Code {
 
 class IGameUpdateService;
+class ILoadImageFromWeb;
 class IPopupBuilderService;
 class IScenes;
 class MenuLoader;
@@ -31,7 +32,7 @@ public:
     void Construct(Container& scene, SignalBus& signalBus, IGameUpdateService& gameUpdate,
         MenuLoadingScreen& loadingScreen, MenuLoader& loader, ILocalizationManager& localization,
         ICurrencyService& currency, MainMenuScreen::Factory& mainMenus, IPopupBuilderService& popups, IScenes& scenes,
-        MainMenuRun& run, WidgetQueueService& greetings);
+        MainMenuRun& run, WidgetQueueService& greetings, ILoadImageFromWeb& files);
     void Initialize() override;
     void Dispose() override;
 
@@ -57,6 +58,7 @@ private:
     IScenes* _scenes = nullptr;
     MainMenuRun* _run = nullptr;
     WidgetQueueService* _greetings = nullptr;
+    ILoadImageFromWeb* _files = nullptr;
 
     Ref<MainMenuScreen> _menu; // once it is open
 };

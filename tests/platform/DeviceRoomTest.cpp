@@ -110,20 +110,46 @@ TEST_F(DeviceRoomTest, WhereOthersHaveTakenTheFreePartOneGoesForOne)
     EXPECT_EQ(Left(), "1 2 3 middle.webp new.webp old.1");
 }
 
-TEST_F(DeviceRoomTest, ANewVersionTakesThePlaceOfItsOwnAndOfNothingThatWasOpenedLater)
+TEST_F(DeviceRoomTest, ANewVersionTakesThePlaceOfNothingThatWasOpenedLater)
 {
     EXPECT_TRUE(Download("middle.webp", 390));
     EXPECT_EQ(Left(), "middle.webp new.webp old.1");
     EXPECT_TRUE(Download("middle.webp", 290));
     Put("stories/card.1", 10, 9);
     DeviceRoom::Shared().OpenMenu();
+    DeviceRoom::Shared().Expect(folder + "stories/card.2", folder + "stories/card.1");
     EXPECT_THROW(Arrive("card.2", 150), WriteError);
     QFile::remove(folder + "arrived");
     Arrive("card.2", 80);
     EXPECT_EQ(Left(), "card.1 card.2 middle.webp new.webp old.1");
     DeviceRoom::Shared().OpenMenu();
     EXPECT_TRUE(Download("next.webp", 200));
-    EXPECT_EQ(Left(), "middle.webp new.webp next.webp") << "it counts as old as the version before";
+    EXPECT_EQ(Left(), "card.1 middle.webp new.webp next.webp") << "it counts as old as the version before";
+}
+
+// Until all that belongs to the new one has come.
+TEST_F(DeviceRoomTest, AVersionThatIsStillReadStays)
+{
+    auto& room = DeviceRoom::Shared();
+    room.Expect(folder + "middle.2", folder + "middle.webp");
+    EXPECT_FALSE(Download("middle.2", 500));
+    EXPECT_TRUE(Download("middle.2", 300));
+    EXPECT_EQ(Left(), "middle.2 middle.webp new.webp");
+    room.OpenChapter({folder + "middle.2"});
+    EXPECT_FALSE(Download("next.webp", 400)) << "both are open";
+    EXPECT_TRUE(Download("next.webp", 200));
+}
+
+TEST_F(DeviceRoomTest, WhatStillComesOfAChapterThatWasLeftPushesOutNoneOfItsPages)
+{
+    auto& room = DeviceRoom::Shared();
+    room.OpenChapter({folder + "middle.webp", folder + "1", folder + "2", folder + "3"});
+    EXPECT_TRUE(Download("1", 100));
+    room.OpenMenu();
+    EXPECT_TRUE(Download("2", 400));
+    EXPECT_EQ(Left(), "1 2 middle.webp");
+    EXPECT_FALSE(Download("3", 200));
+    EXPECT_TRUE(Download("card.webp", 200)) << "but others do";
 }
 
 TEST_F(DeviceRoomTest, ANewVersionOfWhatIsOpenCountsAsOpenedNow)

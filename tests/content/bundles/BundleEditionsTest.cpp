@@ -3,6 +3,9 @@
 #include "story/model/SlideDto.h"
 #include "tests/builder/BuilderFixture.h"
 #include "tests/support/FullDisk.h"
+#include "tests/support/SmallDevice.h"
+
+#include <random>
 
 using namespace Code;
 using namespace testing;
@@ -189,6 +192,73 @@ TEST_F(BundleEditionsTest, WhatCantBeHadAnyMoreIsReadInTheNewEditionWhole)
     Silence("places_101");
     EXPECT_EQ(ReadAnew(First), "1 1");
     EXPECT_EQ(ReadAnew(Second), "2 2");
+}
+
+struct GrownStoryTest : BundleEditionsTest
+{
+    GrownStoryTest()
+    {
+        Publish(1, {1, 1});
+        for (const int chapter : {First, Second})
+            EXPECT_EQ(ReadAnew(chapter), "1 1");
+        for (QDirIterator bundles(cache + "/Bundles", QDir::Files, QDirIterator::Subdirectories); bundles.hasNext();)
+            SetDate(bundles.next(), 7);
+        WriteFile(yesterdays, QByteArray(100'000, 'x'));
+        SetDate(yesterdays, 1);
+    }
+    // With pictures of so many bytes in its chapters.
+    void Publish(int edition, std::pair<int, int> sizes) const
+    {
+        const auto number = QByteArray::number(edition);
+        std::mt19937 random;
+        StoryBundlesManifest story{.StoryId = 1,
+            .CommonBundles = {Pack("common_texts", edition, ContentType::Text, "items_config.json", "[]")}};
+        for (const auto& [chapter, size] : {std::pair(First, sizes.first), std::pair(Second, sizes.second)}) {
+            const auto id = QByteArray::number(chapter), slide = R"([{"id": 1, "text": ")" + number + R"("}])";
+            auto place = number;
+            while (place.size() < size)
+                place += char(random());
+            story.ChapterBundles.push_back({.ChapterId = chapter,
+                .AssetBundles = {Pack("texts_" + id, edition, ContentType::Text, "slides_config.json", slide),
+                    Pack("places_" + id, edition, ContentType::Image, "place.webp", place)}});
+        }
+        BundleEditionsTest::Publish(story);
+    }
+    static void SetDate(const QString& path, int daysAgo)
+    {
+        QFile file(path);
+        file.open(QFile::ReadWrite);
+        file.setFileTime(QDateTime::currentDateTime().addDays(-daysAgo), QFile::FileModificationTime);
+    }
+
+    const QString cache = tool->Get<FileCacheService>().GetCacheFolderPath(), yesterdays = cache + "/yesterday.webp";
+};
+
+TEST_F(GrownStoryTest, CanBeReadAsItWasWhereTheresNoRoomForItAsItIs)
+{
+    const SmallDevice device(cache, 60'000);
+    Publish(2, {70'000, 70'000});
+    EXPECT_TRUE(ReadAnew().startsWith("2 2"));
+    Silence();
+    for (const int chapter : {First, Second})
+        EXPECT_EQ(ReadAnew(chapter), "1 1");
+}
+
+TEST_F(GrownStoryTest, PushesOutNothingThatWasOpenedLaterThanTheChapter)
+{
+    const SmallDevice device(cache, 150'000);
+    Publish(2, {1, 50'000});
+    server.Fail({.path = "places_102/2", .kind = "silence", .times = 1});
+    {
+        BundledGame game(*this);
+        EXPECT_EQ(Read(game, First), "1 1");
+        Finish(game.game->Get<ILoadImageFromWeb>().BringAll({}, 0, {}, {}));
+        Finish(Delay(2min));
+    }
+    EXPECT_GT(server.CountRequests("places_102/2"), 1);
+    EXPECT_TRUE(QFile::exists(yesterdays));
+    Silence();
+    EXPECT_EQ(ReadAnew(), "1 1");
 }
 
 TEST_F(BundleEditionsTest, TheWardrobeHasWhatIsSoldAlready)
