@@ -82,9 +82,13 @@ void DailyBonusService::BeginPlayer()
 Task<> DailyBonusService::Greet()
 {
     const auto model = co_await Ask();
-    if (!ShouldShowWidget(model))
+    const bool isYesterdaysOpen = _widget && _shown.Day != model.Day;
+    if (!ShouldShowWidget(model)) {
+        if (isYesterdaysOpen) // today's was taken on another device
+            _widget->Close();
         co_return;
-    if (_widget && !_widget->IsTaken() && _shown.Day == model.Day) {
+    }
+    if (_widget && !_widget->IsTaken() && !isYesterdaysOpen) {
         _shown = model;
         co_return ShowNews();
     }

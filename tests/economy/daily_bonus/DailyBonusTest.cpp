@@ -190,6 +190,16 @@ TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
     ExpectTrueCounters();
 }
 
+TEST_F(DailyBonusTest, YesterdaysCalendarGoesWhenAnotherDeviceHasTakenTodaysGift)
+{
+    ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\nsee DailyBonusWidget\nwait 1\nserver clock 86400\n"));
+    const auto today = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward";
+    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(today))); // as that device would
+    ASSERT_TRUE(Play("away 1\nwait 5\n"));
+    EXPECT_EQ(DayShown(), 0);
+    ExpectTrueCounters();
+}
+
 TEST_F(DailyBonusTest, WhatASubscriptionBroughtToAnotherDeviceIsntOfferedAgain)
 {
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + OpenMenu + "tap close\ngone DailyBonusWidget\n"));
