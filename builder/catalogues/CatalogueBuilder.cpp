@@ -247,7 +247,7 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
     for (const auto& what : leftOut + older)
         _log->Fail(what);
     if (!fresh.isEmpty())
-        _log->Tell("Новое и изменённое: " + fresh.join("; "));
+        _log->Tell("Новое и изменённое: " + fresh.join(", "));
     EndPublication(group.Name, !fresh.isEmpty(), leftOut.isEmpty(), *_workplace, *_log);
 }
 

@@ -40,12 +40,13 @@ QString KindOf(const CatalogueGroup& group, const QString& list)
     return list == OutfitSetKind.List ? "наряд" : "набор нарядов";
 }
 
-QString NameIn(const Json::Value& record)
+// «Фонарщица»; empty for what has no name.
+QString TitleIn(const Json::Value& record)
 {
     for (const char* names : {"Names", "OutfitNames", "PackNames"})
         for (const auto& name : record[names].Items())
-            if (name["Locale"].Text() == u"ru")
-                return name["Value"].Text();
+            if (name["Locale"].Text() == u"ru" && !name["Value"].Text().trimmed().isEmpty())
+                return Quoted(name["Value"].Text());
     return {};
 }
 
@@ -77,11 +78,15 @@ struct Places
     // The pictures, sounds and animations that a record names.
     std::set<QString> AssetsOf(const BundleInfo& record) const { return FindAddresses(ReadFile(SourceOf(record))); }
     const QString& Assets() const { return Group.Lists.back(); }
+    QString TitleOf(const BundleInfo& record) const
+    {
+        return TitleIn(Json::Read<Json::Value>(ReadFile(SourceOf(record))).value_or(Json::Value()));
+    }
     // "«Фонарщица», карточка истории 1"
     QString NameOf(const BundleInfo& record, const QString& list, const QString& id) const
     {
-        const auto name = NameIn(Json::Read<Json::Value>(ReadFile(SourceOf(record))).value_or(Json::Value()));
-        return (name.trimmed().isEmpty() ? QString() : Quoted(name) + ", ") + KindOf(Group, list) + ' ' + id;
+        const auto title = TitleOf(record);
+        return (title.isEmpty() ? QString() : title + ", ") + KindOf(Group, list) + ' ' + id;
     }
 };
 
@@ -192,7 +197,7 @@ QStringList TellNew(const CatalogueFile& packed, const CatalogueFile& players, c
         for (const auto& [key, entry] : entries)
             if (list != places.Assets() && (isNew(list, key) || std::ranges::any_of(places.AssetsOf(entry),
                                                                     std::bind_front(isNew, places.Assets()))))
-                told += places.NameOf(entry, list, key);
+                told += places.TitleOf(entry).isEmpty() ? places.NameOf(entry, list, key) : places.TitleOf(entry);
     return told;
 }
 

@@ -56,7 +56,8 @@ void SilenceWatch::Hear(const QString& url, const HttpAnswer& answer, HttpObstac
     const bool wasKnown = !DescribeTroubles().isEmpty();
     // The name of a server that has answered before may not be found for a moment.
     const bool isPassing = obstacle == HttpObstacle::NoSuchHost && _known.contains(server);
-    _troubles[server] = {why, obstacle != HttpObstacle::None && !isPassing};
+    if (!why.isEmpty() || !_troubles.contains(server)) // a silence after that tells nothing new
+        _troubles[server] = {why, obstacle != HttpObstacle::None && !isPassing};
     const bool isInVain = std::ranges::all_of(_troubles, [](const auto& one) { return one.second.IsLasting; });
     if (isInVain && now - _troubledSince >= Patience)
         _inVain = DescribeTroubles();

@@ -86,14 +86,15 @@ void PublishedStory::TellLeft(const JobLog& log) const
             tell(chapter->id, QString("Серия %1").arg(chapter->order));
         else if (!FindChapter(Made, chapter->id)) // else it was told why it stays out
             awaited.push_back(chapter);
+    const auto tellUnbuilt = [&](const QString& what, const Code::Chapters& chapters, const QString& locale) {
+        const auto numbers = NumbersOf(chapters),
+                   button = (chapters.size() > 1 ? "Все серии" : "Собрать серию " + numbers) + " (" + locale + ')';
+        log.Fail(what + numbers + (HasButtons ? ". Поможет «" + button + "»" : QString()));
+    };
     if (!awaited.empty())
-        log.Fail("Открыты для игроков, но не собраны серии: " + NumbersOf(awaited));
-    for (const auto& [locale, chapters] : Unbuilt) {
-        const auto button = chapters.size() > 1 ? QString("Все серии (%1)").arg(locale)
-                                                : QString("Собрать серию %1 (%2)").arg(NumbersOf(chapters), locale);
-        log.Fail(QString("Перевод готов, но не собран (%1), серии: %2").arg(locale, NumbersOf(chapters)) +
-                 (HasButtons ? ". Поможет «" + button + "»" : QString()));
-    }
+        tellUnbuilt("Открыты для игроков, но не собраны серии: ", awaited, "ru");
+    for (const auto& [locale, chapters] : Unbuilt)
+        tellUnbuilt("Перевод готов, но не собран (" + locale + "), серии: ", chapters, locale);
     TellHidden(log);
 }
 

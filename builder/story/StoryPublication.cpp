@@ -84,10 +84,12 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
                                              : QString("Перевод общего (%1)").arg(locale);
         corrected[chapter ? chapter->ChapterId : PublishedStory::CommonPart].push_back({name, button});
     }
+    auto read = known.Chapters;
+    std::erase_if(read, [&](const auto& chapter) { return !FindChapter(players, chapter->id); });
     for (const auto& bundle : players.CommonBundles)
         if (TitlePictures::IsTable(bundle))
-            for (const auto& chapter : TitlePictures::FindOld(
-                     known.Chapters, OwnBundles({}, {}).ReadOwnOrPublished(bundle, _workplace->Published())))
+            for (const auto& chapter :
+                TitlePictures::FindOld(read, OwnBundles({}, {}).ReadOwnOrPublished(bundle, _workplace->Published())))
                 corrected[PublishedStory::CommonPart].push_back(
                     {QString("Chapters/%1, background серии %2").arg(players.StoryId).arg(chapter->order), common});
     if (!_workplace->HasWindow())
