@@ -17,6 +17,18 @@
 
 namespace Code {
 
+// What the story will have, once that is ready.
+struct BundlesPublisher::Merged
+{
+    Code::Chapters Chapters{};     // as the content server has them
+    StoryBundlesManifest Before{}; // what is published
+    StoryBundlesManifest Made{};   // what was made here, unless others have built it later
+    StoryBundlesManifest Wanted{}; // both as one
+    Readings WhenMade{}, WhenPublished{};
+    QStringList Older{};              // of the rest: what players don't get
+    std::set<QString> HadByPlayers{}; // and addresses of what they have, or had, all the same
+};
+
 struct BundlesPublisher::Packed
 {
     StoryBundlesManifest List{};
@@ -108,34 +120,31 @@ bool IsKnown(const AssetBundlesData& bundle, const Reading& reading, const std::
            (reading.Begun == 0 && Holds(folder.Read(bundle.Url, stop), assets));
 }
 
-struct Older
+// Returns the report, and the addresses of what players have, or had, all the same.
+std::pair<QStringList, std::set<QString>> TellOlder(const StoryBundlesManifest& older, const Readings& whenMade,
+    const StoryBundlesManifest& published, const OwnBundles& own, const SharedFolder& folder,
+    const std::stop_token& stop)
 {
-    QStringList Report{};
-    std::set<QString> HadByPlayers{}; // addresses of what they have, or had, all the same
-};
-
-Older TellOlder(const StoryBundlesManifest& older, const Readings& whenMade, const StoryBundlesManifest& published,
-    const OwnBundles& own, const SharedFolder& folder, const std::stop_token& stop)
-{
-    Older told;
+    QStringList report;
+    std::set<QString> known;
     const auto tell = [&](const QString& what, const std::vector<AssetBundlesData>& left,
                           const std::vector<AssetBundlesData>& players) {
         bool isKnown = true;
         for (const auto& bundle : left)
             if (IsKnown(bundle, whenMade.Of(bundle.Url), players, own, folder, stop))
-                told.HadByPlayers.insert(bundle.Url);
+                known.insert(bundle.Url);
             else
                 isKnown = false;
         if (!isKnown)
-            told.Report += what + ", не всё вышло: " + IsOlderBuild;
+            report += what + ", не всё вышло: " + IsOlderBuild;
     };
     tell("Общее", older.CommonBundles, published.CommonBundles);
     for (const auto& chapter : older.ChapterBundles) {
-        const auto* known = FindChapter(published, chapter.ChapterId);
+        const auto* players = FindChapter(published, chapter.ChapterId);
         tell(QString("Серия %1").arg(chapter.ChapterOrder), chapter.AssetBundles,
-            known ? known->AssetBundles : std::vector<AssetBundlesData>());
+            players ? players->AssetBundles : std::vector<AssetBundlesData>());
     }
-    return told;
+    return std::pair(report, known);
 }
 
 // Addresses that somebody may go by before the list is written: devices by those of the list before, other stories by
@@ -178,11 +187,13 @@ void BundlesPublisher::Construct(const Workplace& workplace, const BuildOrder& o
     _log = &log;
 }
 
-Task<BundlesPublisher::Packed> BundlesPublisher::Pack(StoryBundlesManifest story, StoryBundlesManifest before,
-    OwnBundles own, Readings whenMade, std::shared_ptr<Delivery> delivery, std::stop_token token) const
+Task<BundlesPublisher::Packed> BundlesPublisher::Pack(
+    Shared<Merged> merged, std::shared_ptr<Delivery> delivery, std::stop_token token) const
 {
-    const auto packing = std::make_shared<const Packing>(
-        std::move(own), std::move(whenMade), *_workplace, _workplace->OwnPublished(), std::move(delivery), token);
+    auto story = merged->Wanted;
+    const auto& before = merged->Before;
+    const auto packing = std::make_shared<const Packing>(OwnBundles(merged->Made, _workplace->OutputFolder()),
+        merged->WhenMade, *_workplace, _workplace->OwnPublished(), delivery, token);
     std::vector<std::pair<Bundles*, Bundles>> lists{{&story.CommonBundles, before.CommonBundles}};
     for (auto& chapter : story.ChapterBundles) {
         const auto* published = FindChapter(before, chapter.ChapterId);
@@ -203,7 +214,7 @@ Task<BundlesPublisher::Packed> BundlesPublisher::Pack(StoryBundlesManifest story
                 return std::optional(PackOwn(bundle, before == known.end() ? nullptr : &*before, *packing));
             });
     }
-    const auto entries = co_await _deliveries->Pack(packing->To, std::move(packers), token);
+    const auto entries = co_await _deliveries->Pack(delivery, std::move(packers), token);
     Packed packed;
     for (auto next = entries.begin(); const auto& [bundles, known] : lists)
         for (const auto& bundle : std::exchange(*bundles, {}))
@@ -224,81 +235,91 @@ Task<BundlesPublisher::Outcome> BundlesPublisher::Publish(StoryManifest entry, s
             co_return *outcome;
 }
 
-Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
+Task<BundlesPublisher::Merged> BundlesPublisher::Merge(
     StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const
 {
-    const auto now = co_await _order->NextAfterPublished(entry.Url, token);
-    delivery->ReadLists();
     const auto read = [&](const SharedFolder& from) {
         auto list = from.ReadList<StoryBundlesManifest>(entry.Url);
         DropStrays(list);
         return list;
     };
     const auto folder = delivery->Players();
-    const auto published = read(folder);
+    Merged merged{.Before = read(folder)};
     const bool isTrial = _workplace->IsTrial();
-    const auto players = isTrial ? read(_workplace->OwnPublished()) : published;
-    const auto chapters = co_await _stories->LoadAllChapters(entry.StoryId, token);
+    const auto players = isTrial ? read(_workplace->OwnPublished()) : merged.Before;
+    merged.Chapters = co_await _stories->LoadAllChapters(entry.StoryId, token);
     std::map<int, int> orders;
-    std::set<int> hidden;
-    Chapters waiting; // new hidden ones: they are published once they lack nothing
-    for (const auto& chapter : chapters) {
+    for (const auto& chapter : merged.Chapters)
         orders[chapter->id] = chapter->order;
-        if (chapter->isEnabled)
-            continue;
-        hidden.insert(chapter->id);
-        if (!FindChapter(published, chapter->id))
-            waiting.push_back(chapter);
-    }
 
-    auto made = _lists->ReadOwn(entry.StoryId).List();
+    auto& made = merged.Made = _lists->ReadOwn(entry.StoryId).List();
     ManifestManager::FollowStory(made, orders);
     const OwnBundles all(made, _workplace->OutputFolder());
-    auto whenMade = _order->Made(entry.Url);
-    auto whenPublished = _order->Published(entry.Url);
+    auto& whenMade = merged.WhenMade = _order->Made(entry.Url);
+    merged.WhenPublished = _order->Published(entry.Url);
     if (isTrial) // all that its own players haven't had yet replaces what is there
-        for (const auto& url : UrlsIn(made))
+        for (const auto& url : ManifestManager::UrlsIn(made))
             if (auto& reading = whenMade.Entries[url]; !reading.IsPublished)
                 reading.Begun = reading.Oldest = std::numeric_limits<uint32_t>::max();
-    const auto older = ManifestManager::TakeOlder(made, whenMade, players, whenPublished);
-    const auto tellOlder = [=] { return TellOlder(older, whenMade, players, all, folder, token); };
-    const auto [olderReport, hadByPlayers] = co_await OnWorker(tellOlder, token);
-    auto wanted = ManifestManager::Merge(players, made);
+    const auto older = ManifestManager::TakeOlder(made, whenMade, players, merged.WhenPublished);
+    const auto tellOlder = [=, whenMade = whenMade] { return TellOlder(older, whenMade, players, all, folder, token); };
+    std::tie(merged.Older, merged.HadByPlayers) = co_await OnWorker(tellOlder, token);
+
+    auto& wanted = merged.Wanted = ManifestManager::Merge(players, made);
     wanted.StoryId = entry.StoryId;
     if (!made.CommonBundles.empty() || players.CommonBundles.empty()) // these are of one kind
         wanted.IsSlicedCharacter = made.IsSlicedCharacter;
     ManifestManager::FollowStory(wanted, orders);
+    co_return merged;
+}
 
-    const auto packed =
-        co_await Pack(wanted, published, OwnBundles(made, _workplace->OutputFolder()), whenMade, delivery, token);
+Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
+    StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const
+{
+    const auto now = co_await _order->NextAfterPublished(entry.Url, token);
+    delivery->ReadLists();
+    const auto merged = std::make_shared<Merged>(co_await Merge(entry, delivery, token));
+    const auto& before = merged->Before;
+    const auto packed = co_await Pack(merged, delivery, token);
+
     _log->Tell("Проверяю, как игроки откроют историю " + Quoted(entry.StoryName));
-    StorySelection selection(published, packed.List, std::move(hidden), _workplace->HasWindow());
+    std::set<int> hidden;
+    Chapters waiting; // new hidden ones: they are published once they lack nothing
+    for (const auto& chapter : merged->Chapters)
+        if (!chapter->isEnabled) {
+            hidden.insert(chapter->id);
+            if (!FindChapter(before, chapter->id))
+                waiting.push_back(chapter);
+        }
+    StorySelection selection(before, packed.List, std::move(hidden), _workplace->HasWindow());
     auto proof = co_await _proofreader->Read(selection.List(), waiting, delivery->Folders(), token);
     while (selection.Correct(proof))
         proof = co_await _proofreader->Read(selection.List(), waiting, delivery->Folders(), token);
     const auto report = selection.Report(), ofHidden = selection.ReportOfHidden(),
-               told = report + ofHidden + olderReport;
+               told = report + ofHidden + merged->Older;
     if (selection.IsInVain())
         throw std::runtime_error(
             ("Не опубликовано. " + (told.isEmpty() ? "Ни одна серия не собрана" : told.join('\n'))).toStdString());
 
     auto list = selection.List();
     ManifestManager::UpdateFolderVersions(list);
-    const auto urls = UrlsIn(list);
-    auto publishedHere = hadByPlayers; // of what was made here
-    for (const auto& url : UrlsIn(made)) {
+    const auto urls = ManifestManager::UrlsIn(list);
+    auto whenPublished = merged->WhenPublished;
+    auto published = merged->HadByPlayers; // of what was made here
+    for (const auto& url : ManifestManager::UrlsIn(merged->Made)) {
         const auto renamed = packed.Renamed.find(url);
         const auto address = renamed == packed.Renamed.end() ? url : renamed->second.Url;
         if (!urls.contains(address))
             continue;
-        auto reading = whenMade.Of(url);
+        auto reading = merged->WhenMade.Of(url);
         if (reading.Begun == 0) // a version of the tool that draws no numbers has made it
             reading.Ended = now;
         if (auto& known = whenPublished.Entries[address]; known.Ended < reading.Ended)
             known = reading;
-        publishedHere.insert(address);
+        published.insert(address);
     }
     ManifestManager::FollowList(whenPublished, list);
+    const bool isTrial = _workplace->IsTrial();
     const auto write = [=, json = Json::Write(list), notes = isTrial ? QByteArray() : Json::Write(whenPublished),
                            isProd = _workplace->Catalogue() == "Prod", platform = _workplace->Platform()] {
         delivery->Write(entry.Url, json);
@@ -306,17 +327,17 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
             delivery->Write(BuildOrder::NotesOf(entry.Url), notes);
         AddToAll(entry, *delivery, isProd, platform);
     };
-    if (!co_await _deliveries->Finish(delivery, urls, KnownIn(published, list), write, token))
+    if (!co_await _deliveries->Finish(delivery, urls, KnownIn(before, list), write, token))
         co_return std::nullopt;
     if (!isTrial) {
         auto renamed = packed.Renamed;
         std::erase_if(renamed, [&](const auto& one) { return !urls.contains(one.second.Url); });
         co_await _lists->TakeEntries(entry.StoryId, renamed, {});
-        co_await _lists->NotePublished(entry.StoryId, publishedHere, {});
+        co_await _lists->NotePublished(entry.StoryId, published, {});
     }
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return Outcome{report, ofHidden, olderReport, published, list, proof.Remarks, chapters};
+    co_return Outcome{report, ofHidden, merged->Older, before, list, proof.Remarks, merged->Chapters};
 }
 
 } // namespace Code

@@ -13,12 +13,10 @@ class BuildOrder;
 class Deliveries;
 class Delivery;
 class JobLog;
-class OwnBundles;
 class Proofreader;
 class ServedStories;
 class StoryLists;
 class Workplace;
-struct Readings;
 
 // Packs a story's folders into bundles, and gives them to players once all has been read as they will read it. What
 // others publish meanwhile stays, and so does the entry of whatever has the same contents as before.
@@ -42,13 +40,14 @@ public:
     Task<Outcome> Publish(StoryManifest entry, std::stop_token token) const;
 
 private:
+    struct Merged;
     struct Packed;
 
     // Nothing when somebody else has published the story meanwhile.
     Task<std::optional<Outcome>> TryToPublish(
         StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const;
-    Task<Packed> Pack(StoryBundlesManifest story, StoryBundlesManifest before, OwnBundles own, Readings whenMade,
-        std::shared_ptr<Delivery> delivery, std::stop_token token) const;
+    Task<Merged> Merge(StoryManifest entry, std::shared_ptr<Delivery> delivery, std::stop_token token) const;
+    Task<Packed> Pack(Shared<Merged> merged, std::shared_ptr<Delivery> delivery, std::stop_token token) const;
 
     const Workplace* _workplace = nullptr;
     const BuildOrder* _order = nullptr;

@@ -35,7 +35,8 @@ Delivery::Delivery(SharedFolder players, SharedFolder own, QString list, std::sh
 Delivery::~Delivery()
 {
     try {
-        _players.Remove(_asidePath);
+        if (!IsHalfway()) // else what lies aside tells what was moved
+            _players.Remove(_asidePath);
     } catch (const std::exception& error) { // the next delivery will
         Log::Error(error.what());
     }
@@ -106,7 +107,7 @@ void Delivery::TakeBack() const
 
 Task<std::shared_ptr<QFile>> Deliveries::Wait(QString place, QString why, std::stop_token token) const
 {
-    const auto waiting = WaitForLock(place, 10min, token);
+    const auto waiting = WaitForLock(place, 1h, token); // others may publish a large story on a slow network
     co_await SettledWithin(1s, waiting, token);
     if (!waiting.IsDone())
         _log->Tell(why + " Жду, пока она закончит");
