@@ -34,10 +34,13 @@ Task<> BuildCatalogue(Container& tool, ICatalogueSource& source, std::set<int> s
         items, [&](const auto& item) { return isOfStories ? !stories.contains(item.Id()) : !item.IsEnabled; });
     if (items.empty())
         co_return tool.Get<JobLog>().Tell("На сервере пока ничего нет: " + source.Group().Name);
+    const auto count = qsizetype(items.size());
     const auto leftOut = co_await builder.Build(source.Group(), std::move(items), {});
     co_await builder.Publish(source.Group(), {});
-    if (!leftOut.isEmpty())
+    if (leftOut.size() == count)
         throw std::runtime_error("Не вошло: " + leftOut.join(", ").toStdString());
+    if (!leftOut.isEmpty())
+        throw NotAll("Не вошло: " + leftOut.join(", "));
 }
 
 // Builds one story, hidden chapters included, and its card in the menu.

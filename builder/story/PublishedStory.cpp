@@ -2,6 +2,7 @@
 
 #include "builder/JobLog.h"
 #include "builder/manifests/ManifestManager.h"
+#include "builder/manifests/StoryLists.h"
 #include "builder/story/JobName.h"
 
 #include <QStringList>
@@ -28,7 +29,7 @@ std::set<int> PublishedStory::FindNew() const
     };
     std::set<int> found;
     if (isNew(Now.CommonBundles))
-        found.insert(CommonPart);
+        found.insert(StoryLists::OfAllChapters);
     for (const auto& chapter : Now.ChapterBundles)
         if (isNew(chapter.AssetBundles))
             found.insert(chapter.ChapterId);
@@ -51,7 +52,7 @@ void PublishedStory::TellNews(const JobLog& log) const
 {
     const auto fresh = FindNew();
     QStringList seen, gone;
-    if (fresh.contains(CommonPart) && !Failed.contains(CommonPart))
+    if (fresh.contains(StoryLists::OfAllChapters) && !Failed.contains(StoryLists::OfAllChapters))
         seen += AllTogether.toLower();
     for (const auto& chapter : Chapters)
         if (chapter->isEnabled && fresh.contains(chapter->id) && !Failed.contains(chapter->id))
@@ -68,16 +69,18 @@ void PublishedStory::TellLeft(const JobLog& log) const
 {
     const auto fresh = FindNew();
     const auto tell = [&](int part, const QString& name) {
-        const auto corrected = Corrected.find(part);
+        auto corrected = Corrected.contains(part) ? Corrected.at(part) : Flaws();
+        if (!HasButtons)
+            ForgetButtons(corrected);
         if (Failed.contains(part))
             log.Fail(
                 name + (fresh.contains(part) ? ": у игроков новая версия, но без последней сборки, которая не удалась"
                                              : ": последняя сборка не удалась, и у игроков прежняя версия"));
-        else if (corrected != Corrected.end())
-            log.Fail(name + ": игроки ещё не видят правок в " + Describe(corrected->second));
+        else if (!corrected.empty())
+            log.Fail(name + ": игроки ещё не видят правок в " + Describe(corrected));
     };
     if (!Now.CommonBundles.empty())
-        tell(CommonPart, AllTogether);
+        tell(StoryLists::OfAllChapters, AllTogether);
     Code::Chapters awaited;
     for (const auto& chapter : Chapters)
         if (!chapter->isEnabled)

@@ -11,11 +11,10 @@ namespace Code {
 class JobLog;
 
 // All that is known of a story once it was published: what players got and have lost, and what is left to do. Only here
-// it is put into words, so that no part of it is told in two ways.
+// it is put into words, so that no part of it is told in two ways. Its parts are its chapters, by id, and what all of
+// them share (StoryLists::OfAllChapters).
 struct PublishedStory
 {
-    static constexpr int CommonPart = 0; // in place of a chapter's id: what all chapters share
-
     bool HasButtons = true;                      // advice may name those of the tool's window
     bool IsOpen = true;                          // players see the story
     Code::Chapters Chapters{};                   // as the content server has them by now

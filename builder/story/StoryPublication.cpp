@@ -7,7 +7,6 @@
 #include "builder/checks/TranslationChecks.h"
 #include "builder/common/EndPublication.h"
 #include "builder/common/JobFolders.h"
-#include "builder/common/ReadNotes.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/BundlesPublisher.h"
 #include "builder/manifests/StoryLists.h"
@@ -21,8 +20,7 @@ namespace Code {
 
 namespace {
 
-// Of some tables that are read for what all chapters share, its bundles hold nothing, or only what a chapter's hold,
-// too.
+// Some tables are only read for what all chapters share, or come with each chapter, too.
 bool IsCommonTable(const QString& address)
 {
     return !QStringList{"Chapters", "Seasons", "Bodies", "Emotions"}.contains(address.section('/', 0, 0));
@@ -82,7 +80,7 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
         const auto button = chapter          ? QString("Собрать серию %1 (%2)").arg(chapter->ChapterOrder).arg(locale)
                             : locale == "ru" ? common
                                              : QString("Перевод общего (%1)").arg(locale);
-        corrected[chapter ? chapter->ChapterId : PublishedStory::CommonPart].push_back({name, button});
+        corrected[chapter ? chapter->ChapterId : StoryLists::OfAllChapters].push_back({name, button});
     }
     auto read = known.Chapters;
     std::erase_if(read, [&](const auto& chapter) { return !FindChapter(players, chapter->id); });
@@ -90,11 +88,8 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
         if (TitlePictures::IsTable(bundle))
             for (const auto& chapter :
                 TitlePictures::FindOld(read, OwnBundles({}, {}).ReadOwnOrPublished(bundle, _workplace->Published())))
-                corrected[PublishedStory::CommonPart].push_back(
+                corrected[StoryLists::OfAllChapters].push_back(
                     {QString("Chapters/%1, background серии %2").arg(players.StoryId).arg(chapter->order), common});
-    if (!_workplace->HasWindow())
-        for (auto& [part, flaws] : corrected)
-            ForgetButtons(flaws);
     co_return corrected;
 }
 
@@ -154,8 +149,8 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
         EndPublication(MarkupToPlain(story->name), known.HasNews(), outcome.LeftOut.isEmpty(), *_workplace, *_log);
     };
     known.TellNews(*_log);
-    for (const auto& remark :
-        outcome.Remarks.Lines()) // building what chapters share has told them, too, but perhaps long ago
+    // Building what chapters share has told them, too, but perhaps long ago.
+    for (const auto& remark : outcome.Remarks.Lines())
         _log->Remark(AllTogether + ", " + remark);
     for (const auto& what : outcome.LeftOut + outcome.Hidden + outcome.Older)
         _log->Fail(what);

@@ -3,6 +3,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/common/SilenceWatch.h"
+#include "builder/story/PublishedStory.h"
 
 using namespace Code;
 using namespace testing;
@@ -214,6 +215,44 @@ TEST_F(PublicationLogTest, WhoWaitsForAServerThatIsntThereIsToldSo)
     EXPECT_THAT([&] { Finish(lost->Get<SilenceWatch>().UntilInVain(loading(lost->Get<StoryBuilder>()))); },
         ThrowsMessage<std::runtime_error>(HasSubstr("нет такого адреса (http://nowhere.invalid)")));
     lost->Dispose();
+}
+
+// Without a server: what else may be left to do.
+TEST(PublishedStoryTest, NamesEachPartOnceWithWhatHelps)
+{
+    const auto chapter = [](int id, int order, bool isEnabled) {
+        auto model = std::make_shared<ChapterModel>();
+        model->id = id, model->order = order, model->isEnabled = isEnabled;
+        return model;
+    };
+    const auto bundles = [](const char* url) { return std::vector{AssetBundlesData{.Url = url}}; };
+    const Chapters chapters{chapter(11, 1, true), chapter(12, 2, true), chapter(13, 3, true), chapter(14, 4, false),
+        chapter(15, 5, false), chapter(16, 6, true)};
+    PublishedStory story{.Chapters = chapters};
+    story.Before.ChapterBundles = {{.ChapterOrder = 1, .ChapterId = 11, .AssetBundles = bundles("1")}};
+    story.Now.CommonBundles = bundles("0");
+    for (const auto& [id, url] : {std::pair(11, "1"), {12, "2"}, {14, "4"}, {15, "5"}})
+        story.Now.ChapterBundles.push_back({.ChapterId = id, .AssetBundles = bundles(url)});
+    story.Made.ChapterBundles = {{.ChapterId = 16}}; // it was told why it stays out
+    story.Corrected = {{11, {{"Slides/11", "Собрать"}}}, {15, {{"Slides/15", "Собрать"}}}};
+    story.Unbuilt = {{"en", {chapters[0], chapters[1]}}};
+    const auto tell = [&] {
+        QStringList said;
+        JobLog log;
+        const auto listening = log.Written.Subscribe([&](const JobLog::Line& line) { said += line.Text; });
+        story.TellNews(log);
+        story.TellLeft(log);
+        return said;
+    };
+    EXPECT_THAT(tell(), ElementsAre("Новое для игроков: общее, серия 2",
+                            "Серия 1: игроки ещё не видят правок в Slides/11. Поможет «Собрать»",
+                            "Открыты для игроков, но не собраны серии: 3. Поможет «Собрать серию 3 (ru)»",
+                            "Перевод готов, но не собран (en), серии: 1, 2. Поможет «Все серии (en)»",
+                            "Скрыты и ещё не готовы серии: 5",
+                            Truly([](const QString& line) { return line.startsWith("Скрыты серии: 4."); })));
+    story.IsOpen = story.HasButtons = false;
+    EXPECT_EQ(tell()[0], "Готово заранее: общее, серия 2");
+    EXPECT_EQ(tell()[2], "Открыты для игроков, но не собраны серии: 3");
 }
 
 } // namespace
