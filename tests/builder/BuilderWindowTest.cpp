@@ -144,6 +144,15 @@ TEST_F(BuilderWindowTest, WhatIsToBeCorrectedStaysInSightWhereItWasMade)
     const auto [badly, red] = make("builder_outfit_withdrawn");
     EXPECT_TRUE(badly.contains("больше его не продают")) << badly.toStdString();
     EXPECT_NE(red, green);
+
+    // Somebody takes it back while the page is open.
+    Play("tap outfits\ntap deselectAll\ntap Алый обход\n");
+    for (const char* table : {"WardrobeEntities", "WardrobeEntities.en"}) {
+        auto outfits = Json::Read<Json::Value>(ReadFile(content.ListPath(table))).value();
+        std::erase_if(outfits.EditItems(), [](const auto& outfit) { return outfit["id"].Int() == 1; });
+        WriteFile(content.ListPath(table), Json::Write(outfits));
+    }
+    Play("tap downloadBundles\nsee Собрано 0 из 1. Не вошло: Алый обход\npicture builder_outfit_gone\n");
 }
 
 TEST_F(BuilderWindowTest, WhoHidesEveryStoryIsToldWhyThereIsNone)

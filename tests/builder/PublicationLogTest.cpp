@@ -2,6 +2,7 @@
 
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
+#include "builder/common/Attempts.h"
 #include "builder/common/SilenceWatch.h"
 #include "builder/story/PublishedStory.h"
 
@@ -176,6 +177,31 @@ TEST_F(PublicationLogTest, OfTheMenuOnlyWhatPlayersTakeFromItsBundlesIsOld)
             outfit.Edit("body_files").EditItems()[0].Set("sprite", "/img/look/vera/body_2.webp");
     });
     EXPECT_EQ(TellOld(outfits), "Игроки ещё не видят правок: «Алый обход!». Поможет «Кнопка»\n");
+}
+
+TEST_F(PublicationLogTest, OfWhatComesOutInPartBothPartsAreNamed)
+{
+    content.AnnounceStories();
+    auto& cards = tool->Get<MenuAssetsDownloader>();
+    Publish(cards);
+    content.Change("Stories", [](auto& story) {
+        if (const int id = story["id"].Int(); id == 2 || id == StoryId)
+            story.Set("description", "Исправлено").Set("status", id == 2 ? 0 : 1);
+    });
+    Attempts attempts(tool->Get<JobLog>());
+    const auto said = Listen([&] {
+        Finish(attempts.Try("меню", [&]() -> Task<> {
+            auto& catalogues = tool->Get<CatalogueBuilder>();
+            co_await catalogues.Build(MainMenuGroup, co_await cards.GetItems({}), {});
+            co_await catalogues.Publish(MainMenuGroup, {});
+        }()));
+    });
+    EXPECT_TRUE(said.All.contains("Новое и изменённое: «Письма с орбиты»\n")) << said.All.toStdString();
+    EXPECT_TRUE(said.Bad.startsWith("Остаётся как было: «Последний трамвай», карточка истории 4: история не "
+                                    "опубликована"))
+        << said.Bad.toStdString();
+    EXPECT_TRUE(said.Bad.endsWith("Опубликовано в «Prod», но не всё: меню\n")) << said.Bad.toStdString();
+    EXPECT_THAT([&] { attempts.Finish(); }, ThrowsMessage<NotAll>(StrEq("Удалось не всё: меню")));
 }
 
 TEST_F(PublicationLogTest, ADamagedCounterIsNamedAndHoldsNothingUp)
