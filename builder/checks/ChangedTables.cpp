@@ -3,6 +3,8 @@
 #include "server/IAppServerService.h"
 #include "server/IRequestService.h"
 
+#include <QUrlQuery>
+
 namespace Code {
 
 Task<std::set<QString>> ChangedTables::Find(TableHashes before, std::stop_token token) const
@@ -24,8 +26,14 @@ Task<bool> ChangedTables::IsChanged(QString address, QString hash, std::stop_tok
     request.RequestResponseDataType = RequestResponseDataType::Bytes;
     request.IsEndedByRefusal = true;
     request.Source = token;
+    const auto locale = QUrlQuery(QUrl(address)).queryItemValue("locale");
+    QString told = locale;
+    request.AnsweredIn = [&told](const QString& language) { told = language; };
     const auto answer = co_await _requests->SendWebRequest(std::move(request));
     ThrowIfStopped(token);
+    const bool isTranslation = !locale.isEmpty() && locale != u"ru";
+    if (isTranslation && (answer.IsRefused() || told != locale)) // it is lost, and players keep the one that they have
+        co_return false;
     co_return answer.IsCompleted() ? HashOf(answer.ResponseData) != hash : answer.IsRefused();
 }
 

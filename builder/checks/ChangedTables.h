@@ -20,7 +20,8 @@ public:
         _requests = &requests;
     }
 
-    // Those that have changed or are gone, by their addresses. What the server doesn't tell counts as the same.
+    // Those that have changed or are gone, by their addresses. What the server doesn't tell counts as the same, and so
+    // does a translation that is gone.
     Task<std::set<QString>> Find(TableHashes before, std::stop_token token) const;
 
 private:

@@ -156,6 +156,15 @@ TEST_F(PublicationLogTest, WhatIsNewAndFailedLaterIsOneLine)
     EXPECT_EQ(Line(401, "ru"), "Исправлено");
 }
 
+// Another build wouldn't bring it back.
+TEST_F(PublicationLogTest, ATranslationThatIsLostIsNoCorrection)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    for (const char* table : {"Slides/401.en", "Costumes/4.en"})
+        QFile::remove(content.ListPath(table));
+    EXPECT_EQ(Publish().Bad, "");
+}
+
 // The names of outfits and of new chapters come from the content server.
 TEST_F(PublicationLogTest, OfTheMenuOnlyWhatPlayersTakeFromItsBundlesIsOld)
 {
