@@ -241,15 +241,10 @@ void AuthService::SaveAuthStatus(AuthStatus status)
         _mark->Set(StoredLogin());
 }
 
-// The device id is the only key to the guest's profile on this device. That stays when another profile is deleted.
 void AuthService::DeleteProfile()
 {
-    const bool isGuest = _authStatus == AuthStatus::Guest;
-    const auto key = _device.GetDeviceId();
-    Leave(AuthStatus::None);
     _transferringProgress->DeleteDeviceAndUserId();
-    if (!isGuest)
-        _device.SaveDeviceIdInPrefs(key);
+    Leave(AuthStatus::None);
 }
 
 void AuthService::Leave(AuthStatus beforeLogOut)

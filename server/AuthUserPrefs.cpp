@@ -25,6 +25,11 @@ qint64 SecondsNow()
     return FrameLoop::Current().Now().toSecsSinceEpoch();
 }
 
+bool IsGuest(const Preferences& device)
+{
+    return device.GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS) == QString::number(int(AuthStatus::Guest));
+}
+
 } // namespace
 
 QString AuthUserPrefs::GetUserIdFromPrefs() const
@@ -58,8 +63,11 @@ QString AuthUserPrefs::GetDeviceId()
 
 void AuthUserPrefs::DeleteId()
 {
-    _preferences->DeleteKey(PLAYER_PREFS_DEVICE_ID);
-    _preferences->DeleteKey(PLAYER_PREFS_GUEST);
+    const bool isGuests = IsGuest(*_preferences) || GetUserIdFromPrefs() == GetGuest(); // who may have got an account
+    if (isGuests) {
+        _preferences->DeleteKey(PLAYER_PREFS_DEVICE_ID);
+        _preferences->DeleteKey(PLAYER_PREFS_GUEST);
+    }
     _preferences->DeleteKey(PLAYER_PREFS_USER_ID);
     _preferences->Save();
 }
@@ -77,9 +85,8 @@ Task<bool> AuthUserPrefs::IsDeviceIdKept() const
 Task<bool> AuthUserPrefs::IsLoginKept() const
 {
     const auto login = [](const Preferences& device) {
-        const auto method = device.GetString(PLAYER_PREFS_LOGGED_IN_STATUS);
-        const bool isGuest = method == QString::number(int(AuthStatus::Guest));
-        return std::pair(method, isGuest ? QString() : device.GetString(PLAYER_PREFS_USER_ID));
+        return std::pair(device.GetString(PLAYER_PREFS_LOGGED_IN_STATUS),
+            IsGuest(device) ? QString() : device.GetString(PLAYER_PREFS_USER_ID));
     };
     return OnWorker([login, now = login(*_preferences)] { return login(Preferences()) == now; });
 }

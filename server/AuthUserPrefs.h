@@ -23,6 +23,7 @@ public:
     // Made on first use.
     QString GetDeviceId();
     void SaveDeviceIdInPrefs(const QString& deviceId);
+    // The profile that is logged in was deleted. If it isn't the guest's, they keep their key and their number.
     void DeleteId();
     // Whether the next start will find the device id, or the note of a transfer that brings it. On a full device it
     // doesn't, and nobody finds a new guest's profile again.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/Container.h"
+#include "platform/Event.h"
 #include "platform/Task.h"
 
 #include <QString>
@@ -11,23 +13,25 @@ class IAccountService;
 class IAuthService;
 class IOutfitContainerService;
 class ISaverService;
+class SignalBus;
 
 // The guest to whom this device is the only key. Whoever brings another profile here leaves them behind, and is told
-// their number beforehand, unless they have nothing to lose.
-class DeviceGuest
+// their number beforehand, unless they have nothing to lose. By then somebody else may have logged in, so it is noted
+// as soon as the guest has begun a story or bought something.
+class DeviceGuest : public IInitializable
 {
 public:
     void Construct(AuthUserPrefs& device, const IAuthService& authService, const IAccountService& account,
-        ISaverService& saves, IOutfitContainerService* outfits);
+        ISaverService& saves, IOutfitContainerService* outfits, SignalBus& signalBus);
+    void Initialize() override;
 
-    // Empty when nobody would lose anything. Whoever logs in elsewhere comes by the settings, where it is asked for, so
-    // it is known of a guest who isn't logged in now, too.
-    QString Number();
+    QString Number(); // empty when nobody would lose anything
     Task<> NoteBuyer();
     // Others were left behind, and can be brought back by their numbers.
     bool AreOthersLeft() const;
 
 private:
+    void Look();
     void Note();
 
     AuthUserPrefs* _device = nullptr;
@@ -35,6 +39,8 @@ private:
     const IAccountService* _account = nullptr;
     ISaverService* _saves = nullptr;
     IOutfitContainerService* _outfits = nullptr;
+    SignalBus* _signalBus = nullptr;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

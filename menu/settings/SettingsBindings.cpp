@@ -19,7 +19,7 @@ void BindSettings(Container& application)
     BindResourceScreenFactory<SettingsScreen::InGameFactory>(application);
     application.Bind<InGameSettings>().As<IInGameSettings>();
     application.Bind<ProfileExit>();
-    application.Bind<DeviceGuest>();
+    application.Bind<DeviceGuest>().Eager();
     BindPurchaseFollowUp<DeviceGuest>(application, &DeviceGuest::NoteBuyer);
 }
 

@@ -194,11 +194,13 @@ TEST_F(AuthTest, WhoLeftCanComeBackAndNobodyElseComesInstead)
     EXPECT_TRUE(auth->isLoggedIn());
 
     userPrefs.SaveDeviceIdInPrefs("d");
+    userPrefs.NoteGuest("5");
     auth->DeleteProfile();
     EXPECT_FALSE(auth->IsGuest());
     EXPECT_FALSE(auth->isLoggedIn());
     EXPECT_FALSE(preferences.HasKey("user_id"));
     EXPECT_EQ(userPrefs.GetDeviceId(), "d") << "a guest's only key";
+    EXPECT_EQ(userPrefs.GetGuest(), "5");
 }
 
 TEST_F(AuthTest, ATransferWhoseAnswerWasLostIsAskedFor)
