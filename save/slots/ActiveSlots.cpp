@@ -13,9 +13,11 @@ namespace Code {
 namespace {
 
 constexpr auto CHOICES_KEY = "chosen_slots";
-constexpr qint64 LongestAnswer = 60'000; // milliseconds
+constexpr qint64 AMinute = 60'000;
 
 } // namespace
+
+BOOST_DESCRIBE_STRUCT(ActiveSlots::Choice, (), (Slot, At, IsPage))
 
 void ActiveSlots::Construct(SlotsProgress& progress, ISaverService& saver, ILocalSaveLoad& device)
 {
@@ -86,9 +88,8 @@ bool ActiveSlots::IsOpen(StorySlot slot) const
 StorySlot ActiveSlots::Get(int storyId) const
 {
     const auto choice = _choices.find(storyId);
-    if (choice == _choices.end() || !IsOpen({storyId, choice->second.begin()->first}))
-        return GetForAll(storyId);
-    return {storyId, choice->second.begin()->first};
+    const StorySlot slot{storyId, choice == _choices.end() ? 0 : choice->second.Slot};
+    return IsOpen(slot) ? slot : GetForAll(storyId);
 }
 
 StorySlot ActiveSlots::GetForAll(int storyId, int more) const
@@ -108,24 +109,37 @@ SlotViewState ActiveSlots::StateOf(const SaverSystem::StoryModel& save, StorySlo
 
 void ActiveSlots::Choose(StorySlot slot)
 {
-    _choices[slot.StoryId] = {{slot.Index, NowInUtc()}};
+    _choices[slot.StoryId] = {slot.Index, NowInUtc()};
     _device->SaveData({CHOICES_KEY, Json::Write(_choices)});
+}
+
+void ActiveSlots::ReadOn(StorySlot slot)
+{
+    _choices[slot.StoryId] = {slot.Index, NowInUtc(), true};
+    KeepChoices();
+}
+
+void ActiveSlots::KeepChoices()
+{
+    _device->KeepData(CHOICES_KEY, [this] { return Json::Write(_choices); });
 }
 
 // They leave the device together with what is made of them.
 ActiveSlots::Choices ActiveSlots::TakeChoices()
 {
     if (!_choices.empty())
-        _device->KeepData(CHOICES_KEY, [this] { return Json::Write(_choices); });
+        KeepChoices();
     return std::exchange(_choices, {});
 }
 
-std::optional<qint64> ActiveSlots::Play(StorySlot slot, qint64 chosenAt)
+std::optional<qint64> ActiveSlots::Play(int storyId, Choice choice)
 {
-    const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
-    if (Flags(slot.StoryId).PlayedAt.contains(named) && GetForAll(slot.StoryId, ISlotsProgress::MAX_SLOTS) == slot)
-        return std::nullopt;
-    return Note(slot, chosenAt);
+    const auto& times = Flags(storyId).PlayedAt;
+    const int last = GetForAll(storyId, ISlotsProgress::MAX_SLOTS).Index;
+    const bool isLast = last == choice.Slot && times.contains(_progress->Stories().GetActiveSlot(storyId));
+    // What another device has chosen before may still come, so the time is kept up, though not to the minute.
+    const bool isUpToDate = times.size() < 2 || choice.At - TimeOf({storyId, last}) <= AMinute;
+    return isLast && isUpToDate ? std::nullopt : std::optional(Note(storyId, choice));
 }
 
 void ActiveSlots::LeaveClosed()
@@ -133,28 +147,28 @@ void ActiveSlots::LeaveClosed()
     for (const int storyId : _progress->Stories().GetStoryIds()) {
         const StorySlot named{storyId, _progress->Stories().GetActiveSlot(storyId)}; // by the list that counts them
         if (!IsOpen(named) && GetForAll(storyId, ISlotsProgress::MAX_SLOTS) == named)
-            Note(GetForAll(storyId), std::min(TimeOf(named), NowInUtc() - 1) + 1);
+            Note(storyId, {GetForAll(storyId).Index, std::min(TimeOf(named), NowInUtc() - 1) + 1});
     }
 }
 
 void ActiveSlots::Begin(StorySlot slot)
 {
-    Note(slot, NowInUtc());
+    Note(slot.StoryId, {slot.Index, NowInUtc()});
 }
 
-qint64 ActiveSlots::Note(StorySlot slot, qint64 at)
+qint64 ActiveSlots::Note(int storyId, Choice choice)
 {
-    auto flags = _saver->GetStoryFlagsData(slot.StoryId);
+    auto flags = _saver->GetStoryFlagsData(storyId);
     auto& times = flags.PlayedAt;
-    const int named = _progress->Stories().GetActiveSlot(slot.StoryId);
-    const bool isLast = NowInUtc() - at <= LongestAnswer;
-    auto time = std::max(at, times[slot.Index]);
+    const int named = _progress->Stories().GetActiveSlot(storyId);
+    const bool isLast = !choice.IsPage && NowInUtc() - choice.At <= AMinute;
+    auto time = std::max(choice.At, times[choice.Slot]);
     for (const auto& [index, other] : times)
         time = std::max(time, isLast ? other + 2 : 0);
     if (isLast)
         times.try_emplace(named, time - 1); // else the server's word would count until it has heard of this
-    times[slot.Index] = time;
-    Forget(_saver->SaveStoryFlagsData(slot.StoryId, flags));
+    times[choice.Slot] = time;
+    Forget(_saver->SaveStoryFlagsData(storyId, flags));
     return time;
 }
 

@@ -27,6 +27,7 @@ struct StoryFlagsData;
 //   time was chosen there, after all others.
 // - What the player chooses enters the record only once a new list has told that it is open: it could put to rest what
 //   another device reads. Until then it counts on this device alone, also after a restart.
+// - So does each page that is turned: whoever reads on in a story that was left open means that save.
 class ActiveSlots : public IPlayerMemory
 {
 public:
@@ -42,15 +43,24 @@ public:
     bool IsOpen(StorySlot slot) const;
     SlotViewState StateOf(const SaverSystem::StoryModel& save, StorySlot active) const;
 
-    // The player changes to the slot, or opens it to read.
+    struct Choice
+    {
+        int Slot = 0;
+        qint64 At = 0; // in UTC milliseconds
+        bool IsPage = false;
+    };
+    using Choices = std::map<int, Choice>; // by story
+
+    // The player changes to the slot, or opens it to read. Whoever calls this asks for a new list at once.
     void Choose(StorySlot slot);
+    // The player turns a page there. The next list may be far away.
+    void ReadOn(StorySlot slot);
     // What was chosen since the last list. From now on the record alone counts.
-    using Choices = std::map<int, std::map<int, qint64>>; // by story: the slot, and when, in UTC milliseconds
     Choices TakeChoices();
-    // Enters a choice, by default of this moment. Gives the time, later than all others of the story, also where
-    // another device's clock is ahead; nothing where the slot was the last one anyway. After more than a minute without
-    // an answer another device may have gone on elsewhere since: then that counts.
-    std::optional<qint64> Play(StorySlot slot, qint64 chosenAt = NowInUtc());
+    // Enters a choice. Gives the time, later than all others of the story, also where another device's clock is ahead;
+    // nothing where the slot was the last one anyway. After a page, or more than a minute without an answer, another
+    // device may have gone on elsewhere since: then the clocks decide.
+    std::optional<qint64> Play(int storyId, Choice choice);
     // Where the slot that was played last has closed, the story goes on in another one, also after it has opened again.
     void LeaveClosed();
     // The player begins a chapter there. That counts more than what another device has chosen before and tells later.
@@ -61,7 +71,8 @@ public:
 private:
     const StoryFlagsData& Flags(int storyId) const;
     qint64 TimeOf(StorySlot slot) const;
-    qint64 Note(StorySlot slot, qint64 at);
+    qint64 Note(int storyId, Choice choice);
+    void KeepChoices();
     static qint64 NowInUtc() { return FrameLoop::Current().Now().toMSecsSinceEpoch(); }
 
     SlotsProgress* _progress = nullptr;

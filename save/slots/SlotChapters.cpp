@@ -130,6 +130,8 @@ void SlotChapters::RequireProgress(StorySlot slot) const
 void SlotChapters::SaveSlide(
     StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave)
 {
+    if (slideId != GetLastSavedSlide(slot, chapterId)) // else the story was only opened there
+        _active->ReadOn(slot);
     _localProgress->AddCurrentSlide(slot, chapterId, slideId, lastSlideWithZoom);
     _progress->Stories().SetSlide(slot, chapterId, slideId);
     if (needLocalSave)
