@@ -8,9 +8,15 @@
 namespace Code {
 
 // Nothing was begun anew: another device has read on since the player was asked, who decides again.
-struct ReadOnElsewhere : SaveError
+struct ReadOnElsewhere : NeverSent
 {
-    using SaveError::SaveError;
+    using NeverSent::NeverSent;
+};
+
+// Nor was it in a save that rests by now. The player has been told so.
+struct SaveRests : NeverSent
+{
+    using NeverSent::NeverSent;
 };
 
 // Restarts a story in one of its slots. A second restart there waits for the first.

@@ -20,6 +20,8 @@ public:
     // Where the story would be opened now. A tap, the end of a subscription or another device change that at any time:
     // ask when something begins, and name that slot from then on. An open story names its own.
     virtual StorySlot GetActiveSlot(int storyId) const = 0;
+    // Whether the story can be read there. Other saves rest.
+    virtual bool IsOpen(StorySlot slot) const = 0;
     // Another slot of the story has become the active one. Fires at once, as saving that may take long.
     Event<StorySlot> SlotSelected;
     // More is known of the story's saves than the menu has shown: they weren't on this device yet.

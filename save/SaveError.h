@@ -18,7 +18,7 @@ struct SaveRefused : SaveError
     using SaveError::SaveError;
 };
 
-// Nothing has left the device, so nothing has happened. Only for requests with FailedBefore.
+// Nothing has left the device, so nothing has happened. Of single requests only those with FailedBefore tell it.
 struct NeverSent : SaveError
 {
     using SaveError::SaveError;

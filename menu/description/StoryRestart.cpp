@@ -21,12 +21,15 @@ constexpr Seconds LongestPause = 30s; // the player may be waiting for the answe
 
 constexpr auto Untouched = "RestartProgress.Untouched";
 
+// Nothing where they know it.
 const char* Explain(const Task<>& failed)
 {
     try {
         failed.Result();
     } catch (const ReadOnElsewhere&) {
         return "RestartProgress.ReadOnElsewhere";
+    } catch (const SaveRests&) {
+        return nullptr;
     } catch (...) { // the player needn't know more
     }
     return Untouched;
@@ -79,8 +82,8 @@ Task<Shared<ChapterModel>> StoryRestart::FindBeginning(StorySlot slot, Shared<Ch
 Task<> StoryRestart::TellFailure(Task<> reset)
 {
     co_await Settled(reset);
-    if (reset.IsFailed())
-        Tell(Explain(reset));
+    if (const char* const why = reset.IsFailed() ? Explain(reset) : nullptr)
+        Tell(why);
 }
 
 // A restart that began before the menu was left may still run.
@@ -116,8 +119,13 @@ Task<> StoryRestart::ResetOnServer(std::shared_ptr<StoryCardData> card, Shared<C
 {
     const auto reset = chapter ? _resetProgressService->ResetProgressToChapter(card->Slot, chapter)
                                : _resetProgressService->ResetStoryProgress(card->Slot);
-    co_await Settled(reset);
-    if (reset.IsFailed() && !co_await IsResetAllTheSame(card->Slot, card->CurrentChapter->id))
+    try {
+        co_return co_await reset;
+    } catch (const NeverSent&) {
+        throw;
+    } catch (...) { // only the saves tell what has become of it
+    }
+    if (!co_await IsResetAllTheSame(card->Slot, card->CurrentChapter->id))
         reset.Result();
 }
 

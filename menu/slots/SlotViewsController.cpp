@@ -267,9 +267,12 @@ Task<> SlotViewsController::Press(int slotKey, SlotViewState shown)
         co_await SetStoryIdAsync(_storyId);
     const auto models = FindModels();
     const bool isResting = models.contains(slotKey) && models.at(slotKey)->IsResting;
-    if (shown == SlotViewState::Inactive && isResting)
+    const auto state = FindState(models, slotKey);
+    if (shown != SlotViewState::Blocked && isResting)
         co_return co_await SelectSlotAsync(slotKey); // which tells so
-    if (FindState(models, slotKey) != shown)
+    if (shown != SlotViewState::Blocked && state == SlotViewState::Blocked)
+        co_return co_await OfferClosed(slotKey);
+    if (state != shown)
         co_return;
     switch (shown) {
     case SlotViewState::Active: co_return CreateEditWidget(models.at(slotKey));
@@ -313,6 +316,19 @@ Task<> SlotViewsController::ActivateSlot(int slotKey)
     if (!co_await IsKept(_slotsService->SelectSlotModelView({_storyId, slotKey}, true)))
         co_await Succeeds(_slotsService->LoadSlotsAsync(_storyId, SlotsLoadingMode::ClearCache));
     co_await RaiseDataRefreshAsync(DataRefreshType::SlotSelected);
+    const auto models = FindModels();
+    const bool hasClosed = FindState(models, slotKey) == SlotViewState::Blocked;
+    if (hasClosed && !models.contains(slotKey)) // a save is told to rest, an empty place can only be opened again
+        co_await OfferClosed(slotKey);
+}
+
+// Mostly the subscription has ended, on which the price depends.
+Task<> SlotViewsController::OfferClosed(int slotKey)
+{
+    const BusyPhase busy(*this);
+    if (_subscriptionsService)
+        co_await Succeeds(_subscriptionsService->LoadDataAndCheckStoreAsync(false, true));
+    co_await AskAnew(slotKey);
 }
 
 // While the popup is open, the loading sign is hidden: the popup keeps taps away by itself.

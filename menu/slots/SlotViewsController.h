@@ -90,6 +90,7 @@ private:
     Task<> InvokePurchaseAsync(int slotKey, int price);
     void TellLacking(int price);
     Task<> AskAnew(int slotKey);
+    Task<> OfferClosed(int slotKey);
     Task<> OnCacheClearedAsync();
 
     Task<> ActivateSlot(int slotKey);

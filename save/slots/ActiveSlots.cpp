@@ -137,9 +137,10 @@ std::optional<qint64> ActiveSlots::Play(int storyId, Choice choice)
     const auto& times = Flags(storyId).PlayedAt;
     const int last = GetForAll(storyId, ISlotsProgress::MAX_SLOTS).Index;
     const bool isLast = last == choice.Slot && times.contains(_progress->Stories().GetActiveSlot(storyId));
-    // What another device has chosen before may still come, so the time is kept up, though not to the minute.
-    const bool isUpToDate = times.size() < 2 || choice.At - TimeOf({storyId, last}) <= AMinute;
-    return isLast && isUpToDate ? std::nullopt : std::optional(Note(storyId, choice));
+    // Another device may still tell of an older choice, so the time is kept up behind those who read on, though not to
+    // the minute.
+    const bool isNews = choice.IsPage && times.size() > 1 && choice.At - TimeOf({storyId, last}) > AMinute;
+    return isLast && !isNews ? std::nullopt : std::optional(Note(storyId, choice));
 }
 
 void ActiveSlots::LeaveClosed()

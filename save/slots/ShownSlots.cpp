@@ -329,20 +329,37 @@ void ShownSlots::Choose(StorySlot slot)
     TellIfOther(before);
 }
 
+// An empty place has nothing to rest: it has only closed.
+void ShownSlots::TellResting(StorySlot slot) const
+{
+    const auto* story = _progress->Stories().Find(slot.StoryId);
+    const bool isReadable = !story || !story->UnreadableSlots.contains(slot.Index);
+    if (_progress->GetLastChapter(slot) != 0 || !isReadable)
+        _notices->TellResting(slot, _active->Get(slot.StoryId));
+}
+
+Task<bool> ShownSlots::IsStillOpen(StorySlot slot)
+{
+    co_await _progress->Renew();
+    const bool isOpen = _active->IsOpen(slot);
+    if (!isOpen)
+        TellResting(slot);
+    co_return isOpen;
+}
+
 // A new list tells what is open, and what other devices have chosen: before this, whatever their clocks say. Older
 // games go by the slot's own save, so it leaves at once.
 void ShownSlots::EnterChoices()
 {
     for (const auto& [storyId, choice] : _active->TakeChoices()) {
-        const auto& [index, chosenAt] = *choice.begin();
-        const StorySlot slot{storyId, index}, before = _active->Get(storyId);
+        const StorySlot slot{storyId, choice.Slot}, before = _active->Get(storyId);
         if (_active->IsOpen(slot)) {
-            const auto playedAt = _active->Play(slot, chosenAt);
+            const auto playedAt = _active->Play(storyId, choice);
             const auto note = [&](StoryGameData& data) { data.slotMetaData->ChosenAt = *playedAt; };
             if (playedAt && slot != before && _cache->Change(slot, note))
                 Forget(_cache->Save(slot));
         } else {
-            _notices->TellResting(slot, before);
+            TellResting(slot);
             if (_subscriptions) // it may have ended
                 Forget(_subscriptions->LoadDataAndCheckStoreAsync(false, true));
         }
@@ -354,7 +371,7 @@ void ShownSlots::EnterChoices()
 Task<> ShownSlots::SelectSlotModelView(StorySlot selected, bool isNeedUpdateProgressFromServer)
 {
     if (!_active->IsOpen(selected))
-        co_return _notices->TellResting(selected, _active->Get(selected.StoryId));
+        co_return TellResting(selected);
     FillOpenSlots(selected.StoryId);
     Choose(selected);
     if (!isNeedUpdateProgressFromServer)

@@ -45,6 +45,8 @@ public:
     Task<> LoadSlotsAsync(int storyId, SlotsLoadingMode mode);
     Task<StorySlot> PrepareSlot(StorySlot slot);
     Task<> SelectSlotModelView(StorySlot slot, bool isNeedUpdateProgressFromServer);
+    // By a new list. The player is told when the save rests by now.
+    Task<bool> IsStillOpen(StorySlot slot);
     SlotViewModels GetSlotViewModels(int storyId) const;
     // What the player has called a slot, and said of it.
     Task<> SaveNames(std::shared_ptr<SlotViewModel> view);
@@ -69,6 +71,7 @@ private:
     void Choose(StorySlot slot);
     void EnterChoices();
     void TellIfOther(StorySlot shown);
+    void TellResting(StorySlot slot) const;
     std::shared_ptr<SlotViewModel> MakeView(StorySlot slot, bool isOpen) const;
 
     SlotsProgress* _progress = nullptr;

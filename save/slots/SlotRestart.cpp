@@ -84,18 +84,39 @@ void SlotRestart::ForgetLostGrants(StorySlot slot)
 
 Task<> SlotRestart::ClearStoryData(StorySlot slot)
 {
-    return ResetToChapter(slot, 1, 1);
+    const int shown = co_await Prepare(slot);
+    co_await ResetToChapter(slot, shown, 1, 1);
 }
 
 Task<> SlotRestart::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chapterModel)
 {
     if (!chapterModel)
         co_return;
+    const int shown = co_await Prepare(slot);
     // Whoever goes back to today's first chapter begins the whole story anew.
     const int order = chapterModel->order;
     const bool isSaved = order > 1 && _progress->HasRegisteredChapter(slot, chapterModel->id);
     const auto saved = isSaved ? co_await FindPlaceToReset(slot, chapterModel->id) : std::nullopt;
-    co_await ResetToChapter(slot, saved ? saved->Order : order, saved ? saved->SavedAs : order);
+    co_await ResetToChapter(slot, shown, saved ? saved->Order : order, saved ? saved->SavedAs : order);
+}
+
+// The page may have stood open for long, so all is asked for anew before anything goes. Gives the last chapter that the
+// player was shown.
+Task<int> SlotRestart::Prepare(StorySlot slot)
+{
+    const auto player = _lanes->Player();
+    const int shown = _progress->GetLastChapter(slot);
+    // Everybody will wear again what they wore before the chapter, perhaps on another device.
+    const auto save = _cache->LoadOrAdd(slot);
+    const auto isOpen = _shown->IsStillOpen(slot);
+    co_await SettledWithin(PatienceForSave, isOpen, player);
+    if (!isOpen.IsDone() || isOpen.IsFailed())
+        throw NeverSent("nobody knows whether the save rests");
+    if (!isOpen.Result())
+        throw SaveRests("the save rests");
+    co_await SettledWithin(PatienceForSave, save, player);
+    _cache->Get(slot); // throws while it can't be loaded
+    co_return shown;
 }
 
 // Older games saved a chapter under the number that it had that day, also when the one before it had been saved under
@@ -138,13 +159,9 @@ Task<> SlotRestart::LoadNumbersOfGrants(StorySlot slot)
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
 // ends on the way leaves no half of a restart.
-Task<> SlotRestart::ResetToChapter(StorySlot slot, int order, int savedAs)
+Task<> SlotRestart::ResetToChapter(StorySlot slot, int shown, int order, int savedAs)
 {
     const auto player = _lanes->Player();
-    const int shown = _progress->GetLastChapter(slot);
-    // Everybody will wear again what they wore before the chapter, perhaps on another device: so it is loaded anew.
-    co_await SettledWithin(PatienceForSave, _cache->LoadOrAdd(slot), player);
-    _cache->Get(slot); // throws while it can't be loaded
     if (savedAs > 1)
         co_await LoadNumbersOfGrants(slot);
     // The player gives up the chapters that they were shown, whichever device has read them. If there are more by now,

@@ -35,7 +35,8 @@ private:
     Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
     Task<> LoadNumbers(StorySlot slot, std::vector<int> chapterIds);
     Task<> LoadNumbersOfGrants(StorySlot slot);
-    Task<> ResetToChapter(StorySlot slot, int order, int savedAs);
+    Task<int> Prepare(StorySlot slot);
+    Task<> ResetToChapter(StorySlot slot, int shown, int order, int savedAs);
 
     SlotsProgress* _progress = nullptr;
     ShownSlots* _shown = nullptr;

@@ -24,6 +24,7 @@ public:
     void Initialize() override;
 
     StorySlot GetActiveSlot(int storyId) const override { return _active->Get(storyId); }
+    bool IsOpen(StorySlot slot) const override { return _active->IsOpen(slot); }
     Task<> CreateCache(std::map<int, int> chaptersCount, ContextProgress progress) override
     {
         return _shown->CreateCache(std::move(chaptersCount), std::move(progress));

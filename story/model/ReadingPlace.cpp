@@ -304,6 +304,7 @@ public:
     }
 
     StorySlot GetActiveSlot(int storyId) const override { return _all.GetActiveSlot(storyId); }
+    bool IsOpen(StorySlot slot) const override { return _all.IsOpen(slot); }
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot) const override { return _progress; }
     OrderedMap<int, StoryProgressModel> GetStoryProgressModels(int storyId) const override
     {

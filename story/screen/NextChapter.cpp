@@ -72,8 +72,7 @@ Task<NextChapter::Outcome> NextChapter::Load(Shared<ChapterModel> next, bool isN
         ThrowIfStopped(LifeOf(*this));
         ThrowIfStopped(stop);
         _gameplay->HideLoadingScreen();
-        const auto slot = _open->Slot();
-        co_return _progress->GetActiveSlot(slot.StoryId) == slot ? Outcome::CalledOff : Outcome::Rests;
+        co_return _progress->IsOpen(_open->Slot()) ? Outcome::CalledOff : Outcome::Rests;
     } catch (const std::exception& error) {
         ThrowIfStopped(LifeOf(*this));
         ThrowIfStopped(stop);

@@ -217,6 +217,13 @@ TEST_F(SlotStripTest, ASaveInWhichNothingWasBegunIsAnOrdinaryPlusAfterTheSubscri
          "see Открыть сохранение 2?\n");
 }
 
+// The subscription has ended, which the game hears only with the list that follows the tap.
+TEST_F(SlotStripTest, AnEmptyPlaceThatHasClosedIsOfferedAndNotSaidToRest)
+{
+    ASSERT_TRUE(Play("server premium 5000\naway 1\nwait 5\ntap slot2\nserver premium 0\ntap Начать здесь\n"
+                     "see Открыть сохранение 2?\ngone Сохранение 2 отдыхает. История продолжается в сохранении 1.\n"));
+}
+
 TEST_F(SlotStripTest, WithoutAStoreWhoCantPayIsToldSo)
 {
     BeginAnew(R"({"EnableStoreForAndroid": false})");

@@ -181,6 +181,51 @@ TEST_F(ChosenSlotTest, NoChoicePutsToRestWhatIsReadElsewhere)
     }
 }
 
+// The story was left open on the phone while the tablet went on in another save. Leaving it is no choice.
+TEST_F(ChosenSlotTest, TheSaveInWhichTheLastPageWasTurnedStaysOpen)
+{
+    Vera().stories[7].ownSlots = 1;
+    int slide = 0;
+    for (const bool isPhoneLast : {true, false}) {
+        SCOPED_TRACE(isPhoneLast);
+        Subscribe(true);
+        auto& run = PlayOnPage(phone);
+        ReadIn(run, {2, 1});
+        const auto turnPage = [&] { Slots(run).SaveSlide({7, 1}, 701, ++slide, {}, true); };
+        turnPage();
+        Pass(5s);
+        Choose(PlayOnPage(tablet), 2);
+        if (isPhoneLast)
+            turnPage();
+        Pass(5s);
+        Wait(run.Get<ISlotsCache>().RenewCache({}));
+        Pass(10s);
+        Subscribe(false);
+        for (auto* device : {&phone, &tablet}) {
+            Kill(*device);
+            EXPECT_EQ(Slots(PlayOnPage(*device)).GetActiveSlot(7).Index, isPhoneLast ? 1 : 2);
+        }
+        for (auto* device : {&phone, &tablet})
+            Kill(*device);
+    }
+}
+
+// The page has stood open since before the subscription ended.
+TEST_F(ChosenSlotTest, ASaveThatRestsIsntBegunAnew)
+{
+    Vera().stories[7].ownSlots = 1;
+    Subscribe(true);
+    auto& run = PlayOnPage(phone);
+    ReadIn(run, {1, 2});
+    Choose(PlayOnPage(tablet), 1);
+    Subscribe(false);
+    auto& resets = run.Get<IResetProgressService>();
+    EXPECT_THROW(Wait(resets.ResetStoryProgress({7, 2})), SaveRests);
+    EXPECT_THROW(Wait(resets.ResetProgressToChapter({7, 2}, FakeChapters::Make(7, 1))), SaveRests);
+    OpenPage(run);
+    EXPECT_EQ(Slots(run).GetLastChapter({7, 2}), 701);
+}
+
 // The subscription's place was chosen last, and nothing was read there before it closed.
 TEST_F(ChosenSlotTest, TheNextPlaceOpensAsItWasNamedAndTheStoryGoesOnWhereItIs)
 {

@@ -43,6 +43,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
     void OpenShop() override { NotFaked(); }
     void DeleteStoryDataLocalSaved() override { NotFaked(); }
     StorySlot GetActiveSlot(int storyId) const override { return {storyId, activeSlot}; }
+    bool IsOpen(StorySlot) const override { NotFaked(); }
     std::optional<StoryProgressModel> GetStoryProgress(StorySlot slot) const override
     {
         StoryProgressModel progress;
