@@ -21,6 +21,11 @@ struct DailyBonusTest : GameTest
     int Coffee() { return Get<ICurrencyDisplayService>().softCurrencyProperty(); }
     int Donuts() { return Get<ICurrencyDisplayService>().hardCurrencyProperty(); }
     int Stars() { return Get<ICurrencyDisplayService>().trophyCurrencyProperty(); }
+    void TakeOnAnotherDevice(int daysLater = 0)
+    {
+        const auto calendar = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward/%1";
+        Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(calendar.arg(daysLater))));
+    }
     // The counters show what the server has.
     void ExpectTrueCounters()
     {
@@ -178,8 +183,7 @@ TEST_F(DailyBonusTest, EachPlayerOfTheDeviceHasTheirOwn)
 TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
 {
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + OpenMenu + "tap close\ngone DailyBonusWidget\n"));
-    const auto tomorrow = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward/1";
-    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(tomorrow))); // as that device would
+    TakeOnAnotherDevice(1);
     ASSERT_TRUE(Play("server clock 86400\n" + OpenAgain + "wait 2\n"));
     EXPECT_EQ(DayShown(), 0);
     const int coffee = Coffee(), stars = Stars();
@@ -193,8 +197,7 @@ TEST_F(DailyBonusTest, WhatWasTakenOnAnotherDeviceIsntOfferedAgain)
 TEST_F(DailyBonusTest, YesterdaysCalendarGoesWhenAnotherDeviceHasTakenTodaysGift)
 {
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\nsee DailyBonusWidget\nwait 1\nserver clock 86400\n"));
-    const auto today = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward";
-    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(today))); // as that device would
+    TakeOnAnotherDevice();
     ASSERT_TRUE(Play("away 1\nwait 5\n"));
     EXPECT_EQ(DayShown(), 0);
     ExpectTrueCounters();
@@ -204,8 +207,7 @@ TEST_F(DailyBonusTest, WhatASubscriptionBroughtToAnotherDeviceIsntOfferedAgain)
 {
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\n" + OpenMenu + "tap close\ngone DailyBonusWidget\n"));
     ASSERT_TRUE(Play("server premium 5000\n"));
-    const auto today = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward";
-    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(today))); // as that device would
+    TakeOnAnotherDevice();
     ASSERT_TRUE(Play("away 1\nwait 6\n"));
     EXPECT_EQ(DayShown(), 0);
     ExpectTrueCounters();
@@ -216,8 +218,7 @@ TEST_F(DailyBonusTest, WhatASubscriptionBroughtToAnotherDeviceIsntOfferedAgain)
 TEST_F(DailyBonusTest, WhatGreetedInVainYesterdayIsNoGiftOfToday)
 {
     ASSERT_TRUE(Play("tap vk\nfollow Log in as Vera\nsee DailyBonusWidget\n")); // and the game is closed
-    const auto tomorrow = Get<IAppServerService>().GetBackendURL() + "user/everyday_reward/1";
-    Wait(Get<IRequestService>().SendWebRequest(RequestData::Get(tomorrow))); // as another device would
+    TakeOnAnotherDevice(1);
     ASSERT_TRUE(Play("server clock 86400\n" + OpenAgain + "wait 2\n"));
     EXPECT_EQ(DayShown(), 0);
     ExpectTrueCounters();
