@@ -23,8 +23,8 @@ namespace {
 
 const QString DAILY_REWARD_URL = "user/everyday_reward";
 constexpr Seconds Patience = 10s;
-constexpr Seconds TimerPatience = 3s;
-constexpr Seconds Midnight = 30s; // before it, whoever asks may be given the next day's gift
+constexpr Seconds PatienceBefore = 3s; // with what has to be known before the calendar is asked for
+constexpr Seconds Midnight = 30s;      // before it, whoever asks may be given the next day's gift
 
 } // namespace
 
@@ -143,7 +143,7 @@ Task<std::optional<TimerData>> DailyBonusService::ReadTimer()
     if (_authService->GetAuthStatus() == AuthStatus::Guest)
         co_return std::nullopt;
     const auto timer = _timersService->GetTimerStatus(TimerType::Daily);
-    co_await SettledWithin(TimerPatience, timer, Life());
+    co_await SettledWithin(PatienceBefore, timer, Life());
     co_return timer.IsDone() && !timer.IsFailed() ? timer.Result() : std::nullopt;
 }
 
@@ -159,7 +159,7 @@ Task<DailyRewardStatusModel> DailyBonusService::CreateStatusModelAsync()
     const auto given = co_await FindGiven();
     const bool isPremiumOurs = given == Given::Nowhere || _dailyBonusSaver->IsPremiumExpected();
     if (!isPremiumOurs)
-        co_await _accountService->UpdateOldAccount();
+        co_await SettledWithin(PatienceBefore, _accountService->UpdateOldAccount(), Life());
     const auto before = Balances();
     _dailyBonusSaver->ExpectPremium(true); // the answer may get lost
     auto request = RequestData::Get(_appServerService->GetBackendURL() + DAILY_REWARD_URL);

@@ -325,6 +325,14 @@ TEST_F(DailyBonusTest, ALostAnswerIsSoonAskedForAgainAndItsGiftCountsOnce)
     ExpectTrueCounters();
 }
 
+TEST_F(DailyBonusTest, WhatWasTakenCanBeLookedAtWithoutTheAccount)
+{
+    ASSERT_TRUE(Play("enter\nwait 5\nserver fault account/get silence times 0\ntap Профиль\ntap dailyReward\n"));
+    const auto tapped = loop.RealTime();
+    ASSERT_TRUE(Play("see Забрали\n"));
+    EXPECT_LT(loop.RealTime() - tapped, 4s);
+}
+
 TEST_F(DailyBonusTest, WithoutAnAnswerTheProfileSaysSo)
 {
     for (const auto* fault : {"500", "silence", "badjson"}) {
