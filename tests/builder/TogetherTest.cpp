@@ -75,20 +75,23 @@ TEST_F(TogetherTest, OnlyWhoPublishesTheSameStoryWaitsForAnotherAndHearsWhy)
 // It holds the lock that all share as long as it publishes.
 TEST_F(TogetherTest, WhatAnOlderVersionOfTheToolPublishesMeanwhileStays)
 {
-    const auto rename = [](const QString& from, const QString& to) { ASSERT_TRUE(QDir().rename(from, to)); };
-    const auto shared = Shared(), aside = shared + ".aside";
-    QDir().mkpath(aside);
-    for (QDirIterator files(shared, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-        const auto from = files.next(), to = aside + from.mid(shared.size());
-        QDir().mkpath(QFileInfo(to).path());
-        QFile::copy(from, to);
-    }
+    // Lists replace what is there.
+    const auto copy = [](const QString& from, const QString& to) {
+        for (QDirIterator files(from, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+            const auto source = files.next(), target = to + source.mid(from.size());
+            QDir().mkpath(QFileInfo(target).path());
+            if (!target.endsWith(".bundle"))
+                QFile::remove(target);
+            QFile::copy(source, target);
+        }
+    };
+    const auto shared = Shared(), before = shared + ".before", others = shared + ".others";
+    copy(shared, before);
     WorkOn("second");
     content.Change("Costumes/4", [](auto& costume) { costume.Set("name", "Плащ"); });
     Finish(Builder().DownloadCommonFiles(Story(4), {}, {}, {}));
     Finish(Builder().Publish(Story(4).Story, {}));
-    rename(shared, shared + ".second");
-    rename(aside, shared);
+    ASSERT_TRUE(QDir().rename(shared, others) && QDir().rename(before, shared));
 
     WorkOn("first");
     Correct("Исправлено");
@@ -98,13 +101,7 @@ TEST_F(TogetherTest, WhatAnOlderVersionOfTheToolPublishesMeanwhileStays)
     Wait(10s);
     EXPECT_TRUE(said.contains("В «Prod» публикует другая копия сборщика")) << said.toStdString();
     EXPECT_FALSE(publishing.IsDone());
-    QFile::remove(shared + "/Prod/Android/TLT/StoryBundlesManifest.json");
-    QFile::remove(shared + "/Prod/Android/TLT/StoryBundlesManifest.json.read");
-    for (QDirIterator files(shared + ".second", QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-        const auto from = files.next(), to = shared + from.mid(shared.size() + 7);
-        QDir().mkpath(QFileInfo(to).path());
-        QFile::copy(from, to);
-    }
+    copy(others + "/Prod/Android", shared + "/Prod/Android");
     older.reset();
     Finish(publishing);
     EXPECT_EQ(Read(), "Исправлено/Плащ");
