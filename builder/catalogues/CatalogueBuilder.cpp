@@ -218,15 +218,24 @@ Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int own
         co_return;
     const auto find = [=, items = loading.Result(),
                           players = PublishedCatalogue(_workplace->Published(), source.Group())] {
-        QStringList old;
+        QStringList old, missing;
         for (const auto& item : items)
-            if (item.IsEnabled && (isMade || item.Id() == own) && players.IsOld(item))
+            if (!item.IsEnabled || (!isMade && item.Id() != own))
+                continue;
+            else if (players.IsOld(item))
                 old += Quoted(item.Name);
-        return old;
+            else if (!isMenu && !item.IsSpare && item.Problem.isEmpty() &&
+                     players.BundleOf(item.Kind(), item.Id()).isEmpty())
+                missing += Quoted(item.Name);
+        return std::pair(old, missing);
     };
-    if (const auto old = co_await OnWorker(find, token); !old.isEmpty())
+    const auto [old, missing] = co_await OnWorker(find, token);
+    const auto advice = ". Поможет «" + help + "»";
+    if (!old.isEmpty())
         _log->Fail("Игроки ещё не видят правок: " + old.join(", ") +
-                   (isMenu ? " (карточка, сезоны или названия серий)" : "") + ". Поможет «" + help + "»");
+                   (isMenu ? " (карточка, сезоны или названия серий)" : "") + advice);
+    if (!missing.isEmpty())
+        _log->Fail("У игроков ещё нет: " + missing.join(", ") + advice);
 }
 
 bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const

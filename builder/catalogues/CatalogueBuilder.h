@@ -34,8 +34,8 @@ public:
     Task<QStringList> Build(CatalogueGroup group, std::vector<CatalogueItem> items, std::stop_token token);
     // Tells of posters that players still see although their records are gone. `posters` are those that have one.
     void TellForgotten(const std::vector<CatalogueItem>& posters) const;
-    // Tells what has changed since players got it: of what is made here everything, of others' menu only the card of
-    // the story `own`. `help` is what builds it.
+    // Tells what players have in an older version, and what outfits and posters they lack: of what is made here, and of
+    // others' menu the card of the story `own`. `help` is what builds it.
     Task<> TellOld(ICatalogueSource& source, QString help, int own, std::stop_token token) const;
     bool IsMade(const CatalogueGroup& group) const;
     // Throws when something stays out.

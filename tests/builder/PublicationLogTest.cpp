@@ -186,6 +186,10 @@ TEST_F(PublicationLogTest, OfTheMenuOnlyWhatPlayersTakeFromItsBundlesIsOld)
             outfit.Edit("body_files").EditItems()[0].Set("sprite", "/img/look/vera/body_2.webp");
     });
     EXPECT_EQ(TellOld(outfits), "Игроки ещё не видят правок: «Алый обход!». Поможет «Кнопка»\n");
+    auto records = Json::Read<Json::Value>(ReadFile(content.ListPath("WardrobeEntities"))).value();
+    records.Add(Json::Value(records[2]).Set("id", 99).Set("name", "Новый"));
+    WriteFile(content.ListPath("WardrobeEntities"), Json::Write(records));
+    EXPECT_TRUE(TellOld(outfits).endsWith("У игроков ещё нет: «Новый». Поможет «Кнопка»\n"));
 }
 
 TEST_F(PublicationLogTest, OfWhatComesOutInPartBothPartsAreNamed)
