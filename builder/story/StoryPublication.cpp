@@ -69,7 +69,19 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
     add(nullptr, players.CommonBundles);
     for (const auto& chapter : players.ChapterBundles)
         add(&chapter, chapter.AssetBundles);
-    const auto changed = co_await _tables->Find(before, token);
+    auto changed = co_await _tables->Find(before, token);
+    // What was built from them by now, and stays out, no other build brings to players.
+    TableHashes built;
+    const auto take = [&](const std::vector<AssetBundlesData>& bundles) {
+        for (const auto& bundle : bundles)
+            for (const auto& [address, hash] : dates.Of(bundle).Tables)
+                if (changed.contains(address))
+                    built[address] = hash;
+    };
+    take(known.Made.CommonBundles);
+    std::ranges::for_each(known.Made.ChapterBundles, take, &ChapterBundlesData::AssetBundles);
+    const auto old = co_await _tables->Find(built, token);
+    std::erase_if(changed, [&](const QString& address) { return built.contains(address) && !old.contains(address); });
     const QString common = "Общее для истории";
     std::map<int, Flaws> corrected;
     for (const auto& [chapter, address] : tables) {

@@ -156,6 +156,25 @@ TEST_F(PublicationLogTest, WhatIsNewAndFailedLaterIsOneLine)
     EXPECT_EQ(Line(401, "ru"), "Исправлено");
 }
 
+TEST_F(PublicationLogTest, WhatStaysOutThoughItIsBuiltNeedsNoOtherBuild)
+{
+    AddHiddenChapter(402, 2);
+    ChangeChapter(402, "enabled", true);
+    BuildChapter(Story(StoryId), 401);
+    Finish(Builder().DownloadCommonFiles(Story(StoryId), {}, {}, {}));
+    Publish();
+    const auto path = content.ListPath("Slides/401");
+    auto slides = Json::Read<Json::Value>(ReadFile(path)).value();
+    slides.EditItems().pop_back(); // to which the others lead
+    WriteFile(path, Json::Write(slides));
+    for (const int chapter : {401, 402})
+        BuildChapter(Story(StoryId), chapter);
+    const auto said = Listen([this] { Finish(Settled(Builder().Publish(Story(StoryId).Story, {}))); });
+    EXPECT_TRUE(said.All.contains("Новое для игроков: серия 2\n")) << said.All.toStdString();
+    EXPECT_TRUE(said.Bad.startsWith("Серия 1 остаётся как была: ")) << said.Bad.toStdString();
+    EXPECT_FALSE(said.Bad.contains("игроки ещё не видят правок")) << said.Bad.toStdString();
+}
+
 // Another build wouldn't bring it back.
 TEST_F(PublicationLogTest, ATranslationThatIsLostIsNoCorrection)
 {
