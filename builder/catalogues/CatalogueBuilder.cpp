@@ -216,17 +216,20 @@ Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int own
     ThrowIfStopped(token);
     if (loading.IsFailed())
         co_return;
-    const auto find = [=, items = loading.Result(),
+    const auto find = [=, items = loading.Result(), place = PathOf(source.Group()),
                           players = PublishedCatalogue(_workplace->Published(), source.Group())] {
+        const auto isBuilt = [&](const CatalogueItem& item) { // as it is now; else it was told why it stays out
+            const auto path = place + '/' + item.Folder() + '/' + item.RecordName();
+            const auto record = QFile::exists(path) ? Json::Read<Json::Value>(ReadFile(path)) : std::nullopt;
+            return record && !players.IsOther(item, *record);
+        };
         QStringList old, missing;
-        for (const auto& item : items)
-            if (!item.IsEnabled || (!isMade && item.Id() != own))
-                continue;
-            else if (players.IsOld(item))
-                old += Quoted(item.Name);
-            else if (!isMenu && !item.IsSpare && item.Problem.isEmpty() &&
-                     players.BundleOf(item.Kind(), item.Id()).isEmpty())
-                missing += Quoted(item.Name);
+        for (const auto& item : items) {
+            const bool isMissing = !isMenu && !item.IsSpare && item.Problem.isEmpty() &&
+                                   players.BundleOf(item.Kind(), item.Id()).isEmpty();
+            if (item.IsEnabled && (isMade || item.Id() == own) && (isMissing || players.IsOld(item)) && !isBuilt(item))
+                (isMissing ? missing : old) += Quoted(item.Name);
+        }
         return std::pair(old, missing);
     };
     const auto [old, missing] = co_await OnWorker(find, token);

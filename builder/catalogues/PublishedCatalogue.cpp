@@ -23,7 +23,7 @@ QByteArray PicturesOf(const QByteArray& outfit)
 
 // Whether players would see a card in another way. What isn't compared they have from the content server, also the
 // names of chapters that have come out since.
-bool IsOther(StoryCardConfig players, StoryCardConfig now)
+bool IsOtherCard(StoryCardConfig players, StoryCardConfig now)
 {
     for (const auto& [locale, names] : now.LocalizedChapterNames)
         for (const auto& [chapter, name] : names)
@@ -72,21 +72,25 @@ Json::Value PublishedCatalogue::Read(const CatalogueKind& kind, int id) const
     }
 }
 
-bool PublishedCatalogue::IsOld(CatalogueItem item) const
+bool PublishedCatalogue::IsOld(const CatalogueItem& item) const
 {
     const auto players = Read(item.Kind(), item.Id());
-    if (players.IsNull() || item.Record().isEmpty() || !item.Problem.isEmpty())
-        return false;
+    return !players.IsNull() && !item.Record().isEmpty() && item.Problem.isEmpty() && IsOther(item, players);
+}
+
+bool PublishedCatalogue::IsOther(CatalogueItem item, const Json::Value& record) const
+{
     for (const auto& file : std::vector(item.Files()))
         if (file.IsSpare && !Has("Assets", item.AddressOf(file)))
             item.LeaveOut(file);
-    KeepTranslations(item, players);
-    const auto record = Json::Write(players);
+    KeepTranslations(item, record);
+    const auto before = Json::Write(record);
     if (&item.Kind() == &StoryCardKind)
-        return IsOther(Json::Read<StoryCardConfig>(record).value(), Json::Read<StoryCardConfig>(item.Record()).value());
+        return IsOtherCard(
+            Json::Read<StoryCardConfig>(before).value(), Json::Read<StoryCardConfig>(item.Record()).value());
     if (&item.Kind() == &OutfitSetKind)
-        return PicturesOf(record) != PicturesOf(item.Record());
-    return Json::Read<Json::Value>(item.Record()) != players;
+        return PicturesOf(before) != PicturesOf(item.Record());
+    return Json::Read<Json::Value>(item.Record()) != record;
 }
 
 std::vector<int> PublishedCatalogue::FindForgotten(

@@ -18,7 +18,9 @@ public:
     // The published record; null when there is none, or nobody can read it.
     Json::Value Read(const CatalogueKind& kind, int id) const;
     // Whether players have it, and something that they take from its record has changed since.
-    bool IsOld(CatalogueItem item) const;
+    bool IsOld(const CatalogueItem& item) const;
+    // Whether they would take something else from this record, an earlier one of the item.
+    bool IsOther(CatalogueItem item, const Json::Value& record) const;
     // The ids of what players see although the content server doesn't know it any more: publishing removes nothing.
     // `all` are those that it knows.
     std::vector<int> FindForgotten(const CatalogueKind& kind, const std::vector<CatalogueItem>& all) const;

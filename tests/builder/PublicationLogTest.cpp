@@ -234,6 +234,7 @@ TEST_F(PublicationLogTest, OfWhatComesOutInPartBothPartsAreNamed)
         << said.Bad.toStdString();
     EXPECT_TRUE(said.Bad.endsWith("Опубликовано в «Prod», но не всё: меню\n")) << said.Bad.toStdString();
     EXPECT_THAT([&] { attempts.Finish(); }, ThrowsMessage<NotAll>(StrEq("Удалось не всё: меню")));
+    EXPECT_EQ(TellOld(cards), "") << "another build doesn't help";
 }
 
 TEST_F(PublicationLogTest, ADamagedCounterIsNamedAndHoldsNothingUp)
