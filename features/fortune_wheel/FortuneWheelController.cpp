@@ -1,6 +1,7 @@
 #include "features/fortune_wheel/FortuneWheelController.h"
 
 #include "characters/IOutfitContainerService.h"
+#include "economy/ICurrencyDisplayService.h"
 #include "economy/ICurrencyService.h"
 #include "economy/promotions/IPromotionTriggerService.h"
 #include "features/fortune_wheel/FortunePersistentDataStorage.h"
@@ -86,8 +87,9 @@ private:
 
 void FortuneWheelController::Construct(FortuneWheelServerService& server, FortuneWheelReader& reader,
     FortuneRewardQueue& rewards, FortuneWheelNotices& notices, FortunePersistentDataStorage& storage,
-    ICurrencyService& currency, INetworkService& network, INetworkWarningManager& warnings,
-    IMainMenuScreensManager& screens, IOutfitContainerService* outfits, IPromotionTriggerService* promotions)
+    ICurrencyService& currency, ICurrencyDisplayService& counters, INetworkService& network,
+    INetworkWarningManager& warnings, IMainMenuScreensManager& screens, IOutfitContainerService* outfits,
+    IPromotionTriggerService* promotions)
 {
     _server = &server;
     _reader = &reader;
@@ -95,6 +97,7 @@ void FortuneWheelController::Construct(FortuneWheelServerService& server, Fortun
     _notices = &notices;
     _storage = &storage;
     _currency = &currency;
+    _counters = &counters;
     _network = &network;
     _warnings = &warnings;
     _screens = &screens;
@@ -121,9 +124,9 @@ void FortuneWheelController::Begin(IFortuneWheelView& view, FortuneWheelCheckRes
     });
     _subscriptions += view.AddMoreClicked.Subscribe([this] { OpenStore(); });
     _subscriptions += view.OnCloseEvent.Subscribe([this] { _subscriptions.EndAll(); });
-    _subscriptions += _currency->hardCurrencyProperty().Watch([this](int donuts) {
+    _subscriptions += _counters->hardCurrencyProperty().Watch([this](int) {
         if (!_isBusy)
-            _view->ShowDonuts(donuts);
+            ShowDonuts(_currency->hardCurrencyProperty());
     });
     const auto tellOfNetwork = [this] { _warnings->ToggleState(!_network->IsOnlineMode()); };
     _subscriptions += _network->OnlineModeChanged.Subscribe(tellOfNetwork);
@@ -227,7 +230,7 @@ Task<> FortuneWheelController::Turn(FortuneWheelSpinType type, FortuneSpinAnswer
     const int spins = GetSpinCount(type);
     Show({.AddMore = _controls.AddMore});
     co_await Delay(250ms);
-    _view->ShowDonuts(left);
+    ShowDonuts(left);
     if (IsBarOn()) {
         _view->ShowRageBar(_check.rage_value + spins);
         const auto* mark = FindReached(_check.rage_value, spins);
@@ -237,7 +240,7 @@ Task<> FortuneWheelController::Turn(FortuneWheelSpinType type, FortuneSpinAnswer
     co_await Delay(200ms);
     co_await _view->Turn(prizes, isFive ? 0.7s : 6s);
     if (const auto& balance = answer.Turns.back().updatedBalance)
-        _view->ShowDonuts(balance->amountDonut);
+        ShowDonuts(balance->amountDonut);
 }
 
 Task<> FortuneWheelController::Give(FortuneWheelSpinType type, Prizes prizes)
@@ -298,7 +301,7 @@ Task<> FortuneWheelController::MakeReady()
         ready.IsLocked = false;
         Show(ready);
     }
-    _view->ShowDonuts(_currency->hardCurrencyProperty());
+    ShowDonuts(_currency->hardCurrencyProperty());
 }
 
 // Shows what was read, and reckons with it from now on.
@@ -308,7 +311,7 @@ Task<> FortuneWheelController::TakeOver()
     _check = co_await Read();
     _reading.reset();
     _box = _outfits ? _outfits->GetAllRemainingOutfitsFromBox() : FortuneRewardQueue::Outfits();
-    _view->ShowDonuts(_currency->hardCurrencyProperty());
+    ShowDonuts(_currency->hardCurrencyProperty());
     _view->ShowBox(_box);
     _view->ShowRageBar(IsBarOn() ? std::optional(_check.rage_value) : std::nullopt);
 }
@@ -386,6 +389,13 @@ void FortuneWheelController::OpenStore()
 bool FortuneWheelController::IsAvailable(FortuneWheelSpinType type) const
 {
     return type == FortuneWheelSpinType::Five ? _check.available_five : _check.available_one;
+}
+
+// Like the menu's counter without the day's gift, as long as the player hasn't taken that.
+void FortuneWheelController::ShowDonuts(int balance)
+{
+    const int untaken = _currency->hardCurrencyProperty() - _counters->hardCurrencyProperty();
+    _view->ShowDonuts(balance - untaken);
 }
 
 void FortuneWheelController::ShowBusy(FortuneWheelSpinType type)

@@ -6,6 +6,7 @@ namespace Code {
 
 class FortunePersistentDataStorage;
 class FortuneWheelReader;
+class ICurrencyDisplayService;
 class ICurrencyService;
 class IMainMenuScreensManager;
 class INetworkService;
@@ -19,8 +20,8 @@ class FortuneWheelController
 public:
     void Construct(FortuneWheelServerService& server, FortuneWheelReader& reader, FortuneRewardQueue& rewards,
         FortuneWheelNotices& notices, FortunePersistentDataStorage& storage, ICurrencyService& currency,
-        INetworkService& network, INetworkWarningManager& warnings, IMainMenuScreensManager& screens,
-        IOutfitContainerService* outfits, IPromotionTriggerService* promotions);
+        ICurrencyDisplayService& counters, INetworkService& network, INetworkWarningManager& warnings,
+        IMainMenuScreensManager& screens, IOutfitContainerService* outfits, IPromotionTriggerService* promotions);
 
     // Begins with what the server has just said, and settles first what an earlier visit has left.
     void Begin(IFortuneWheelView& view, FortuneWheelCheckResponseDto check);
@@ -54,6 +55,7 @@ private:
     Task<> TakeOver();
     bool IsBarOn() const { return _check.available_rage && !_box.empty(); }
     bool IsAvailable(FortuneWheelSpinType type) const;
+    void ShowDonuts(int balance);
     void ShowBusy(FortuneWheelSpinType type);
     void Show(const FortuneWheelControls& controls);
 
@@ -63,6 +65,7 @@ private:
     FortuneWheelNotices* _notices = nullptr;
     FortunePersistentDataStorage* _storage = nullptr;
     ICurrencyService* _currency = nullptr;
+    ICurrencyDisplayService* _counters = nullptr;
     INetworkService* _network = nullptr;
     INetworkWarningManager* _warnings = nullptr;
     IMainMenuScreensManager* _screens = nullptr;

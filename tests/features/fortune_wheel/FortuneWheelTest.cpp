@@ -414,6 +414,22 @@ TEST_F(FortuneWheelTest, APurchaseDuringASpinCountsWhenTheWheelIsReady)
     EXPECT_EQ(wheel->donuts, 500);
 }
 
+// They see it come when they take it.
+TEST_F(FortuneWheelTest, TheDaysGiftIsLeftOutUntilThePlayerHasTakenIt)
+{
+    ASSERT_TRUE(Open() && Spin());
+    const int donuts = wheel->donuts;
+    Tell("clock 86400");
+    ASSERT_TRUE(Play("away 3\nsee DailyBonusWidget\nwait 3"));
+    EXPECT_EQ(Donuts(), donuts + 1);
+    EXPECT_EQ(wheel->donuts, donuts);
+    Tell("prize donuts 20");
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(wheel->donuts, donuts + 20);
+    ASSERT_TRUE(Play("tap takeGift\ngone DailyBonusWidget\nwait 1"));
+    EXPECT_EQ(wheel->donuts, donuts + 21);
+}
+
 TEST_F(FortuneWheelTest, TheDiscShowsWhatTheServerGives)
 {
     Tell("balance donuts 1000");
