@@ -23,7 +23,8 @@ namespace {
 // Some tables are only read for what all chapters share, or come with each chapter, too.
 bool IsCommonTable(const QString& address)
 {
-    return !QStringList{"Chapters", "Seasons", "Bodies", "Emotions"}.contains(address.section('/', 0, 0));
+    const auto kind = NameTable("/Data/" + address).section('/', 0, 0);
+    return !QStringList{"Chapters", "Seasons", "Bodies", "Emotions"}.contains(kind);
 }
 
 bool IsTranslatedIn(const StoryBundlesManifest& list, int chapterId, const QString& locale)
@@ -50,59 +51,60 @@ void StoryPublication::Construct(const BuilderSettings& settings, const Workplac
     _log = &log;
 }
 
-// By chapter: the tables that were changed after players' version was built from them, and title pictures, with the
+// By part: the tables that were changed after players' version was built from them, and title pictures, with the
 // buttons that build them.
 Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known, std::stop_token token) const
 {
-    const auto& players = known.Now;
-    const auto dates = _lists->ReadDates(players.StoryId);
-    TableHashes before;
-    std::vector<std::pair<const ChapterBundlesData*, QString>> tables; // null for what all chapters share
-    const auto add = [&](const ChapterBundlesData* chapter, const std::vector<AssetBundlesData>& bundles) {
-        for (const auto& bundle : bundles)
-            for (const auto& [address, hash] : dates.Of(bundle).Tables)
-                if (chapter || IsCommonTable(address)) {
-                    before[address] = hash;
-                    tables.emplace_back(chapter, address);
-                }
+    const auto dates = _lists->ReadDates(known.Now.StoryId);
+    const auto forEachTable = [&](const StoryBundlesManifest& list, const auto& visit) {
+        const auto read = [&](const ChapterBundlesData* chapter, const std::vector<AssetBundlesData>& bundles) {
+            for (const auto& bundle : bundles)
+                for (const auto& [address, hash] : dates.Of(bundle).Tables)
+                    if (chapter || IsCommonTable(address))
+                        visit(chapter, address, hash);
+        };
+        read(nullptr, list.CommonBundles);
+        for (const auto& chapter : list.ChapterBundles)
+            read(&chapter, chapter.AssetBundles);
     };
-    add(nullptr, players.CommonBundles);
-    for (const auto& chapter : players.ChapterBundles)
-        add(&chapter, chapter.AssetBundles);
+    TableHashes before, built;
+    forEachTable(known.Now, [&](auto, const auto& address, const auto& hash) { before[address] = hash; });
     auto changed = co_await _tables->Find(before, token);
-    // What was built from them by now, and stays out, no other build brings to players.
-    TableHashes built;
-    const auto take = [&](const std::vector<AssetBundlesData>& bundles) {
-        for (const auto& bundle : bundles)
-            for (const auto& [address, hash] : dates.Of(bundle).Tables)
-                if (changed.contains(address))
-                    built[address] = hash;
-    };
-    take(known.Made.CommonBundles);
-    std::ranges::for_each(known.Made.ChapterBundles, take, &ChapterBundlesData::AssetBundles);
+    // What was built from a table as it is now, and stays out, another build doesn't bring to players either.
+    forEachTable(known.Made, [&](auto, const auto& address, const auto& hash) {
+        if (changed.contains(address))
+            built[address] = hash;
+    });
     const auto old = co_await _tables->Find(built, token);
     std::erase_if(changed, [&](const QString& address) { return built.contains(address) && !old.contains(address); });
+
     const QString common = "Общее для истории";
     std::map<int, Flaws> corrected;
-    for (const auto& [chapter, address] : tables) {
+    forEachTable(known.Now, [&](const ChapterBundlesData* chapter, const QString& address, const auto&) {
         if (!changed.contains(address))
-            continue;
+            return;
         const auto name = NameTable("/Data/" + address);
         const auto locale = name.contains(" (") ? name.section(" (", 1).chopped(1) : QString("ru");
         const auto button = chapter          ? QString("Собрать серию %1 (%2)").arg(chapter->ChapterOrder).arg(locale)
                             : locale == "ru" ? common
                                              : QString("Перевод общего (%1)").arg(locale);
         corrected[chapter ? chapter->ChapterId : StoryLists::OfAllChapters].push_back({name, button});
-    }
-    auto read = known.Chapters;
-    std::erase_if(read, [&](const auto& chapter) { return !FindChapter(players, chapter->id); });
-    for (const auto& bundle : players.CommonBundles)
-        if (TitlePictures::IsTable(bundle))
-            for (const auto& chapter :
-                TitlePictures::FindOld(read, OwnBundles({}, {}).ReadOwnOrPublished(bundle, _workplace->Published())))
-                corrected[StoryLists::OfAllChapters].push_back(
-                    {QString("Chapters/%1, background серии %2").arg(players.StoryId).arg(chapter->order), common});
+    });
+    for (const auto& chapter : FindOldTitles(known))
+        corrected[StoryLists::OfAllChapters].push_back(
+            {QString("Chapters/%1, background серии %2").arg(known.Now.StoryId).arg(chapter->order), common});
     co_return corrected;
+}
+
+Chapters StoryPublication::FindOldTitles(const PublishedStory& known) const
+{
+    auto published = known.Chapters;
+    std::erase_if(published, [&](const auto& chapter) { return !FindChapter(known.Now, chapter->id); });
+    for (const auto& bundle : known.Now.CommonBundles)
+        if (TitlePictures::IsTable(bundle))
+            return TitlePictures::FindOld(
+                published, OwnBundles({}, {}).ReadOwnOrPublished(bundle, _workplace->Published()));
+    return {};
 }
 
 // By language: published chapters whose translation is finished, but was never built.

@@ -32,6 +32,7 @@ public:
 
 private:
     Task<std::map<int, Flaws>> FindCorrected(PublishedStory known, std::stop_token token) const;
+    Chapters FindOldTitles(const PublishedStory& known) const; // chapters that begin with a picture of before
     Task<std::map<QString, Chapters>> FindUnbuilt(PublishedStory known, std::stop_token token) const;
     void TellHidden(const StoryModel& story) const;
 

@@ -175,6 +175,15 @@ TEST_F(PublicationLogTest, WhatStaysOutThoughItIsBuiltNeedsNoOtherBuild)
     EXPECT_FALSE(said.Bad.contains("игроки ещё не видят правок")) << said.Bad.toStdString();
 }
 
+// What all chapters share is built from some tables of theirs, too.
+TEST_F(PublicationLogTest, AChapterIsToldWhenOnlyTheCommonPartWasBuiltAnew)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    content.Change("Emotions/401", [](auto& face) { face.Set("name", "Другое"); });
+    Finish(Builder().DownloadCommonFiles(Story(StoryId), {}, {}, {}));
+    EXPECT_EQ(Publish().Bad, "Серия 1: игроки ещё не видят правок в Emotions/401. Поможет «Собрать серию 1 (ru)»\n");
+}
+
 // Another build wouldn't bring it back.
 TEST_F(PublicationLogTest, ATranslationThatIsLostIsNoCorrection)
 {
