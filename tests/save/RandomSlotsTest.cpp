@@ -50,6 +50,7 @@ private:
     {
         UseClockOf(device);
         Note(device) << "starts";
+        open.erase(&device);
         Start(device);
         LogIn(device, "vera");
         Wait(OrLogged(OpenMenu(*device.run, stories)));
@@ -65,11 +66,12 @@ private:
     void DoSomething(Device& device)
     {
         OpenPage(device);
-        switch (Pick(6)) {
+        switch (Pick(7)) {
         case 0: return ChangeSubscription();
         case 1: return Buy(device);
         case 2: return Select(device);
         case 3: Kill(device); return Play(device);
+        case 4: return TurnPage(device);
         default: return Read(device);
         }
     }
@@ -123,9 +125,24 @@ private:
         const auto reading = ReadOn(Slots(device), slot);
         Wait(Settled(reading));
         if (const auto begun = reading.IsFailed() ? std::nullopt : reading.Result())
-            read[lastRead = begun->Index] = Slots(device).GetLastChapter(*begun);
+            read[lastRead = begun->Index] = Slots(device).GetLastChapter(*(open[&device] = begun));
         else if (lastRead != slot.Index)
             lastRead = 0; // what is unsent may still come
+    }
+    // In the story that was left open there, whatever was chosen since.
+    void TurnPage(Device& device)
+    {
+        if (!open[&device])
+            return;
+        const auto slot = *open[&device];
+        Note(device) << "turns a page in " << slot.Index;
+        const bool isLast = tablet.ahead == 0s && IsTold(&device == &phone ? tablet : phone);
+        Slots(device).SaveSlide(slot, Slots(device).GetLastChapter(slot), ++slide, {}, true);
+        const auto leaving = OpenMenu(*device.run, stories);
+        Wait(Settled(leaving));
+        const bool isEntered = !leaving.IsFailed() && Slots(device).IsOpen(slot);
+        lastRead = isLast && isEntered ? slot.Index : 0;
+        chosen = isLast && isEntered ? std::optional(slot.Index) : std::nullopt;
     }
     // Where another one is open by now, that one is read.
     static Task<std::optional<StorySlot>> ReadOn(ISlotsService& saves, StorySlot shown)
@@ -201,6 +218,8 @@ private:
         diary << "\nresting: " << testing::PrintToString(resting[0]) << ", active " << active[0];
     }
 
+    std::map<const Device*, std::optional<StorySlot>> open; // where each reads
+    int slide = 0;
     int lastRead = 0;
     std::optional<int> chosen;
     std::map<int, int> read; // the last chapter, by slot
