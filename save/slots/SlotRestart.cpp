@@ -173,14 +173,14 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int shown, int order, int sav
     ThrowIfStopped(player);
     ForgetFrom(slot, order);
     _localProgress->ResetLocalProgressToChapter(slot);
-    std::vector<Task<>> saves;
+    std::vector<Task<>> rest;
     if (_statsCostumes)
-        saves.push_back(_statsCostumes->ClearDataForStory(slot, savedAs));
-    saves.push_back(_cache->Save(slot));
-    co_await WhenAll(std::move(saves));
-    co_await _progress->Refresh();
-    // What is the last save now tells where the story goes on.
-    co_await SettledWithin(PatienceForSave, _shown->LoadSlot(slot), player);
+        rest.push_back(_statsCostumes->ClearDataForStory(slot, savedAs));
+    rest.push_back(_cache->Save(slot));
+    rest.push_back(_progress->Refresh());
+    co_await WhenAll(std::move(rest));
+    if (_progress->GetLastChapter(slot) != 0) // what is the last save now tells where the story goes on
+        co_await SettledWithin(PatienceForSave, _shown->LoadSlot(slot), player);
 }
 
 } // namespace Code
