@@ -306,11 +306,12 @@ void ReadDate(Element json, QDateTime& to)
 {
     if (json.is_null())
         return void(to = {});
-    to = QDateTime::fromString(ReadText(json).trimmed(), Qt::ISODateWithMs);
+    const auto text = ReadText(json).trimmed();
+    to = QDateTime::fromString(text, Qt::ISODateWithMs);
+    if (to.timeSpec() == Qt::LocalTime) // the text names no zone, and this device's may skip an hour in spring
+        to = QDateTime::fromString(text + (text.contains(':') ? "Z" : "T00:00Z"), Qt::ISODateWithMs);
     if (!to.isValid())
         throw JsonError("not a date");
-    if (to.timeSpec() == Qt::LocalTime) // the text names no zone
-        to.setTimeSpec(Qt::UTC);
     to = to.toUTC();
 }
 

@@ -49,12 +49,11 @@ Task<QDateTime> NetworkTimeService::GetNetworkTimeAsync()
         line = co_await ReadLine(_host, _port, StopAfter(5s));
     } catch (const Cancelled&) {
     }
-    auto time = QDateTime::fromString("20" + line.mid(7, 17), "yyyy-MM-dd HH:mm:ss");
+    const auto time = QDateTime::fromString("20" + line.mid(7, 17) + 'Z', Qt::ISODate);
     if (!time.isValid()) {
         Log::Error("Failed to contact the server.");
         co_return GetTimeNow();
     }
-    time.setTimeSpec(Qt::UTC);
     co_return InTargetZone(time);
 }
 

@@ -95,6 +95,22 @@ TEST(JsonTest, DatesAreInUtcAndWhatIsAbsentIsNull)
     EXPECT_THROW(Json::Read<Offer>(QByteArrayView(R"({"ends":"tomorrow"})")), JsonError);
 }
 
+TEST(JsonTest, EveryDateIsReadInEveryZone)
+{
+    const auto zone = qgetenv("TZ");
+    const auto end = qScopeGuard([&] { zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone), tzset(); });
+    // Each skips an hour in spring.
+    for (const auto& [name, date, read] :
+        {std::tuple{"EST5EDT,M3.2.0,M11.1.0", "2026-03-08T02:30:00", "2026-03-08T02:30:00.000Z"},
+            std::tuple{"EET-2EEST,M4.5.5/0,M10.5.4/24", "2026-04-24", "2026-04-24T00:00:00.000Z"}})
+    {
+        qputenv("TZ", name);
+        tzset();
+        const auto offer = Json::Read<Offer>(R"({"ends":")" + QByteArray(date) + "\"}");
+        EXPECT_EQ(offer->ends.toString(Qt::ISODateWithMs), read);
+    }
+}
+
 struct Purse
 {
     static constexpr std::array Needed{"id", "donuts|coffee"};
