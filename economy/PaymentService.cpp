@@ -5,6 +5,7 @@
 #include "economy/IInGamePurchasesService.h"
 #include "economy/IOpenChapter.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 
@@ -51,6 +52,21 @@ PaymentResult ResultOf(AnswerMeaning meaning)
     if (meaning == AnswerMeaning::Owned)
         return PaymentResult::Owned;
     return meaning == AnswerMeaning::Refused ? PaymentResult::Refused : PaymentResult::Unreached;
+}
+
+// What the log tells of a purchase that ends without its debit; null where it doesn't, or the player decides anew.
+const char* NameEnd(const Payment& payment)
+{
+    switch (payment.Result) {
+    case PaymentResult::Owned: return payment.IsPaidNow ? nullptr : "Attempt to buy an already purchased item!";
+    case PaymentResult::TooLittle: return "Response available is false!";
+    case PaymentResult::Refused: return "Response with error.";
+    case PaymentResult::Unreached: return "Response is null!";
+    case PaymentResult::Unknown: return "Purchase Response is null!";
+    case PaymentResult::PriceChanged:
+    case PaymentResult::FreeForNow: break;
+    }
+    return nullptr;
 }
 
 StoryCurrencyPanel::CurrencyType Named(StoryCurrencyPanel::CurrencyType currency)
@@ -112,6 +128,8 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     if (player != _accountService->userIdProperty().Value()) // the next one must not pay for it
         throw Cancelled();
     const auto payment = objection ? *objection : co_await Debit(purchase);
+    if (const auto* end = NameEnd(payment))
+        Log::Error(end);
     if (payment.Result == PaymentResult::TooLittle) // the counters may show what another device has spent
         co_await SettledWithin(BalancePatience, _accountService->UpdateAccount());
     if (objection && payment.Result == PaymentResult::Owned) // paid elsewhere: nobody has to wait for that

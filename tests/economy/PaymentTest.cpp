@@ -2,6 +2,7 @@
 #include "economy/EconomyBindings.h"
 #include "economy/IPaymentService.h"
 #include "platform/FrameLoop.h"
+#include "platform/Log.h"
 #include "platform/WaitUntilIdle.h"
 #include "tests/support/FakeServer.h"
 
@@ -105,7 +106,13 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
         {"the debit has never left", {fine}, {{SlowRequests::NeverLeft}}, Unreached, 1},
         {"the debit was led to a hotel's page", {fine}, {{302}}, Unknown, 1},
     };
+    QStringList errors;
+    const auto listening = Log::Listen([&](const Log::Line& line) {
+        if (line.text.startsWith("[PaymentService]"))
+            errors << line.text;
+    });
     for (const auto& one : cases) {
+        errors.clear();
         requests.Asked.clear();
         account.Updates = 0;
         requests.Answers = {{"decrease_check", one.check}, {"decrease_new", one.debit}};
@@ -115,6 +122,8 @@ TEST_F(PaymentTest, TakesWhatTheButtonSaidOrTellsWhyNot)
         EXPECT_EQ(Count("decrease_new"), one.debits) << one.what;
         EXPECT_EQ(account.Updates, one.result == Owned || one.result == TooLittle) << one.what << ": the balance";
         EXPECT_EQ(Count("get_purchases"), one.result == Owned) << one.what;
+        const bool isDecidedAnew = one.result == PriceChanged || one.result == FreeForNow;
+        EXPECT_EQ(errors.isEmpty(), one.isPaidNow || isDecidedAnew) << one.what << ": the log";
     }
 }
 
