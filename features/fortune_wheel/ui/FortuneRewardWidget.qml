@@ -8,6 +8,7 @@ FortuneRewardWidgetBehaviour {
     property real hub: height * 0.36 // the middle of the disc, on which a saucer is served
     property real discScale: 1 // the disc is smaller in low windows, and the saucer with it
     readonly property bool hasPerson: outfits.count > 0
+    readonly property int fade: 400
 
     anchors.fill: parent
     _outfitView: outfits
@@ -28,7 +29,7 @@ FortuneRewardWidgetBehaviour {
 
         Behavior on opacity {
             NumberAnimation {
-                duration: 400
+                duration: reward.fade
                 easing.type: Theme.motion.fade.easing
             }
         }
@@ -48,29 +49,43 @@ FortuneRewardWidgetBehaviour {
 
             Glyph {
                 id: glyph
+                objectName: "prize"
                 anchors.centerIn: parent
                 width: 264
                 height: width
                 name: reward.icon
 
-                ParallelAnimation {
+                SequentialAnimation {
                     id: coming
 
-                    NumberAnimation {
+                    PropertyAction {
                         target: glyph
                         property: "scale"
-                        from: 0.6
-                        to: 1
-                        duration: 600
-                        easing.type: Easing.OutElastic
+                        value: 0.6
                     }
-                    NumberAnimation {
+                    PropertyAction {
                         target: glyph
                         property: "rotation"
-                        from: 0
-                        to: 5
-                        duration: 600
-                        easing.type: Easing.OutElastic
+                        value: 0
+                    }
+                    PauseAnimation {
+                        duration: stage.opacity < 1 ? reward.fade : 0 // until the panel is there
+                    }
+                    ParallelAnimation {
+                        NumberAnimation {
+                            target: glyph
+                            property: "scale"
+                            to: 1
+                            duration: 600
+                            easing.type: Easing.OutElastic
+                        }
+                        NumberAnimation {
+                            target: glyph
+                            property: "rotation"
+                            to: 5
+                            duration: 600
+                            easing.type: Easing.OutElastic
+                        }
                     }
                 }
             }

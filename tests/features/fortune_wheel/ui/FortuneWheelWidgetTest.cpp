@@ -10,6 +10,7 @@
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/platform/Tap.h"
 #include "tests/support/FindItem.h"
+#include "tests/support/SteppedAnimations.h"
 #include "tests/ui/ScreenFixture.h"
 #include "ui/screens/InputBroadcaster.h"
 
@@ -178,6 +179,27 @@ TEST_F(FortuneWheelWidgetTest, WhatWasChosenStaysThereWhenItHasToBeChosenAgain)
     const auto another = offer({10, 11});
     Click("takeReward");
     EXPECT_EQ(another.Result().OutfitId, 10);
+}
+
+TEST_F(FortuneWheelWidgetTest, TheFirstPrizeIsSmallUntilItsPanelIsThere)
+{
+    const SteppedAnimations animations(loop);
+    const auto play = [this](Seconds time) {
+        for (const auto end = loop.RealTime() + time; loop.RealTime() < end; loop.Step())
+            QCoreApplication::processEvents();
+    };
+    const auto first = wheel->GiveReward({FortuneSectorRewardType::Donut, 20});
+    const auto& panel = *FindItem(*wheel, "FortuneRewardWidget");
+    const auto& prize = *FindItem(*wheel, "prize");
+    play(0.3s);
+    EXPECT_LT(panel.opacity(), 1);
+    EXPECT_DOUBLE_EQ(prize.scale(), 0.6);
+    play(1.5s);
+    EXPECT_DOUBLE_EQ(prize.scale(), 1);
+    Click("takeReward");
+    const auto second = wheel->GiveReward({FortuneSectorRewardType::Star, 2});
+    play(0.2s);
+    EXPECT_GT(prize.scale(), 0.6) << "the panel stands already";
 }
 
 TEST(FortuneRageBarTest, StepsInTheFillLieUnderTheMarks)
