@@ -48,6 +48,7 @@ PromoCodeBehaviour {
             AboveKeyboard.button: take
             input.readOnly: code.isSending
             input.inputMethodHints: Qt.ImhNoAutoUppercase
+            onTypedChanged: code.isTooLong = false
             onAccepted: code.sendTyped()
         }
 

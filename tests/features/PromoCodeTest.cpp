@@ -84,6 +84,7 @@ TEST_F(PromoCodeTest, BlanksDontCountAndLongCodesArentSent)
     ASSERT_TRUE(Send("D"));
     EXPECT_TRUE(Play("see В коде не больше 20 знаков\n"));
     EXPECT_EQ(sent(), 1);
+    EXPECT_TRUE(Play("tap code\ntype E\ngone В коде не больше 20 знаков\n"));
 }
 
 } // namespace Code
