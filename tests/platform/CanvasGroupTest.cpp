@@ -91,14 +91,7 @@ TEST_F(CanvasGroupTest, TheWheelTurnsThePageAroundItAndNeverWhatLiesBelow)
     component.setData("import QtQuick; Flickable { width: 200; height: 100; contentHeight: 300 }", QUrl());
     const std::unique_ptr<QObject> page(component.create());
     auto& list = *qobject_cast<QQuickItem*>(page.get());
-    auto turns = [&, time = 0ull]() mutable {
-        QWheelEvent wheel({50, 50}, {50, 50}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
-        wheel.setTimestamp(time += 1000);
-        QCoreApplication::sendEvent(&window, &wheel);
-        const bool isTurning = list.property("flicking").toBool();
-        QMetaObject::invokeMethod(&list, "cancelFlick");
-        return isTurning;
-    };
+    const auto turns = [&] { return IsTurnedByWheel(window, {50, 50}, list); };
     list.setParentItem(window.contentItem());
     EXPECT_TRUE(turns());
     list.stackBefore(&group);

@@ -25,6 +25,18 @@ inline void Tap(QQuickWindow& window, QPointF at, quint64 milliseconds = 0)
     SendMouse(window, QEvent::MouseButtonRelease, at, milliseconds);
 }
 
+// Whether the mouse wheel there moves this Flickable.
+inline bool IsTurnedByWheel(QQuickWindow& window, QPointF at, QObject& list)
+{
+    static quint64 time = 0; // quick turns would count as one
+    QWheelEvent wheel(at, at, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    wheel.setTimestamp(time += 1000);
+    QCoreApplication::sendEvent(&window, &wheel);
+    const bool isTurning = list.property("flicking").toBool();
+    QMetaObject::invokeMethod(&list, "cancelFlick");
+    return isTurning;
+}
+
 struct Finger
 {
     int id;

@@ -138,6 +138,20 @@ TEST_F(SmallPartsTest, TemplatesNeedNoClassForWhatIsUsual)
     piece.setParentItem(nullptr);
 }
 
+TEST_F(SmallPartsTest, TheWheelTurnsNothingBehindAVeil)
+{
+    auto& piece = Make(R"(Item { width: 100; height: 100
+        Flickable { objectName: "page"; anchors.fill: parent; contentHeight: 300 }
+        Veil { objectName: "veil"; anchors.fill: parent }
+    })");
+    QQuickWindow window;
+    piece.setParentItem(window.contentItem());
+    EXPECT_FALSE(IsTurnedByWheel(window, {50, 50}, Named(piece, "page")));
+    Named(piece, "veil").setVisible(false);
+    EXPECT_TRUE(IsTurnedByWheel(window, {50, 50}, Named(piece, "page")));
+    piece.setParentItem(nullptr);
+}
+
 TEST_F(SmallPartsTest, ARingThatNobodySeesStandsStill)
 {
     auto& ring = Make("Waiting { visible: false }");

@@ -1,7 +1,7 @@
 import QtQuick
 import Game
 
-// Lies over a screen that waits, to the edges of the window, and takes its taps and its keys.
+// Lies over a screen that waits, to the edges of the window, and takes its taps, its wheel and its keys.
 Rectangle {
     readonly property bool covers: visible && Window.window !== null
 
@@ -28,5 +28,6 @@ Rectangle {
     MouseArea {
         anchors.fill: parent
         onClicked: parent.clicked()
+        onWheel: wheel => wheel.accepted = true
     }
 }
