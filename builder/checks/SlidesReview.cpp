@@ -311,8 +311,19 @@ void CheckConditions(const SlideModel& slide, Remarks& remarks)
                               .arg(way.id));
 }
 
+// A node that says nothing is one that was deleted, and left `null` behind.
+bool HasEmptyNode(const std::vector<SlideNodeDto>& nodes)
+{
+    return std::ranges::any_of(nodes, [](const SlideNodeDto& node) {
+        return (node.id == 0 && node.type == 0 && node.image.isEmpty() && node.nodes.empty()) ||
+               HasEmptyNode(node.nodes);
+    });
+}
+
 void CheckLayerTypes(const SlideDto& slide, Remarks& remarks)
 {
+    if (HasEmptyNode(slide.background_node))
+        remarks.AddOnSlide(slide.id, "background_node: Значение для ноды не должно быть null!");
     constexpr int withoutFile = 3, dust = 3; // the largest numbers that the game knows
     for (const auto* layer : SlideNodesDtoExtensions::CollectLayers(slide.background_node)) {
         if (layer->layer_type < 0 || layer->layer_type > withoutFile)

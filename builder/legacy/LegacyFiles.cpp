@@ -69,6 +69,28 @@ void WriteStories(const QString& folder, const QString& locale, const std::vecto
     Write(folder, {&stats, &mainTags, &cardTags, &names, &descriptions});
 }
 
+// For people who look into it.
+QByteArray Indented(const Json::Value& json, const QByteArray& line = "\n")
+{
+    const auto inner = line + "  ";
+    QByteArrayList parts;
+    if (json.IsObject())
+        for (const auto& [key, value] : json.Members())
+            parts << inner + Json::Write(key) + ": " + Indented(value, inner);
+    else if (json.IsArray())
+        for (const auto& item : json.Items())
+            parts << inner + Indented(item, inner);
+    if (parts.isEmpty())
+        return Json::Write(json);
+    return (json.IsObject() ? '{' : '[') + parts.join(',') + line + (json.IsObject() ? '}' : ']');
+}
+
+template <class Manifest>
+void WriteManifest(const QString& path, const Manifest& manifest)
+{
+    WriteFile(path, Indented(Json::Read<Json::Value>(Json::Write(manifest)).value()));
+}
+
 // Collects the files that are to lie in one folder, and changes the records to name them there.
 class Files
 {
@@ -215,8 +237,8 @@ Task<> LegacyFiles::DownloadPictures(
         {SeasonBundle("seasons_config", ContentType::Text, version),
             {SeasonBundle("season_banners", ContentType::Image, version),
                 SeasonBundle("season_titles", ContentType::Image, version)}},
-        version);
-    WriteFile(folder + '/' + MenuManifest, Json::Write(manifest));
+        version, *_log);
+    WriteManifest(folder + '/' + MenuManifest, manifest);
 }
 
 Task<> LegacyFiles::DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_token token)
@@ -255,8 +277,8 @@ Task<> LegacyFiles::DownloadOutfitSetsFiles(QString outputFolderPath, std::stop_
             .LastVersion = 1,
             .FolderVersion = version,
             .Url = QString("OutfitSets/%1/outfit_sets_localized_texts.bundle").arg(version)}},
-        version);
-    WriteFile(outputFolderPath + '/' + OutfitsManifest, Json::Write(manifest));
+        version, *_log);
+    WriteManifest(outputFolderPath + '/' + OutfitsManifest, manifest);
     _log->Close(QString(OutfitsManifest) + ": собрано");
 }
 

@@ -1,25 +1,25 @@
 #include "builder/legacy/LegacyManifests.h"
 
 #include "core/AppSettingsConfig.h"
-#include "platform/Log.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Code {
 
 namespace {
 
-void TellUpdated(const QString& what, const AssetBundlesData& bundle, uint32_t before)
+QString NameUpdate(const QString& what, const AssetBundlesData& bundle, uint32_t before)
 {
-    Log::Info(QString("Обновлен бандл %1: %2. Старая версия: %3, новая версия: %4")
-            .arg(what, bundle.BundleName)
-            .arg(before)
-            .arg(bundle.LastVersion));
+    return QString("Обновлен бандл %1: %2. Старая версия: %3, новая версия: %4")
+        .arg(what, bundle.BundleName)
+        .arg(before)
+        .arg(bundle.LastVersion);
 }
 
-void TellAdded(const QString& what, const AssetBundlesData& bundle)
+QString NameAddition(const QString& what, const AssetBundlesData& bundle)
 {
-    Log::Info(QString("Добавлен новый бандл %1: %2.").arg(what, bundle.BundleName));
+    return QString("Добавлен новый бандл %1: %2.").arg(what, bundle.BundleName);
 }
 
 template <class Bundles>
@@ -60,43 +60,48 @@ std::vector<StoryCardManifest> LegacyManifests::GetManifestosArray(
     return manifests;
 }
 
-void LegacyManifests::UpdateMainMenuSeasons(MainMenuManifest& manifest, SeasonsBundles seasons, uint32_t folderVersion)
+void LegacyManifests::UpdateMainMenuSeasons(
+    MainMenuManifest& manifest, SeasonsBundles seasons, uint32_t folderVersion, const JobLog& log)
 {
     auto& known = manifest.Seasons;
     if (known.ConfigBundle) {
         const auto before = known.ConfigBundle->LastVersion++;
         known.ConfigBundle->FolderVersion = folderVersion;
         known.ConfigBundle->Url = seasons.ConfigBundle.Url;
-        TellUpdated("конфига сезонов", *known.ConfigBundle, before);
+        log.Tell(NameUpdate("конфига сезонов", *known.ConfigBundle, before));
     } else {
         known.ConfigBundle = seasons.ConfigBundle;
-        TellAdded("конфигов сезонов", seasons.ConfigBundle);
+        log.Tell(NameAddition("конфигов сезонов", seasons.ConfigBundle));
     }
     for (auto& banner : seasons.BannersBundles)
         if (const auto* before = Find(known.SeasonsBanners, banner.BundleName)) {
             banner.LastVersion = before->LastVersion + 1;
-            TellUpdated("баннеров сезонов", banner, before->LastVersion);
+            log.Tell(NameUpdate("баннеров сезонов", banner, before->LastVersion));
         } else {
-            TellAdded("баннеров сезонов", banner);
+            log.Tell(NameAddition("баннеров сезонов", banner));
         }
     known.SeasonsBanners = std::move(seasons.BannersBundles);
 }
 
-void LegacyManifests::UpdateOutfitSetsMaifest(
-    OutfitSetsMaifest& manifest, const std::vector<AssetBundlesData>& bundles, uint32_t folderVersion)
+void LegacyManifests::UpdateOutfitSetsMaifest(OutfitSetsMaifest& manifest, const std::vector<AssetBundlesData>& bundles,
+    uint32_t folderVersion, const JobLog& log)
 {
     for (auto& known : manifest.AssetBundles) {
         const auto before = known.LastVersion++;
         known.FolderVersion = folderVersion;
         if (const auto* made = Find(bundles, known.BundleName))
             known.Url = made->Url;
-        TellUpdated("образа", known, before);
+        log.Tell(NameUpdate("образа", known, before) + QString(", версия папки: %1.").arg(folderVersion));
     }
     for (const auto& bundle : bundles)
         if (!Find(manifest.AssetBundles, bundle.BundleName)) {
             manifest.AssetBundles.push_back(bundle);
-            TellAdded("образа", bundle);
+            log.Tell(NameAddition("образа", bundle));
         }
+    std::map<QString, int> names;
+    for (const auto& bundle : manifest.AssetBundles)
+        if (++names[bundle.BundleName] == 2)
+            log.Fail("Есть дубликаты бандла " + bundle.BundleName + "!");
 }
 
 } // namespace Code

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "builder/JobLog.h"
 #include "content/bundles/BundleManifests.h"
 
 #include <optional>
@@ -53,10 +54,11 @@ namespace LegacyManifests {
 // Four bundles for each card; they are the same for all.
 std::vector<StoryCardManifest> GetManifestosArray(const std::vector<int>& stories, uint32_t folderVersion);
 // Banners that the new ones lack are dropped.
-void UpdateMainMenuSeasons(MainMenuManifest& manifest, SeasonsBundles seasons, uint32_t folderVersion);
+void UpdateMainMenuSeasons(
+    MainMenuManifest& manifest, SeasonsBundles seasons, uint32_t folderVersion, const JobLog& log);
 // Every known bundle gets the next version; new ones are added.
-void UpdateOutfitSetsMaifest(
-    OutfitSetsMaifest& manifest, const std::vector<AssetBundlesData>& bundles, uint32_t folderVersion);
+void UpdateOutfitSetsMaifest(OutfitSetsMaifest& manifest, const std::vector<AssetBundlesData>& bundles,
+    uint32_t folderVersion, const JobLog& log);
 
 } // namespace LegacyManifests
 

@@ -1,5 +1,6 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "builder/common/Workplace.h"
 #include "builder/legacy/LegacyFiles.h"
 #include "core/BundleXmlParser.h"
 #include "story/model/SeasonModel.h"
@@ -31,6 +32,26 @@ TEST_F(LegacyFilesTest, AnOlderGameFindsTheTitlesOfSeasonsInEachLanguage)
                 << season.title_banner.toStdString() << " + " << name.toStdString();
         }
     }
+}
+
+TEST_F(LegacyFilesTest, ALaterPublicationTellsWhatHasChanged)
+{
+    const auto list = folder.filePath("old/OutfitSetsMaifest.json");
+    const auto write = [&] { Finish(tool->Get<LegacyFiles>().DownloadOutfitSetsFiles(folder.filePath("old"), {})); };
+    write();
+    auto known = Json::Read<OutfitSetsMaifest>(ReadFile(list)).value();
+    known.AssetBundles.push_back(known.AssetBundles.front());
+    const auto published = tool->Get<Workplace>().Published().Path() + "/OutfitSets";
+    QDir().mkpath(published);
+    WriteFile(published + "/OutfitSetsMaifest.json", Json::Write(known));
+    QStringList told;
+    const auto listening = tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { told << line.Text; });
+    write();
+    EXPECT_THAT(told,
+        IsSupersetOf({QString("Обновлен бандл образа: outfit_sets_localized_texts. Старая версия: 1, новая версия: 2, "
+                              "версия папки: 2."),
+            QString("Есть дубликаты бандла outfit_sets_localized_texts!")}));
+    EXPECT_TRUE(ReadFile(list).startsWith("{\n  \"IsProd\": true,\n")) << "for people to read";
 }
 
 } // namespace

@@ -136,10 +136,11 @@ const std::vector<Mistake> WithoutHarm{
         [](auto& slide) {
             const auto layer = Value::Object(
                 {{"type", 3}, {"layer_type", 7}, {"particle_animation", 9}, {"image", "/img/bg/canal_night.webp"}});
-            slide.Set(
-                "background_node", Value::Array({Value::Object({{"type", 1}, {"nodes", Value::Array({layer})}})}));
+            slide.Set("background_node",
+                Value::Array({Value::Object({{"type", 1}, {"nodes", Value::Array({layer, nullptr})}})}));
         },
         "слайды 401013, 401014, background_node: место то же"},
+    {401013, [](auto&) {}, "слайд 401013, background_node: Значение для ноды не должно быть null!"},
     {401013, [](auto&) {}, "слайд 401013, background_node.layer_type: вида 7 нет"},
     {401013, [](auto&) {}, "слайд 401013, background_node.particle_animation: частиц 9 нет"},
     {401014, [](auto& slide) { slide.Edit("character").Set("id", 499); },
