@@ -90,6 +90,8 @@ Task<PersonDrawing> ActorSpritesStorage::GetPerson(PersonLayers look, int height
             turns.emplace_back(i, images.size());
             images.push_back((*kind)[i]);
         }
+    if (constexpr size_t usual = 12; images.size() > usual)
+        Log::Error(QString("Too many layers installed! Layers count: %1. Max: %2.").arg(images.size()).arg(usual));
     std::ranges::sort(turns);
     std::vector<QString> paths;
     std::ranges::transform(images, std::back_inserter(paths), &OrderedImagePath::ImagePath);

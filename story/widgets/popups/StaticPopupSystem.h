@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Log.h"
 #include "story/widgets/lines/ContainerOptions.h"
 #include "ui/popups/PopupWindowSystem.h"
 
@@ -16,6 +17,8 @@ protected:
     {
         if (auto* option = BaseContainerOption::Choose(BaseContainerOption::FindIn<PopupContainerOption>(*this), text))
             option->SetText(text);
+        else
+            Log::Error("No layout of the notice takes this text: " + text);
     }
 };
 
