@@ -1,6 +1,7 @@
 #include "menu/widgets/MenuWidget.h"
 
 #include "core/Settings.h"
+#include "economy/ISubscriptionsService.h"
 #include "menu/MainMenuScreen.h"
 #include "server/AnalyticsEvent.h"
 
@@ -15,6 +16,11 @@ void MenuWidget::Construct(SettingsScreen::Factory& settingsScreenFactory, ISubs
     _subscriptionsService = subscriptionsService;
     _storeService = storeService;
     _uiCanvas = &uiCanvas;
+}
+
+bool MenuWidget::HasSubscription() const
+{
+    return HasStore() && _subscriptionsService && _subscriptionsService->SubscriptionAvailable();
 }
 
 void MenuWidget::OpenStore(StoreButtonType tab)
@@ -42,6 +48,14 @@ void MenuWidget::openSupport()
 {
     AnalyticsEvent::SupportOpen("Sidebar");
     QDesktopServices::openUrl(Settings::SupportUrl());
+}
+
+// The studio's VK group answers questions, too.
+void MenuWidget::openChannel(const QString& network)
+{
+    if (network == "VK")
+        AnalyticsEvent::SupportOpen("Sidebar");
+    OpenSocialChannel(network);
 }
 
 } // namespace Code

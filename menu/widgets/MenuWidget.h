@@ -29,11 +29,11 @@ public:
     Q_INVOKABLE void openMain();
     Q_INVOKABLE void openSettings();
     Q_INVOKABLE void openSupport();
-    Q_INVOKABLE void openChannel(const QString& network) { OpenSocialChannel(network); }
+    Q_INVOKABLE void openChannel(const QString& network);
 
 private:
     bool HasStore() const { return _storeService && _storeService->IsEnableStore(); }
-    bool HasSubscription() const { return HasStore() && _subscriptionsService; }
+    bool HasSubscription() const;
     void OpenStore(StoreButtonType tab);
 
     SettingsScreen::Factory* _settingsScreenFactory = nullptr;
