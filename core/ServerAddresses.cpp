@@ -1,6 +1,7 @@
 #include "core/ServerAddresses.h"
 
-#include <QHostAddress>
+#include "platform/NetworkDistance.h"
+
 #include <QUrl>
 
 #include <algorithm>
@@ -16,10 +17,8 @@ std::vector<QString> ServerAddresses::Backend() const
 
 bool ServerAddresses::IsThisMachine() const
 {
-    return std::ranges::all_of(Backend(), [](const QString& address) {
-        const auto host = QUrl(address).host();
-        return host == "localhost" || QHostAddress(host).isLoopback();
-    });
+    return std::ranges::all_of(
+        Backend(), [](const QString& address) { return Code::IsThisMachine(QUrl(address).host()); });
 }
 
 } // namespace Code

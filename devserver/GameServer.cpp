@@ -6,6 +6,7 @@
 #include "devserver/Ports.h"
 #include "devserver/ServerCommands.h"
 #include "platform/Log.h"
+#include "platform/NetworkDistance.h"
 
 namespace Code {
 
@@ -23,9 +24,8 @@ void CheckSender(const Headers& headers)
     };
     const QString origin = value("origin"), referer = value("referer"), site = value("sec-fetch-site"),
                   own = "http://" + value("host");
-    const auto name = QUrl(own).host();
     const bool isFromThisMachine =
-        (name == "localhost" || QHostAddress(name).isLoopback()) && (origin.isEmpty() || origin == own) &&
+        IsThisMachine(QUrl(own).host()) && (origin.isEmpty() || origin == own) &&
         (referer.isEmpty() || referer == own || referer.startsWith(own + '/')) &&
         (site.isEmpty() || site == "same-origin" || site == "none"); // none: typed, or opened by a program
     if (!isFromThisMachine)

@@ -27,6 +27,11 @@ NetworkDistance DistanceOf(QHostAddress address)
 
 } // namespace
 
+bool IsThisMachine(const QString& host)
+{
+    return host == "localhost" || QHostAddress(host).isLoopback();
+}
+
 std::optional<HostDistance> FindDistance(const QString& host)
 {
     const QHostAddress known(host);

@@ -21,6 +21,9 @@ struct HostDistance
     NetworkDistance nearest = NetworkDistance::Anywhere, farthest = NetworkDistance::Anywhere;
 };
 
+// By its name alone, without asking anybody.
+bool IsThisMachine(const QString& host);
+
 // Nothing for a host that isn't found. It may ask the network, so it is for a worker. The connection that is made right
 // afterwards goes to the same addresses.
 std::optional<HostDistance> FindDistance(const QString& host);

@@ -3,6 +3,7 @@
 #include "platform/HttpRequest.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "server/AnswerMeaning.h"
 
 namespace Code {
 
@@ -14,9 +15,15 @@ constexpr Seconds SWITCH_TIMEOUT = 2s;
 constexpr Seconds BetweenSearches = 10s; // while nobody is answered
 constexpr Seconds MostForTheCdn = 3s;    // most of what the player has seen before lies on the device
 
-Task<bool> Ping(QString url, Seconds timeout, std::stop_token stop)
+Task<HttpAnswer> Ping(QString url, Seconds timeout, std::stop_token stop)
 {
-    co_return (co_await Send({.Url = url, .Method = "HEAD", .Timeout = timeout}, stop)).IsSuccess();
+    return Send({.Url = url, .Method = "HEAD", .Timeout = timeout}, stop);
+}
+
+// Content networks mostly refuse to show a folder, and give the files in it all the same.
+bool IsThere(const HttpAnswer& answer, bool isContent)
+{
+    return answer.IsSuccess() || (isContent && MeaningOf(answer) == AnswerMeaning::Login);
 }
 
 // Which of the addresses the URL begins with; empty if none.
@@ -29,29 +36,38 @@ QString BaseOf(const QString& url, const std::vector<QString>& known)
     return longest;
 }
 
-} // namespace
+// The first of the addresses to answer; without one `Failures` tells why.
+struct Quickest
+{
+    QString Url{};
+    QString Failures{};
+};
 
-Task<QString> GetBestUrl(std::vector<QString> urls, Seconds timeout)
+Task<Quickest> FindQuickest(std::vector<QString> urls, bool areOfContent, Seconds timeout)
 {
     std::stop_source race;
-    TaskSource<QString> first;
-    std::vector<Task<bool>> pings;
-    auto left = std::make_shared<size_t>(urls.size());
+    TaskSource<Quickest> first;
+    std::vector<Task<HttpAnswer>> pings;
     for (const auto& url : urls)
         pings.push_back(Ping(url, timeout, race.get_token()));
+    const auto failures = std::make_shared<QStringList>();
     for (size_t i = 0; i < urls.size(); ++i)
-        pings[i].WhenDone([=, url = urls[i], ping = pings[i]] {
-            if (!ping.IsFailed() && ping.Result())
-                first.Finish(url);
-            else if (--*left == 0)
-                first.Finish(QString());
+        pings[i].WhenDone([=, url = urls[i], ping = pings[i], count = int(urls.size())] {
+            const auto answer = ping.IsFailed() ? HttpAnswer() : ping.Result();
+            if (IsThere(answer, areOfContent))
+                return void(first.Finish(Quickest{url}));
+            *failures << url + (answer.Code >= 400 ? QString(" answers %1").arg(answer.Code) : ": " + answer.Error);
+            if (failures->size() == count)
+                first.Finish(Quickest{{}, failures->join("; ")});
         });
     if (urls.empty())
-        first.Finish(QString());
+        first.Finish(Quickest());
     const auto winner = co_await first.GetTask();
     race.request_stop();
     co_return winner;
 }
+
+} // namespace
 
 void Connect::Construct(const ServerAddresses& addresses)
 {
@@ -60,7 +76,7 @@ void Connect::Construct(const ServerAddresses& addresses)
     _cdn.Known = addresses.Cdn;
 }
 
-Task<> Connect::Initialize(UrlType urlType)
+Task<> Connect::Initialize(UrlType urlType, bool isContentAwaited)
 {
     // The first request of a run takes longer: none of the addresses that race shall have to be that one.
     Forget(Ping(_addresses.Main, 1s, {}));
@@ -70,26 +86,27 @@ Task<> Connect::Initialize(UrlType urlType)
                                               : _cdn.Known.front();
     const auto cdn = urlType == UrlType::Mirror ? Finished(true) : FindFirst(_cdn);
     _isConnected = co_await FindFirst(_server);
-    if (_isConnected)
-        co_await SettledWithin(MostForTheCdn, cdn);
-    else
+    if (!_isConnected)
         Forget(FindUntilThere());
+    else if (isContentAwaited)
+        co_await SettledWithin(MostForTheCdn, cdn);
 }
 
 Task<bool> Connect::FindFirst(Server& server)
 {
+    Quickest best;
     for (int attempt = 0; attempt < MAX_CONNECTION_ATTEMPTS; ++attempt) {
         if (attempt > 0)
             co_await Delay(DELAY_BETWEEN_RETRIES, _life.Token());
-        const auto best = co_await Within(GetBestUrl(server.Known, Seconds(attempt + 1)), _life.Token());
-        if (!best.isEmpty()) {
-            Log::Info(QString("Current %1 is: %2. attempt %3").arg(server.Name, best, QString::number(attempt)));
-            server.Allowed = best;
+        best = co_await Within(FindQuickest(server.Known, server.IsContent, Seconds(attempt + 1)), _life.Token());
+        if (!best.Url.isEmpty()) {
+            Log::Info(QString("Current %1 is: %2. attempt %3").arg(server.Name, best.Url, QString::number(attempt)));
+            server.Allowed = best.Url;
             co_return true;
         }
         Log::Info(QString("None of the %1 addresses are responding!").arg(server.Name));
     }
-    Log::Error(QString("Could not determine the best %1!").arg(server.Name));
+    Log::Error(QString("Could not determine the best %1! %2").arg(server.Name, best.Failures));
     co_return false;
 }
 
@@ -99,10 +116,10 @@ Task<> Connect::FindUntilThere()
     for (int failures = MAX_CONNECTION_ATTEMPTS; !_isConnected; ++failures) {
         co_await Turns.Next(FrameLoop::Current().RealTime(), failures, _life.Token());
         const auto patience = failures == MAX_CONNECTION_ATTEMPTS ? shortPatience : longPatience;
-        const auto best = co_await Within(GetBestUrl(_server.Known, patience), _life.Token());
-        _isConnected = !best.isEmpty();
+        const auto best = co_await Within(FindQuickest(_server.Known, _server.IsContent, patience), _life.Token());
+        _isConnected = !best.Url.isEmpty();
         if (_isConnected)
-            _server.Allowed = best;
+            _server.Allowed = best.Url;
     }
 }
 
@@ -135,7 +152,8 @@ Task<QString> Connect::Change(QString url, Server& server)
 Task<> Connect::LookForQuickest(Server& server)
 {
     server.SearchedAt = FrameLoop::Current().RealTime();
-    const auto winner = co_await Within(GetBestUrl(server.Known, SWITCH_TIMEOUT), _life.Token());
+    const auto [winner, _] =
+        co_await Within(FindQuickest(server.Known, server.IsContent, SWITCH_TIMEOUT), _life.Token());
     if (winner.isEmpty() || winner == server.Allowed)
         co_return;
     Log::Info(QString("The %1 has been changed. It is now: %2.").arg(server.Name, winner));

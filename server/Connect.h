@@ -11,7 +11,7 @@ class Connect : public IConnect
 public:
     void Construct(const ServerAddresses& addresses);
 
-    Task<> Initialize(UrlType urlType) override;
+    Task<> Initialize(UrlType urlType, bool isContentAwaited) override;
     Task<QString> PingAndModifyBackendUrl(QString url) override { return Change(std::move(url), _server); }
     Task<QString> PingCheckAndChangeCdnLink(QString url) override;
 
@@ -27,6 +27,7 @@ private:
     struct Server
     {
         const char* Name;
+        bool IsContent = false;
         std::vector<QString> Known{};
         QString Allowed{};
         std::vector<QString> Left{}; // those that didn't answer any more
@@ -40,12 +41,9 @@ private:
 
     ServerAddresses _addresses;
     UrlType _cdnUrlType = UrlType::Direct;
-    Server _server{"server"}, _cdn{"CDN"};
+    Server _server{"server"}, _cdn{.Name = "CDN", .IsContent = true};
     bool _isConnected = false;
     Routine _life;
 };
-
-// The first of the addresses to answer; empty when none does.
-Task<QString> GetBestUrl(std::vector<QString> urls, Seconds timeout);
 
 } // namespace Code

@@ -15,8 +15,9 @@ public:
     // When requests that the game's server hasn't answered are sent again.
     RetryTurns Turns;
 
-    // Never fails: when no server answers, IsConnected stays false, and the search goes on until one does.
-    virtual Task<> Initialize(UrlType urlType) = 0;
+    // Never fails: when no server answers, IsConnected stays false, and the search goes on until one does. Who needs
+    // nothing of the content network at first doesn't wait for it, either.
+    virtual Task<> Initialize(UrlType urlType, bool isContentAwaited = true) = 0;
     // These look for the quickest address again, remember it and return the given URL moved to it. All who ask
     // meanwhile share one search.
     virtual Task<QString> PingAndModifyBackendUrl(QString url) = 0;

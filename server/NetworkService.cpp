@@ -1,6 +1,7 @@
 #include "server/NetworkService.h"
 
 #include "platform/HttpRequest.h"
+#include "platform/NetworkDistance.h"
 
 #include <QNetworkInterface>
 #include <QRegularExpression>
@@ -37,7 +38,7 @@ QStringList NetworkService::OwnAddresses()
 void NetworkService::Construct(const ServerAddresses& addresses, AppLife& life)
 {
     _life = &life;
-    _isServerLocal = QHostAddress(QUrl(addresses.Main).host()).isLoopback();
+    _isServerLocal = IsThisMachine(QUrl(addresses.Main).host());
     _addresses = _ownAddresses();
     _isOnlineMode = _isServerLocal || !_addresses.isEmpty();
 }

@@ -123,8 +123,9 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
 
         const bool isAskedAgain =
             options.AskAgainAfter > 0s && !request.IsSentOnce && options.ConnectTimeout > options.AskAgainAfter;
-        auto answer = OfServer(co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, stop)
-                                                      : KnownAnswer::Ask(options.Known, std::move(request), stop)));
+        const auto heard = co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, stop)
+                                                  : KnownAnswer::Ask(options.Known, std::move(request), stop));
+        auto answer = OfServer(heard);
         if (answer.IsSuccess())
             answer = co_await TakeIn(std::move(answer), options.Read, stop);
         if (answer.IsSuccess() && options.Known)
@@ -146,9 +147,13 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
                 answer.Error += ' ' + QString::fromUtf8(answer.Body.left(500));
             co_return answer;
         }
-        Log::Warning(QString("%1 %2 %3/%4 (total %5, connectTimeout %6): %7")
+        // A server that is named by an old address sends on from there each time, and nobody would hear why.
+        const bool isSentElsewhere = heard.Code / 100 == 3 && total == 1;
+        Log::Write(isSentElsewhere ? LogLevel::Error : LogLevel::Warning,
+            QString("%1 %2 %3/%4 (total %5, connectTimeout %6): %7")
                 .arg(url, names[kind], QString::number(failures[kind]), QString::number(options.MaxAttempts),
-                    QString::number(total), QString::number(options.ConnectTimeout.count()), answer.Error));
+                    QString::number(total), QString::number(options.ConnectTimeout.count()), answer.Error),
+            Log::Where::current());
         co_await options.BeforeNext({.AskedAt = askedAt, .Code = answer.Code}, stop);
     }
 }

@@ -56,7 +56,8 @@ Task<bool> AppStartup::TryStart()
 
 Task<> AppStartup::Start()
 {
-    co_await WhenAll(_connect->Initialize(_appSettingsConfig->UrlType),
+    const bool isBundled = _appSettingsConfig->ContentDelivery == ContentDelivery::Bundles;
+    co_await WhenAll(_connect->Initialize(_appSettingsConfig->UrlType, isBundled),
         _localizationManager->Initialize(*_languageProvider, *_localizationSenderServer));
     Forget(_gameUpdateService->Initialize());
     Forget(_localizationManager->GetLocalizedInterfaceValue(PreparationKey));

@@ -41,7 +41,7 @@ struct ConnectTest : testing::Test
 TEST_F(ConnectTest, TakesTheAddressThatAnswers)
 {
     LeaveOnly(3);
-    Await(connect.Initialize(UrlType::Direct), server);
+    Await(connect.Initialize(UrlType::Direct, true), server);
     EXPECT_EQ(service.GetBackendURL(), server.Url(3) + "apiv4/");
     EXPECT_EQ(service.GetAdminPanelUrl(), server.Url(3) + "admin");
     EXPECT_EQ(service.GetShopUrl(), server.Url(0) + "shop_test/");
@@ -50,7 +50,7 @@ TEST_F(ConnectTest, TakesTheAddressThatAnswers)
     EXPECT_EQ(connect.CdnAllowed(), server.ContentUrl(0)) << "from there it moves to one that answers";
 
     LeaveOnly(1);
-    Await(connect.Initialize(UrlType::Direct), server);
+    Await(connect.Initialize(UrlType::Direct, true), server);
     EXPECT_TRUE(connect.IsConnected());
     EXPECT_EQ(connect.GetProxyParam(), "website");
     EXPECT_EQ(connect.CdnAllowed(), server.ContentUrl(1));
@@ -60,7 +60,7 @@ TEST_F(ConnectTest, WithoutAnAnswerTheMainServerStaysTheAddress)
 {
     server.Stop();
     const auto start = loop.RealTime();
-    Await(connect.Initialize(UrlType::Mirror), server);
+    Await(connect.Initialize(UrlType::Mirror, true), server);
     EXPECT_NEAR((loop.RealTime() - start).count(), 1, 0.5); // two pauses between three attempts
     EXPECT_FALSE(connect.IsConnected());
     EXPECT_EQ(service.GetBackendDomain(), server.Url(0));
@@ -80,16 +80,40 @@ TEST_F(ConnectTest, FindsAServerThatTakesItsTime)
         Connect fresh;
         fresh.Construct(addresses);
         server.Fail({.path = "", .kind = "late", .times = 0, .lasts = late});
-        Forget(fresh.Initialize(UrlType::Direct));
+        Forget(fresh.Initialize(UrlType::Direct, true));
         Await(DelayRealtime(45s), server);
         EXPECT_TRUE(fresh.IsConnected());
     }
 }
 
+TEST_F(ConnectTest, ANetworkThatShowsNoFolderIsThereAtOnce)
+{
+    server.Fail({.path = "ftp/", .status = 403, .times = 0});
+    server.Stop(0);
+    const auto start = loop.RealTime();
+    Await(connect.Initialize(UrlType::Direct, true), server);
+    EXPECT_LT(loop.RealTime() - start, 0.5s);
+    EXPECT_EQ(connect.CdnAllowed(), server.ContentUrl(1));
+}
+
+TEST_F(ConnectTest, TheLogNamesWhatEachAddressHasAnswered)
+{
+    QStringList errors;
+    const auto listening = Log::Listen([&](const Log::Line& line) {
+        if (line.level == LogLevel::Error)
+            errors << line.text;
+    });
+    server.Fail({.path = "", .status = 404, .times = 0});
+    Await(connect.Initialize(UrlType::Mirror, true), server);
+    EXPECT_FALSE(connect.IsConnected());
+    for (int i = 0; i < GameServer::Addresses; ++i)
+        EXPECT_TRUE(errors.join('\n').contains(server.Url(i) + " answers 404")) << errors.join('\n').toStdString();
+}
+
 TEST_F(ConnectTest, ASilentMirrorLosesTheRace)
 {
     server.Fail({.path = "", .kind = "silence", .times = 1});
-    Await(connect.Initialize(UrlType::Direct), server);
+    Await(connect.Initialize(UrlType::Direct, true), server);
     EXPECT_TRUE(connect.IsConnected());
 }
 

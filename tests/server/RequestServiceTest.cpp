@@ -443,6 +443,21 @@ TEST_F(RequestServiceTest, TheLogTellsTheWholeAddressOfWhatHasFailed)
     EXPECT_TRUE(written.contains("request " + address + " failed after 1 attempts")) << written.toStdString();
 }
 
+TEST_F(RequestServiceTest, TheLogTellsAtOnceOfAServerThatSendsElsewhere)
+{
+    QStringList errors;
+    const auto listening = Log::Listen([&](const Log::Line& line) {
+        if (line.level == LogLevel::Error)
+            errors << line.text;
+    });
+    const auto login = Url("apiv4/auth/login");
+    server.Fail({.path = "auth/", .kind = "hotel", .times = 0});
+    Forget(requests.SendWebRequest(RequestData::Post(login, "{}")));
+    Step(5s);
+    ASSERT_EQ(errors.size(), 1) << "each attempt failed alike";
+    EXPECT_TRUE(errors[0].contains(login) && errors[0].contains("the redirect 302 to")) << errors[0].toStdString();
+}
+
 TEST_F(RequestServiceTest, MovesToAnotherMirror)
 {
     server.Stop(0);

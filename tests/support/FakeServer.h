@@ -111,7 +111,7 @@ struct FakeConnect : IConnect
 {
     bool IsFound = true;
 
-    Task<> Initialize(UrlType) override { return Finished(); }
+    Task<> Initialize(UrlType, bool) override { return Finished(); }
     Task<QString> PingAndModifyBackendUrl(QString url) override { return Finished(url); }
     Task<QString> PingCheckAndChangeCdnLink(QString url) override { return Finished(url); }
     QString FollowBackendUrl(const QString& url) const override { return url; }
