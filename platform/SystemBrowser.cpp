@@ -46,11 +46,15 @@ std::shared_ptr<const HiddenPage> SystemBrowser::Hide(const QUrl& page)
             }};
 }
 
-void SystemBrowser::TellMissing()
+void SystemBrowser::TellMissing(const QUrl& page)
 {
-    for (auto* page : findChildren<HiddenPage*>())
-        page->GiveUp();
-    Missing();
+    const auto hidden = findChildren<HiddenPage*>();
+    for (auto* one : hidden)
+        one->GiveUp();
+    if (std::ranges::count(hidden, page, &HiddenPage::Address) > 0)
+        Missing();
+    else
+        LinkMissing(page);
 }
 
 void SystemBrowser::Open(const QUrl& page)
@@ -61,7 +65,7 @@ void SystemBrowser::Open(const QUrl& page)
     const auto opener = QStandardPaths::findExecutable("xdg-open");
     if (opener.isEmpty()) {
         if (!QDesktopServices::openUrl(page)) // when it is called from here, Qt opens pages in its own way
-            TellMissing();
+            TellMissing(page);
         return;
     }
     auto* const process = new QProcess; // nobody's: the browser stays when the game ends
@@ -70,9 +74,9 @@ void SystemBrowser::Open(const QUrl& page)
     process->setChildProcessModifier([] { ::setsid(); });
     QElapsedTimer time;
     time.start();
-    connect(process, &QProcess::finished, this, [this, time](int code) {
+    connect(process, &QProcess::finished, this, [this, time, page](int code) {
         if (code != 0 && !time.hasExpired(LongestSearch))
-            TellMissing();
+            TellMissing(page);
     });
     connect(process, &QProcess::finished, process, &QObject::deleteLater);
     process->start(opener, {page.toString(QUrl::FullyEncoded)});

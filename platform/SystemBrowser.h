@@ -22,17 +22,18 @@ public:
     // Waits a moment for a browser that is on its way to a hidden page.
     ~SystemBrowser() override;
 
-    // For a page whose address lets whoever reads it act as the player: gives another address to open instead. It leads
-    // to the page as long as the result is kept.
+    // For a page that the game waits for: whoever reads its address could act as the player. Gives another address to
+    // open instead, which leads to the page as long as the result is kept.
     std::shared_ptr<const HiddenPage> Hide(const QUrl& page);
 
-    Event<> Missing; // the page that was asked for last has not opened
+    Event<> Missing;                // a hidden page has not opened
+    Event<const QUrl&> LinkMissing; // any other
 
 public slots:
     void Open(const QUrl& page);
 
 private:
-    void TellMissing();
+    void TellMissing(const QUrl& page);
 };
 
 } // namespace Code

@@ -17,6 +17,7 @@
 #include "server/LoginMark.h"
 #include "server/PushNotification.h"
 #include "server/TransferringProgressService.h"
+#include "server/browser/UnopenedLinks.h"
 #include "server/login/GoogleAuthService.h"
 #include "server/login/PageLogin.h"
 #include "server/login/PracticeGoogleSignIn.h"
@@ -42,6 +43,8 @@ void BindAccount(Container& app)
     app.Bind<AuthUserPrefs>();
     app.Bind<GuestAuthService>().As<IGuestAuthService>();
     BindScreen<WebBrowserScreen>(app);
+    BindResourceFactory<WebBrowserScreen::OverlayFactory>(app, TemplateName<WebBrowserScreen>());
+    app.Bind<UnopenedLinks>().Eager();
     app.Bind<VKAuthService>().As<IVKAuthService>();
     app.Bind<TGAuthService>().As<ITGAuthService>();
     app.Bind<AppleAuthService>().As<IAppleAuthService>();

@@ -57,7 +57,6 @@ void BindPurchases(Container& application)
     application.Bind<PurchaseNotices>().Eager();
     BindScreen<PurchaseErrorWidget>(application);
     BindScreen<PurchaseVerificationErrorWidget>(application);
-    BindResourceFactory<WebBrowserScreen::OverlayFactory>(application, TemplateName<WebBrowserScreen>());
     application.Bind<WebShop>().Eager();
     Behaviour::Link<PurchaseCover>();
     application.BindValue(YookassaAccess::FromEnvironment());

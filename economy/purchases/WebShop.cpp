@@ -73,7 +73,7 @@ bool WebShop::Open()
         _page = nullptr;
         _progress->CoverDuring(WelcomeBack());
     });
-    _page->ShowHidden(_appServerService->GetShopUrl() + "?uid=" + player);
+    _page->Show(_appServerService->GetShopUrl() + "?uid=" + player);
     return true;
 }
 

@@ -30,14 +30,16 @@ void WebBrowserScreen::SetWords(const QString& sentence, const QString& wayBack)
 void WebBrowserScreen::Show(const QString& url)
 {
     _address = url;
+    if (_browser)
+        _hidden = _browser->Hide(QUrl(url));
     OpenAgain();
 }
 
-void WebBrowserScreen::ShowHidden(const QString& url)
+void WebBrowserScreen::ShowAddress(const QUrl& page)
 {
-    if (_browser)
-        _hidden = _browser->Hide(QUrl(url));
-    Show(url);
+    _address = page.toString(QUrl::FullyEncoded);
+    _isOpened = false;
+    SetWords({}, "WebBrowser.NotNow");
 }
 
 void WebBrowserScreen::OpenAgain()

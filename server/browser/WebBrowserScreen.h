@@ -37,10 +37,10 @@ public:
 
     // Keys of the interface's texts: why the game waits, and the way back.
     void SetWords(const QString& sentence, const QString& wayBack);
-    // Only http and https.
+    // Only http and https. Others of this machine never see the address.
     void Show(const QString& url);
-    // The same for an address with which others could act as the player.
-    void ShowHidden(const QString& url);
+    // For a page that has not opened, and that nothing waits for.
+    void ShowAddress(const QUrl& page);
     Q_INVOKABLE void Hide() { Close(); }
     void Close() override;
 

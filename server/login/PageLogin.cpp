@@ -110,7 +110,7 @@ WebBrowserScreen* PageLogin::OpenPage(const QString& state)
     }
     auto& page = _webBrowserFactory->Create();
     page.SetWords("WebBrowser.Login", "WebBrowser.NotNow");
-    page.ShowHidden(QString("%1authorization/%2/auth?state=%3&proxy=%4")
+    page.Show(QString("%1authorization/%2/auth?state=%3&proxy=%4")
             .arg(_appServerService->GetBackendURL(), _network.Path, state, _connect->GetProxyParam()));
     return &page;
 }

@@ -46,6 +46,12 @@ TEST_F(SystemBrowserTest, NoticesThatThereIsNone)
     EXPECT_TRUE(QDesktopServices::openUrl(hidden->Address()));
     EXPECT_TRUE(HappensSoon([&] { return missing == 1; }));
     EXPECT_FALSE(hidden->IsAwaited()) << "nobody waits for it";
+
+    QUrl link;
+    const auto lostLinks = browser.LinkMissing.Subscribe([&](const QUrl& page) { link = page; });
+    EXPECT_TRUE(QDesktopServices::openUrl(shop));
+    EXPECT_TRUE(HappensSoon([&] { return link == shop; }));
+    EXPECT_EQ(missing, 1) << "nothing waits for it";
 }
 
 // Every user of the machine can read what a program is started with.

@@ -1,3 +1,4 @@
+#include "core/Settings.h"
 #include "platform/SystemBrowser.h"
 #include "server/IAccountService.h"
 #include "tests/support/FakeOpener.h"
@@ -26,6 +27,20 @@ TEST_F(GameTest, NobodyElseReadsTheAddressesOfLoginAndShop)
     const auto shop = open("tap backToGame\n" + ComeIn + "tap donuts\ntap webShop");
     EXPECT_THAT(shop, HasSubstr("uid=" + Get<IAccountService>().GetUId().toStdString()));
     ASSERT_TRUE(Play("tap backToGame\ngone backToGame"));
+}
+
+TEST_F(GameTest, WhereNoBrowserOpensALinkItsAddressIsShown)
+{
+    FakeOpener opener;
+    SystemBrowser browser;
+    game->Bindings = [&](Container& app) { app.BindInstance(browser); };
+    opener.Install("exit 3");
+    ASSERT_TRUE(Play("restart\n" + ComeIn + "tap settings\ntap Условия\n"));
+    bool isMissing = false;
+    const auto links = browser.LinkMissing.Subscribe([&](const QUrl&) { isMissing = true; });
+    ASSERT_TRUE(HappensSoon([&] { return isMissing; }));
+    EXPECT_TRUE(Play("see Браузер не открылся. Скопируйте адрес и откройте его сами.\nsee " + Settings::TermsUrl() +
+                     "\ntap backToGame\ngone backToGame\nsee SettingsScreen\n"));
 }
 
 } // namespace
