@@ -82,8 +82,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
         std::shared_ptr<Slides> slides;
     };
     std::vector<std::pair<Shared<StoryModel>, std::vector<Chapter>>> sample;
-    std::map<int, std::pair<int, int>> marks; // which an appearance gives, and its points
-    std::vector<int> costumes, accessories;   // of the hero who can be dressed
+    std::map<int, std::pair<int, int>> marks;           // which an appearance gives, and its points
+    std::vector<int> costumes, hairStyles, accessories; // of the hero who can be dressed
 
     template <class T>
     T ReadFile(const QString& name)
@@ -112,6 +112,7 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
                 marks[look.id] = {look.stat_id.value_or(0), look.stat_value};
         const auto hero = ReadFile<std::vector<CharacterDto>>("Characters/1.json").front();
         costumes = hero.costumes;
+        hairStyles = hero.hairstyles;
         for (const auto& piece : ReadFile<std::vector<AccessoryDto>>("Accessories/1.json"))
             if (piece.character == hero.id)
                 accessories.push_back(piece.id);
@@ -233,6 +234,8 @@ struct SampleChaptersTest : StoryRulesTest, FakePurchases
     {
         if (random() % 2)
             PutOn(WardrobeKind::Get(WardrobeButtonType::Costumes, true), 0, Any(costumes));
+        if (random() % 2)
+            PutOn(WardrobeKind::Get(WardrobeButtonType::Hairs, true), 0, Any(hairStyles));
         if (random() % 2)
             PutOn(WardrobeKind::Get(WardrobeButtonType::Accessories, true), 0, Any(accessories));
     }
