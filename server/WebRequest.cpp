@@ -123,9 +123,10 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
 
         const bool isAskedAgain =
             options.AskAgainAfter > 0s && !request.IsSentOnce && options.ConnectTimeout > options.AskAgainAfter;
-        const auto heard = co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, stop)
-                                                  : KnownAnswer::Ask(options.Known, std::move(request), stop));
-        auto answer = OfServer(heard);
+        auto answer = co_await (isAskedAgain ? SendBesideSilence(std::move(request), build, options, stop)
+                                             : KnownAnswer::Ask(options.Known, std::move(request), stop));
+        const bool isSentElsewhere = answer.Code / 100 == 3;
+        answer = OfServer(std::move(answer));
         if (answer.IsSuccess())
             answer = co_await TakeIn(std::move(answer), options.Read, stop);
         if (answer.IsSuccess() && options.Known)
@@ -148,8 +149,7 @@ Task<HttpAnswer> SendWithRetry(std::function<HttpRequest()> build, WebOptions op
             co_return answer;
         }
         // A server that is named by an old address sends on from there each time, and nobody would hear why.
-        const bool isSentElsewhere = heard.Code / 100 == 3 && total == 1;
-        Log::Write(isSentElsewhere ? LogLevel::Error : LogLevel::Warning,
+        Log::Write(isSentElsewhere && total == 1 ? LogLevel::Error : LogLevel::Warning,
             QString("%1 %2 %3/%4 (total %5, connectTimeout %6): %7")
                 .arg(url, names[kind], QString::number(failures[kind]), QString::number(options.MaxAttempts),
                     QString::number(total), QString::number(options.ConnectTimeout.count()), answer.Error),
