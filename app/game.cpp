@@ -3,6 +3,7 @@
 #include "platform/FileLock.h"
 #include "platform/Files.h"
 #include "platform/FitOnScreen.h"
+#include "platform/GiveBackMemory.h"
 #include "platform/Log.h"
 #include "platform/Mixer.h"
 #include "platform/SoundOutput.h"
@@ -57,6 +58,7 @@ bool IsOpenAlready()
 
 int main(int argc, char** argv)
 {
+    GiveBackMemory();
     QGuiApplication app(argc, argv);
     app.setApplicationName("lamplight");
     CloseOwnFolders();

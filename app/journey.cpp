@@ -22,6 +22,7 @@
 //                              with answers and pictures that come late; another number, other taps. Tells each step
 
 #include "platform/Button.h"
+#include "platform/GiveBackMemory.h"
 #include "platform/Log.h"
 #include "platform/RevealedText.h"
 #include "platform/ThreadTime.h"
@@ -448,6 +449,7 @@ Task<> RoamAround(PlayedGame& game, unsigned seed, Seconds time)
 
 int main(int argc, char** argv)
 {
+    GiveBackMemory();
     QGuiApplication app(argc, argv);
     app.setApplicationName("lamplight-journey");
     const auto arguments = app.arguments();

@@ -9,12 +9,18 @@
 
 namespace Code {
 
-void GiveBackMemory([[maybe_unused]] QQuickWindow& window)
+void GiveBackMemory()
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 250'000);
     mallopt(M_TRIM_THRESHOLD, 128 * 1024); // it grows with each large piece that is freed
     mallopt(M_ARENA_MAX, 2);
+#endif
+}
+
+void GiveBackPieces([[maybe_unused]] QQuickWindow& window)
+{
+#ifdef __GLIBC__
     auto* stillness = new QTimer(&window);
     stillness->setSingleShot(true);
     stillness->setInterval(1000);

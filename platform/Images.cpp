@@ -8,6 +8,7 @@
 #include <QGuiApplication>
 #include <QImageReader>
 #include <QPainter>
+#include <QQuickWindow>
 #include <QScreen>
 #include <QSemaphore>
 
@@ -117,7 +118,14 @@ QRect Scaled(QRect part, QSize from, QSize to)
     return {x, y, width, height};
 }
 
-// Into the pixel format that is quickest to draw, in the colours of the screen.
+bool IsDrawnByCard()
+{
+    static const bool isIt = !qobject_cast<QGuiApplication*>(QCoreApplication::instance()) ||
+                             QQuickWindow::sceneGraphBackend() != "software";
+    return isIt;
+}
+
+// Into QuickestToDraw, in the colours of the screen.
 void Finish(QImage& image, const QByteArray& profile)
 {
     const bool alpha = image.hasAlphaChannel();
@@ -126,7 +134,7 @@ void Finish(QImage& image, const QByteArray& profile)
         image.convertTo(alpha ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
         image.applyColorTransform(toScreen);
     }
-    image.convertTo(alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    image.convertTo(QuickestToDraw(alpha));
 }
 
 // libwebp makes a picture smaller while it decodes, so the result never exists in its full size.
@@ -151,7 +159,7 @@ QImage DecodeWebp(const OnlyPicture& picture, const WantedSize& wantedSize, Memo
         Fail("the WebP picture has too many code tables");
     const RoomToDecode room(sheet, codeTables);
     auto taken = TakeMemory(size, memory);
-    QImage image(size, alpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888);
+    QImage image(size, QuickestToDraw(alpha));
     if (image.isNull())
         Fail("there is no memory for the picture");
     if (place.size() != sheet)
@@ -161,7 +169,7 @@ QImage DecodeWebp(const OnlyPicture& picture, const WantedSize& wantedSize, Memo
     config.options.use_scaling = part.size() != drawn.size();
     config.options.scaled_width = part.width();
     config.options.scaled_height = part.height();
-    config.output.colorspace = alpha ? MODE_rgbA : MODE_RGBA;
+    config.output.colorspace = IsDrawnByCard() ? (alpha ? MODE_rgbA : MODE_RGBA) : (alpha ? MODE_bgrA : MODE_BGRA);
     config.output.is_external_memory = 1;
     config.output.u.RGBA = {image.bits() + before, int(image.bytesPerLine()), size_t(image.sizeInBytes() - before)};
     Check(WebPDecode(data, picture.bytes.size(), &config));
@@ -199,6 +207,13 @@ QImage DecodeWithQt(const OnlyPicture& picture, const WantedSize& wantedSize, Me
 }
 
 } // namespace
+
+QImage::Format QuickestToDraw(bool hasAlpha)
+{
+    if (IsDrawnByCard())
+        return hasAlpha ? QImage::Format_RGBA8888_Premultiplied : QImage::Format_RGBX8888;
+    return hasAlpha ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32;
+}
 
 QByteArray EncodeWebp(const QImage& image)
 {
@@ -254,8 +269,7 @@ QImage CopyPart(const QImage& image, QRect part)
 // Four pixels become one. Twice as quick as scaling, and the compiler does several at a time.
 QImage Halve(const QImage& image)
 {
-    const bool isPlain =
-        image.format() == QImage::Format_RGBA8888_Premultiplied || image.format() == QImage::Format_RGBX8888;
+    const bool isPlain = image.format() == QuickestToDraw(true) || image.format() == QuickestToDraw(false);
     if (!isPlain || image.width() < 2 || image.height() < 2)
         return image.scaled(image.size() / 2, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     QImage half(image.width() / 2, image.height() / 2, image.format());
@@ -274,7 +288,7 @@ Task<QImage> ComposeImages(QSize size, std::vector<QImage> layers, std::stop_tok
 {
     return OnWorker(
         [size, layers = std::move(layers)] {
-            QImage whole(size, QImage::Format_RGBA8888_Premultiplied);
+            QImage whole(size, QuickestToDraw(true));
             whole.fill(Qt::transparent);
             QPainter painter(&whole);
             painter.setRenderHint(QPainter::SmoothPixmapTransform);

@@ -35,7 +35,7 @@ Game::Game(const ServerAddresses& addresses) : Game(addresses, ReadAppSettings()
 
 Game::Game(const ServerAddresses& addresses, const AppSettingsConfig& settings)
 {
-    GiveBackMemory(_window);
+    GiveBackPieces(_window);
     KeepSheetOfDrawingsSmall();
     KeepTemplatesOfBuild(QCoreApplication::applicationFilePath());
     qml_register_types_Platform();

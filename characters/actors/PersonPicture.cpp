@@ -31,7 +31,7 @@ QRect FindOpaquePart(const QImage& image)
 
 PersonLayer Trim(const QImage& whole)
 {
-    if (whole.format() != QImage::Format_RGBA8888_Premultiplied)
+    if (whole.format() != QuickestToDraw(true))
         return {whole, {}, whole.size()};
     const QRect part = FindOpaquePart(whole);
     const QRect kept = part.isValid() ? part : QRect(0, 0, 1, 1); // an empty one is there all the same
@@ -41,7 +41,7 @@ PersonLayer Trim(const QImage& whole)
 
 QImage ComposePerson(const std::vector<PersonLayer>& layers, QSize size)
 {
-    QImage person(size, QImage::Format_RGBA8888_Premultiplied);
+    QImage person(size, QuickestToDraw(true));
     person.fill(Qt::transparent);
     QPainter painter(&person);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);

@@ -3,6 +3,7 @@
 #include "content/LoadShownPicture.h"
 #include "outfits/OutfitModelService.h"
 #include "platform/FrameLoop.h"
+#include "platform/Images.h"
 
 #include <QCache>
 #include <QPainter>
@@ -57,7 +58,7 @@ void CutToCard(QPainter& painter, QRectF card, double radius)
 
 QImage Compose(const std::vector<QImage>& layers, const OutfitFrame& frame)
 {
-    QImage picture(frame.Size, QImage::Format_RGBA8888_Premultiplied);
+    QImage picture(frame.Size, QuickestToDraw(true));
     picture.fill(Qt::transparent);
     QPainter painter(&picture);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);

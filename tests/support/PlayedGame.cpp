@@ -233,7 +233,7 @@ Task<> PlayedGame::ExpectAlike(QString name)
             continue;
         if (isNew)
             co_return;
-        const auto path = QDir::tempPath() + '/' + name;
+        const auto path = "/var/tmp/" + name; // other temporary files go with the tests
         first.save(path + "_1.png");
         now.save(path + "_2.png");
         throw std::runtime_error(

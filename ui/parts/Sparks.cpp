@@ -1,5 +1,6 @@
 #include "ui/parts/Sparks.h"
 
+#include "platform/Images.h"
 #include "platform/Picture.h"
 
 #include <QPainter>
@@ -16,7 +17,7 @@ constexpr int Count = 72;
 QImage Glow(const QColor& color)
 {
     constexpr int size = 48;
-    QImage glow(size, size, QImage::Format_RGBA8888_Premultiplied);
+    QImage glow(size, size, QuickestToDraw(true));
     glow.fill(Qt::transparent);
     QRadialGradient light(QPointF(size, size) / 2, size / 2);
     QColor halo = color;
