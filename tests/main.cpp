@@ -6,6 +6,7 @@
 #include <QThread>
 
 #include <gmock/gmock.h>
+#include <sched.h>
 #include <sys/mman.h>
 
 void qml_register_types_Platform();
@@ -43,8 +44,18 @@ extern "C" void __sanitizer_malloc_hook(const volatile void* memory, size_t size
     madvise(reinterpret_cast<void*>(begin), length, MADV_POPULATE_WRITE);
 }
 
+// Threads wake each other for less where they run than all over the machine: a sixth of the tests' time.
+static void StayOnThisProcessor()
+{
+    cpu_set_t processors;
+    CPU_ZERO(&processors);
+    CPU_SET(sched_getcpu(), &processors);
+    sched_setaffinity(0, sizeof processors, &processors);
+}
+
 int main(int argc, char** argv)
 {
+    StayOnThisProcessor();
     testing::InitGoogleMock(&argc, argv);
     QGuiApplication app(argc, argv);
     app.setQuitOnLastWindowClosed(false); // tests close many

@@ -168,7 +168,7 @@ TEST_F(FortuneWheelWidgetTest, WhatWasChosenStaysThereWhenItHasToBeChosenAgain)
     const auto offer = [this](std::initializer_list<int> ids) {
         return wheel->GiveReward({FortuneSectorRewardType::Selection, 1, Outfits(ids), false});
     };
-    offer({6, 9, 10});
+    Forget(offer({6, 9, 10}));
     Click("nextOutfit");
     Click("takeReward");
     EXPECT_FALSE(FindItem<Button>(*wheel, "nextOutfit")->IsInteractable());
