@@ -43,7 +43,7 @@ void LocalSaveLoad::Construct(AppLife& life, const Preferences* settings, SaveNo
     _subscriptions += life.Quitting.Subscribe([this] { Write(); });
     if (_notices)
         _subscriptions += FrameLoop::Current().Updating.Subscribe([this, settings] {
-            if (_isSomebodys && (_file->HasLost() || settings->HasLost())) // the others are told once they have come in
+            if (_isSomebodys && (HasLost() || settings->HasLost())) // the others are told once they have come in
                 _notices->TellFull();
         });
 }
@@ -99,13 +99,6 @@ void LocalSaveLoad::DeleteAll()
     _kept.clear();
     _file->DeleteAll();
     Write();
-}
-
-bool LocalSaveLoad::IsKept()
-{
-    Write();
-    Preferences::FinishWriting();
-    return !_file->HasLost();
 }
 
 QString LocalSaveLoad::LoadData(const LocalOptions& options)

@@ -44,8 +44,8 @@ public:
     virtual void DeleteData(const QString& key) = 0;
     virtual void DeleteAll() = 0;
     virtual QString LoadData(const LocalOptions& options) = 0;
-    // Waits until all that was saved is on the disk. False when there is no room for it.
-    virtual bool IsKept() = 0;
+    // The device had no room for what was written last.
+    virtual bool HasLost() const = 0;
 };
 
 // A file for each player. All of it is written together, so that its parts always fit.
@@ -63,7 +63,7 @@ public:
     void DeleteData(const QString& key) override;
     void DeleteAll() override;
     QString LoadData(const LocalOptions& options) override;
-    bool IsKept() override;
+    bool HasLost() const override { return _file->HasLost(); }
 
 private:
     Task<> WriteLater();

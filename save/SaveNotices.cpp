@@ -10,12 +10,14 @@
 
 namespace Code {
 
-void SaveNotices::TellRefused(ILocalSaveLoad& device)
+void SaveNotices::TellRefused(const ILocalSaveLoad& device)
 {
-    if (_isRefusalTold || !device.IsKept())
+    if (_isRefusalTold)
         return;
-    _isRefusalTold = true;
-    Tell("SaveRefused");
+    Preferences::FinishWriting(); // only then it is known
+    _isRefusalTold = !device.HasLost();
+    if (_isRefusalTold)
+        Tell("SaveRefused");
 }
 
 void SaveNotices::TellFull()

@@ -28,7 +28,7 @@ public:
         _toasts = toasts;
     }
     // The server won't have them. Where the device has no room for them, either, TellFull says what is true.
-    void TellRefused(ILocalSaveLoad& device);
+    void TellRefused(const ILocalSaveLoad& device);
     // The device has no room for them, for settings, or for the key of a new guest.
     void TellFull();
     // The player has chosen a save that rests by now, and its story goes on in another one.

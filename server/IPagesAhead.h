@@ -2,7 +2,8 @@
 
 namespace Code {
 
-// Whether the open story can be read on without a network. Answered by whoever opens stories.
+// Whether the open story can be read on without a network, and the device keeps what its reader does. Answered by
+// whoever opens stories.
 class IPagesAhead
 {
 public:

@@ -4,6 +4,7 @@
 #include "content/FileCacheService.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/ISlotsProgress.h"
+#include "save/SaveLoad.h"
 #include "story/gameplay/IRelationController.h"
 
 namespace Code {
@@ -18,8 +19,9 @@ void LoadedStory::End()
 
 void LoadedStories::Construct(OpenStory& open, ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles,
     const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations,
-    FileCacheService* files)
+    FileCacheService* files, const ILocalSaveLoad* device)
 {
+    _device = device;
     _open = &open;
     _looks = &looks;
     _bundles = &bundles;
@@ -78,7 +80,7 @@ bool LoadedStories::HasNextPage() const
     const auto* story = _read ? &_read->_aside : _shown->IsRead ? _open : nullptr;
     const auto place = story && story->slides ? CurrentSlideOf(*story) : std::nullopt;
     const auto slide = place ? FindSlide(*story->slides, *place) : nullptr;
-    return slide && !slide->IsLastSlide();
+    return slide && !slide->IsLastSlide() && !(_device && _device->HasLost());
 }
 
 std::optional<int> LoadedStories::CurrentSlideOf(const OpenStory& story) const

@@ -12,6 +12,7 @@ namespace Code {
 
 class FileCacheService;
 class ICharactersRelatedModelsStorage;
+class ILocalSaveLoad;
 class ILocalStoryProgressService;
 class IRelationController;
 class ISlotsProgress;
@@ -46,7 +47,7 @@ class LoadedStories : public IPlayerMemory, public IPagesAhead, public IDisposab
 public:
     void Construct(OpenStory& open, ICharactersRelatedModelsStorage& looks, IAssetBundleService& bundles,
         const ISlotsProgress& slotsService, const ILocalStoryProgressService& progress, IRelationController& relations,
-        FileCacheService* files);
+        FileCacheService* files, const ILocalSaveLoad* device);
     void BeginPlayer() override;
     void Dispose() override { BeginPlayer(); }
 
@@ -72,6 +73,7 @@ private:
     const ISlotsProgress* _slotsService = nullptr;
     const ILocalStoryProgressService* _progress = nullptr;
     IRelationController* _relations = nullptr;
+    const ILocalSaveLoad* _device = nullptr;
     std::shared_ptr<LoadedStory> _shown = std::make_shared<LoadedStory>();
     std::shared_ptr<LoadedStory> _read; // while another one is opened or looked into
     Subscription _cleared;

@@ -165,3 +165,13 @@ TEST_F(FullDeviceTest, WhoseSettingsCantBeKeptIsToldSo)
     ASSERT_TRUE(Play("wait 12\ngone Понятно\ntap transferClose\n" + told));
     ASSERT_TRUE(Play(start + "tap language\ntap Türkçe\nsee Bu cihazda yer kalmadı\n"));
 }
+
+// It keeps nothing of what they read.
+TEST_F(FullDeviceTest, WhoReadsOnWithoutANetworkIsntPromisedThatAllIsKept)
+{
+    const QString offline = "server stop\naway 1\nsee Нет связи", online = "\nserver return\nwait 20\n";
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n" +
+                     offline + ", но читать можно: всё сохранится" + online));
+    full.emplace();
+    ASSERT_TRUE(Play("tap story\nsee На устройстве нет места\ntap Понятно\nwait 3\n" + offline));
+}

@@ -98,7 +98,7 @@ struct GameplayServiceTest : ContentTest
         files.Construct(open, slotsService, media, nullptr, nullptr);
         banners.Construct(sprites, menuBundles, settings, localization);
         contents.Construct(settings, addresses, requests, chapters, slotsService, localization, nullptr);
-        loaded.Construct(open, characters, noBundles, slotsService, localProgress, relations, nullptr);
+        loaded.Construct(open, characters, noBundles, slotsService, localProgress, relations, nullptr, nullptr);
         storyHero.Construct(open, noBundles, localization);
         translation.Construct(
             open, loaded, storyHero, modelsLoader, chaptersModels, slidesModels, stories, settings, localization);

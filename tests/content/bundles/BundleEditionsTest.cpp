@@ -194,6 +194,19 @@ TEST_F(BundleEditionsTest, WhatCantBeHadAnyMoreIsReadInTheNewEditionWhole)
     EXPECT_EQ(ReadAnew(Second), "2 2");
 }
 
+// Its bundles here have no tables: a text that a slide names is in none.
+TEST_F(BundleEditionsTest, ATextThatTheOriginalLacksIsToldOnce)
+{
+    std::atomic<int> told = 0;
+    const auto log = Log::Listen(
+        [&](const Log::Line& line) { told += line.text.contains("no Russian text for 101001 in \"replicas\""); });
+    Publish(1, 1);
+    BundledGame game(*this);
+    for (int opening = 0; opening < 2; ++opening)
+        Read(game, First);
+    EXPECT_EQ(told, 1);
+}
+
 struct GrownStoryTest : BundleEditionsTest
 {
     GrownStoryTest()
