@@ -1,13 +1,16 @@
 #include "economy/promotions/StorePromotionViewController.h"
 
 #include "economy/promotions/PromotionService.h"
+#include "economy/purchases/IPurchasesService.h"
 #include "ui/screens/PlayerReturns.h"
 
 namespace Code {
 
-void StorePromotionViewController::Construct(PromotionService& promotions, PlayerReturns& returns)
+void StorePromotionViewController::Construct(
+    PromotionService& promotions, IPurchasesService& purchases, PlayerReturns& returns)
 {
     _promotions = &promotions;
+    _purchases = &purchases;
     _returns = &returns;
 }
 
@@ -32,8 +35,9 @@ void StorePromotionViewController::ShowPromotions()
     if (_isOpen)
         return;
     QStringList now;
-    for (const auto& promotion : _promotions->GetActivePromotions())
-        now << promotion->Id;
+    if (!_purchases->PurchaseInitializationStatus().IsStoreAway())
+        for (const auto& promotion : _promotions->GetActivePromotions())
+            now << promotion->Id;
     if (now == _shown)
         return;
     _shown = now;

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class IPurchasesService;
 class PlayerReturns;
 class PromotionService;
 
@@ -15,7 +16,7 @@ class StorePromotionViewController : public Behaviour
     Q_PROPERTY(QStringList promotions READ Promotions NOTIFY promotionsChanged) // their ids
     QML_NAMED_ELEMENT(StorePromotionViewControllerBehaviour)
 public:
-    void Construct(PromotionService& promotions, PlayerReturns& returns);
+    void Construct(PromotionService& promotions, IPurchasesService& purchases, PlayerReturns& returns);
 
 signals:
     void promotionsChanged();
@@ -29,6 +30,7 @@ private:
     void ShowPromotions();
 
     PromotionService* _promotions = nullptr;
+    IPurchasesService* _purchases = nullptr;
     PlayerReturns* _returns = nullptr;
     QStringList _shown;
     bool _isOpen = false;

@@ -2,6 +2,7 @@
 
 #include "economy/promotions/TimeLeft.h"
 #include "economy/promotions/newbie/NewbiePackageService.h"
+#include "economy/purchases/IPurchasesService.h"
 #include "ui/screens/PlayerReturns.h"
 
 namespace Code {
@@ -21,7 +22,8 @@ void NewbieView::Awake()
 // as a thumb may be on its way.
 void NewbieView::OnEnable()
 {
-    _isShown = _newbiePackageService->Status() != NewbiePackageStatus::NotOffered;
+    _isShown = _newbiePackageService->Status() != NewbiePackageStatus::NotOffered &&
+               !_purchases->PurchaseInitializationStatus().IsStoreAway();
     emit changed();
 }
 

@@ -5,6 +5,7 @@
 
 namespace Code {
 
+class IPurchasesService;
 class NewbiePackageService;
 class PlayerReturns;
 
@@ -18,9 +19,10 @@ class NewbieView : public Behaviour
     Q_PROPERTY(QString time READ Time NOTIFY changed)
     QML_NAMED_ELEMENT(NewbieViewBehaviour)
 public:
-    void Construct(NewbiePackageService& newbiePackageService, PlayerReturns& returns)
+    void Construct(NewbiePackageService& newbiePackageService, IPurchasesService& purchases, PlayerReturns& returns)
     {
         _newbiePackageService = &newbiePackageService;
+        _purchases = &purchases;
         _returns = &returns;
     }
 
@@ -36,6 +38,7 @@ private:
     QString Time() const;
 
     NewbiePackageService* _newbiePackageService = nullptr;
+    IPurchasesService* _purchases = nullptr;
     PlayerReturns* _returns = nullptr;
     bool _isShown = false, _isExpired = false;
     Subscriptions _changes;
