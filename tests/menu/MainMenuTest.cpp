@@ -134,13 +134,15 @@ TEST_F(MainMenuTest, APurchaseThatIsReadLateStillCounts)
     EXPECT_TRUE(isThere());
 }
 
-TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerGetsASaveBeforeTheMenuOpens)
+TEST_F(MainMenuTest, AServerThatTakesLongForEachAnswerGetsASaveWithinTwoMinutes)
 {
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\n"
-                              "server fault user/ late times 0 lasts 12\nslide 101007\ntap Коснуться стекла\n"
-                              "gone Коснуться стекла\nsee phrase\ntap topPanel\ntap exit\n"));
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
+    const int before = game->Server().CountRequests("save_chapter");
+    ASSERT_TRUE(Play("server fault user/ late times 0 lasts 12\nslide 101007\ntap Коснуться стекла\n"
+                     "gone Коснуться стекла\nsee phrase\ntap topPanel\ntap exit\n" +
+                     InMenu));
     const auto start = loop.RealTime();
-    ASSERT_TRUE(Play(InMenu));
+    Wait(WaitUntil([&] { return game->Server().CountRequests("save_chapter") > before; }, {}));
     EXPECT_LT(loop.RealTime() - start, 2min);
     ASSERT_TRUE(Play("server faults off\ndamage saves/\nrestart\n" + InMenu + "tap Фонарщица\ntap play\n"));
     EXPECT_TRUE(Play("see Стекло было тёплым. Не как печка. Как ладонь.\n"));
