@@ -18,7 +18,22 @@
 
 #include <QScopedValueRollback>
 
+#include <set>
+
 namespace Code {
+
+namespace {
+
+// Once in a run. The story looks as usual then.
+void NoteMissingInterface(const OpenStory& open)
+{
+    static std::set<int> noted;
+    const int owner = open.GetStoryIdOfUsedUi();
+    if (open.CustomStoryUI() && !HasOwnInterface(owner) && noted.insert(owner).second)
+        Log::Error(QString("This game has no template of the interface of story %1").arg(owner));
+}
+
+} // namespace
 
 void StoryLoadService::Construct(IGameplayService& gameplay, const OpenStory& open, const LoadedStories& loaded,
     StoryPreparation& preparation, const ServerSilence& silence, const StoriesModelsStorage& stories,
@@ -97,7 +112,7 @@ Task<bool> StoryLoadService::Load(
                 _gameplayService->GoOn();
             else
                 co_await Within(loading, _end.get_token());
-            NoteMissingInterface();
+            NoteMissingInterface(*_open);
             _storyPopups->UseTemplate(FindOwnTemplate(*_open, "BaseInfoPopupWidget"));
             co_return true;
         } catch (const Cancelled&) {
@@ -113,14 +128,6 @@ Task<bool> StoryLoadService::Load(
         if (isCalledOff || isNotOut || !co_await AskForAnotherTry())
             co_return false;
     }
-}
-
-// The story looks as usual then.
-void StoryLoadService::NoteMissingInterface()
-{
-    const int owner = _open->GetStoryIdOfUsedUi();
-    if (_open->CustomStoryUI() && !HasOwnInterface(owner) && _withoutInterface.insert(owner).second)
-        Log::Error(QString("This game has no template of the interface of story %1").arg(owner));
 }
 
 Task<bool> StoryLoadService::AskForAnotherTry()

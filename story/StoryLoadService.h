@@ -6,8 +6,6 @@
 #include "story/model/ChapterModel.h"
 #include "story/model/StoryModel.h"
 
-#include <set>
-
 namespace Code {
 
 class ChaptersModelsStorage;
@@ -48,7 +46,6 @@ public:
 private:
     Task<bool> Load(Shared<StoryModel> story, StorySlot slot, Shared<ChapterModel> chapter, bool isWardrobe);
     Task<bool> AskForAnotherTry();
-    void NoteMissingInterface();
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
@@ -64,7 +61,6 @@ private:
     IScenes* _scenes = nullptr;
     WardrobeStoryScreenFactory* _wardrobeScreens = nullptr;
     bool _isOpening = false;
-    std::set<int> _withoutInterface;
     std::stop_source _end; // ends what still loads when the menu ends; a story that is open by then goes on
 };
 
