@@ -192,6 +192,11 @@ void ChapterDataManager::NoteLeft(StorySlot slot, int chapterId, LeftChapter lef
     _slots[slot].Places[chapterId].NoteLeft(std::move(left));
 }
 
+void ChapterDataManager::NoteLook(StorySlot slot, int chapterId, LookGrant grant)
+{
+    _slots[slot].Places[chapterId].Looks.Note(grant);
+}
+
 // Noted for the whole story: the chapters' saves, which tell it too, are gone when the player begins anew.
 void ChapterDataManager::NoteSharedNumbers(int storyId)
 {
@@ -240,13 +245,12 @@ Task<> ChapterDataManager::LoadRelations(StorySlot slot, int chapterId)
 Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
     const auto slot = save.Slot();
-    NotePlace(slot, save);
     const auto result = _saves->Add(save);
-    {
-        const auto turn = co_await _lanes->Enter(slot);
-        if (!result.IsDone())
-            co_await SendUnsent(slot, turn.Player);
-    }
+    if (result.IsDone())
+        co_return result.Result();
+    NotePlace(slot, save);
+    _slots[slot].LastAnswer.reset();
+    co_await SendUnsent(slot);
     co_return co_await result; // a newer save may have taken its place, and still have to be sent
 }
 
@@ -257,25 +261,37 @@ void ChapterDataManager::NotePlace(StorySlot slot, const ChapterDto& save)
 
 Task<bool> ChapterDataManager::SendUnsent()
 {
-    const auto slots_ = _saves->SlotsWithUnsent();
-    for (const auto& slot : slots_)
+    std::vector<StorySlot> awaited;
+    for (const auto& slot : _saves->SlotsWithUnsent()) {
+        if (_saves->IsAwaited(slot))
+            awaited.push_back(slot);
         Forget(SendUnsent(slot));
-    for (const auto& slot : slots_)
+    }
+    for (const auto& slot : awaited)
         const auto turn = co_await _lanes->EnterSoon(slot); // comes when they have been sent
-    co_return !slots_.empty();
+    co_return !awaited.empty();
 }
 
 Task<> ChapterDataManager::SendUnsent(StorySlot slot)
 {
-    const auto turn = co_await _lanes->Enter(slot);
-    co_await SendUnsent(slot, turn.Player);
+    const auto player = _lanes->Player();
+    while (!_saves->Unsent(slot).empty()) {
+        const auto turn = co_await (_saves->IsAwaited(slot) ? _lanes->Enter(slot) : _lanes->EnterLast(slot));
+        if (!co_await IsCancelled(SendUnsent(slot, turn.Player)))
+            co_return;
+        ThrowIfStopped(player);
+        if (!turn.Player.stop_requested()) // else somebody in a hurry has called it off
+            throw Cancelled();
+    }
 }
 
 // To be called in the slot's turn.
 Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 {
-    for (const auto& save : _saves->Unsent(slot)) {
-        const auto sending = Send(slot, ADDITIVE_SAVE_CHAPTER_URL, player, save);
+    for (const auto& unsent : _saves->Unsent(slot)) {
+        const auto sent = std::make_shared<ChapterDto>(unsent);
+        const auto& save = *sent;
+        const auto sending = Send(slot, ADDITIVE_SAVE_CHAPTER_URL, player, sent);
         bool isSettled = false;
         try {
             isSettled = !co_await _lanes->OfferLaterIfRefused(sending, player);
@@ -297,49 +313,84 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
             _serverMemory->Note(GetServerKey(slot), [save] { return Json::Write(save); });
             _saves->NoteTaken(save);
         } else {
-            Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
-            co_return DropUnsent(slot);
+            co_return;
         }
     }
 }
 
-// From now on what the server has counts, also for whoever has just asked.
-void ChapterDataManager::DropUnsent(StorySlot slot)
+// The server has told where the slot stands, perhaps after another device has saved. That decides about what is unsent
+// here.
+void ChapterDataManager::Settle(StorySlot slot, const ChapterAnswer& answer)
 {
+    const auto onServer = ChapterState::Of(answer.Saved);
+    if (!answer.IsTold || _saves->Unsent(slot).empty())
+        return;
+    if (!_saves->CountsOver(slot, onServer))
+        return DropUnsent(slot, answer.Saved);
+    for (const auto& [chapterId, more] : _saves->TakeLooks(slot, onServer))
+        _relations->AddPoints(slot, chapterId, more);
+}
+
+// From now on what the server has counts, also for whoever has just asked.
+void ChapterDataManager::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer)
+{
+    Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
     for (const auto& dropped : _saves->Unsent(slot))
         _slots[slot].Places.erase(*dropped.chapterID);
-    const auto found = _slots[slot].FoundInstead;
-    if (found)
-        NotePlace(slot, *found);
-    _slots[slot].LastAnswer.reset();
-    _saves->DropUnsent(slot, found); // which tells whoever waits for what was dropped
+    if (onServer)
+        NotePlace(slot, *onServer);
+    _saves->DropUnsent(slot, onServer); // which tells whoever waits for what was dropped
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
 Task<bool> ChapterDataManager::Send(
-    StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save)
+    StorySlot slot, QString path, std::stop_token player, std::shared_ptr<ChapterDto> save)
 {
-    const auto load = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, save, std::move(stop)); };
+    const bool isPlace = save && !_saves->IsAwaited(slot);
+    const auto chapterId = save ? save->chapterID : std::nullopt;
+    const auto load = [&](std::stop_token stop) { return FindWhereItWasLeft(slot, chapterId, std::move(stop)); };
     const auto send = [&](SaveAttempt attempt) {
-        if (save)
-            _saves->NoteSending(*save);
         const auto url = _appServerService->GetBackendURL() + path; // by now it may be another mirror's
-        return SendChange(*_requests, save ? RequestData::Post(url, *save) : RequestData::Get(url), std::move(attempt));
+        if (!save)
+            return SendOnce(slot, RequestData::Get(url), std::move(attempt), {});
+        *save = FindUnsent(slot, *chapterId).value_or(*save); // what looks have done elsewhere may have come to it
+        _saves->NoteSending(*save);
+        return SendOnce(slot, RequestData::Post(url, *save), std::move(attempt), isPlace ? player : std::stop_token());
     };
-    const bool isKept = save.has_value();
-    const bool isTaken = co_await _lanes->Send({slot, _slots[slot].AskedAt, load, send, isKept}, player);
-    if (isTaken)
+    const bool isKept = save != nullptr;
+    const bool isTaken = co_await _lanes->Send({slot, _slots[slot].AskedAt, load, send, isKept, !isPlace}, player);
+    if (isTaken && !isPlace)
         _lanes->NoteSave(slot);
     co_return isTaken;
 }
 
+// Whoever stops waiting for a place leaves it on its way. The next save follows it, as it must not land over that.
+Task<bool> ChapterDataManager::SendOnce(StorySlot slot, RequestData change, SaveAttempt attempt, std::stop_token waiter)
+{
+    if (const auto last = _slots[slot].Sending)
+        co_await Within(Settled(*last), waiter);
+    const auto sending = SendChange(*_requests, std::move(change), std::move(attempt));
+    _slots[slot].Sending = sending;
+    co_return co_await Within(sending, waiter);
+}
+
+std::optional<SaverSystem::ChapterDto> ChapterDataManager::FindUnsent(StorySlot slot, int chapterId) const
+{
+    const auto unsent = _saves->Unsent(slot);
+    const auto found = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
+    return found == unsent.end() ? std::nullopt : std::optional(*found);
+}
+
 Task<bool> ChapterDataManager::FindWhereItWasLeft(
-    StorySlot slot, std::optional<ChapterDto> unsent, std::stop_token player)
+    StorySlot slot, std::optional<int> unsentChapter, std::stop_token player)
 {
     const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, player);
-    const bool isOurs = !isTold || _saves->Recognise(slot, ChapterState::Of(save), askedAt);
-    if (!isOurs || (isTold && unsent && co_await WasGivenUp(*unsent, save, player))) {
-        _slots[slot].FoundInstead = save;
+    const auto unsent = unsentChapter ? FindUnsent(slot, *unsentChapter) : std::nullopt;
+    const auto onServer = ChapterState::Of(save);
+    if (unsentChapter ? !unsent : isTold && _saves->Recognise(slot, onServer, askedAt) != ReadElsewhere::Nothing)
+        co_return false;
+    if (isTold && unsent && co_await WasGivenUp(*unsent, save, player)) {
+        DropUnsent(slot, save);
         co_return false;
     }
     // Where the server seems to have lost the save, nothing is sent at first, as it may only be unable to tell. After
@@ -414,7 +465,7 @@ std::optional<ChapterPlace> ChapterDataManager::GetChapterPlace(StorySlot slot, 
 
 Task<> ChapterDataManager::LoadLastPlace(StorySlot slot, Question question)
 {
-    if (_saves->Unsent(slot).empty()) // else the server may not have it for long
+    if (!_saves->IsAwaited(slot)) // else the server may not have it for long
         co_await FindLastChapter(slot, std::move(question));
 }
 
@@ -483,16 +534,16 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
 // Unsent saves go out first, and count also if the server refuses them.
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(StorySlot slot)
 {
-    if (!_saves->Unsent(slot).empty())
+    if (_saves->IsAwaited(slot))
         Forget(SendUnsent(slot));
     const auto turn = co_await _lanes->EnterSoon(slot);
-    if (const auto unsent = _saves->Unsent(slot); !unsent.empty())
-        co_return unsent.back();
+    if (_saves->IsAwaited(slot))
+        co_return _saves->Unsent(slot).back();
     co_await _lanes->UntilTold(slot);
     const auto [save, askedAt, isTold] = co_await FindLastChapter(slot, turn.Player);
-    _slots[slot].LastAnswer.reset();                               // who begins a chapter with it needs a new one
-    if (const auto unsent = _saves->Unsent(slot); !unsent.empty()) // saved meanwhile, by a story that was just left
-        co_return unsent.back();
+    _slots[slot].LastAnswer.reset(); // who begins a chapter with it needs a new one
+    if (_saves->IsAwaited(slot))     // saved meanwhile, by a story that was just left
+        co_return _saves->Unsent(slot).back();
     if (!isTold) { // the device's copy counts, and is offered to the server like a refused save
         _saves->GoOnFrom(slot, ChapterState::Of(save));
         Forget(Save(MakeSave(slot, *save->chapterID, *GetChapterPlace(slot, *save->chapterID), true)));
@@ -506,7 +557,8 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     const auto begunAt = _saves->BegunAt(slot);
     const bool wasGivenUp =
         save && onServer.BegunAt != begunAt && GivenUpAt(slot, save->chapterNumber.value_or(0)) > begunAt;
-    if (wasGivenUp || !_saves->HasBeenRead(slot) || !_saves->Recognise(slot, onServer, askedAt))
+    if (wasGivenUp || !_saves->HasBeenRead(slot) ||
+        _saves->Recognise(slot, onServer, askedAt) != ReadElsewhere::Nothing)
         _localProgress->ResetLocalProgressToChapter(slot);
     if (_log && _saves->IsBegunAnew(slot, onServer))
         _log->ClearData(slot);
@@ -533,8 +585,13 @@ Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(Stor
 {
     auto answer = co_await Load(Path(ADDITIVE_LOAD_CHAPTER_URL, {slot.StoryId, slot.Index}), question);
     const bool isWhole = !answer.Saved || HasPlace(*answer.Saved);
-    const bool isOurs =
-        !_saves->Unsent(slot).empty() && _saves->Recognise(slot, ChapterState::Of(answer.Saved), answer.AskedAt);
+    const auto isKnown = [&] {
+        return _saves->Recognise(slot, ChapterState::Of(answer.Saved), answer.AskedAt) != ReadElsewhere::More;
+    };
+    const bool isUnsent = !_saves->Unsent(slot).empty();
+    if (isUnsent && isWhole && answer.Saved && !isKnown())
+        answer.Saved = co_await WithLooks(slot, *answer.Saved, question);
+    const bool isOurs = isUnsent && isKnown();
     const auto known = isWhole && isOurs ? std::nullopt : Known(slot);
     if (known && !(isWhole && co_await IsConfirmed(slot, answer.Saved, *known, question.Stop))) {
         answer.Saved = known;
@@ -542,9 +599,29 @@ Task<ChapterDataManager::ChapterAnswer> ChapterDataManager::LoadLastChapter(Stor
     } else if (isWhole) {
         _serverMemory->Note(GetServerKey(slot), [save = answer.Saved] { return Json::Write(save); });
     }
+    Settle(slot, answer);
     answer = NotePlaces(slot, std::move(answer));
     _slots[slot].LastAnswer = answer;
     co_return answer;
+}
+
+// What looks have brought is noted in the slot's own record, too. Older games tell it only there.
+Task<SaverSystem::ChapterDto> ChapterDataManager::WithLooks(StorySlot slot, ChapterDto save, Question question)
+{
+    if (!(*Json::Read<Json::Value>(save.gameData))["Looks"].IsNull())
+        co_return save;
+    const auto story = (co_await _saver->LoadStoryModelAsync(slot, question)).Saved;
+    ThrowIfStopped(question.Stop);
+    auto place = PlaceOf(save);
+    const auto data = story.Exists() ? story.Value().GameData : std::nullopt;
+    const auto chapters = data && data->statsCostumes ? data->statsCostumes->DataByChapters : std::nullopt;
+    if (!chapters || !chapters->contains(*save.chapterID) || !chapters->at(*save.chapterID))
+        co_return save;
+    for (const auto& [costume, grants] : *chapters->at(*save.chapterID)->DataByCostumes)
+        for (const auto& grant : grants)
+            place.Looks.Note({costume, grant.Id, grant.Points});
+    save.gameData = Json::Write(place);
+    co_return save;
 }
 
 // The server has answered with another save than the one that it had before. If another device has really read on, gone

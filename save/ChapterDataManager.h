@@ -32,6 +32,7 @@ public:
     Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) override;
+    void NoteLook(StorySlot slot, int chapterId, LookGrant grant) override;
     Task<> LoadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
     Task<int> SaveAbove(StorySlot slot, int savedAs) override;
@@ -59,7 +60,7 @@ private:
         std::map<int, ChapterPlace> Places{}; // by chapter id
         std::optional<ChapterAnswer> LastAnswer{};
         std::optional<Seconds> AskedAt{};
-        std::optional<ChapterDto> FoundInstead{}; // another device's, where this one had left its own
+        std::optional<Task<bool>> Sending{}; // the last save, also when nobody waits for its answer any more
     };
 
     ChapterRelations Before(StorySlot slot, ChapterRelations points, const std::set<int>& slides) const;
@@ -73,13 +74,17 @@ private:
     void NotePlace(StorySlot slot, const ChapterDto& save);
     Task<> SendUnsent(StorySlot slot);
     Task<> SendUnsent(StorySlot slot, std::stop_token player);
-    void DropUnsent(StorySlot slot);
-    Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::optional<ChapterDto> save = {});
-    Task<bool> FindWhereItWasLeft(StorySlot slot, std::optional<ChapterDto> unsent, std::stop_token player);
+    void Settle(StorySlot slot, const ChapterAnswer& answer);
+    void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
+    Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::shared_ptr<ChapterDto> save = nullptr);
+    Task<bool> SendOnce(StorySlot slot, RequestData change, SaveAttempt attempt, std::stop_token waiter);
+    std::optional<ChapterDto> FindUnsent(StorySlot slot, int chapterId) const;
+    Task<bool> FindWhereItWasLeft(StorySlot slot, std::optional<int> unsentChapter, std::stop_token player);
     Task<bool> WasGivenUp(ChapterDto unsent, std::optional<ChapterDto> onServer, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);
     Task<ChapterAnswer> LoadLastChapter(StorySlot slot, Question question);
     Task<ChapterAnswer> FindLastChapter(StorySlot slot, Question question);
+    Task<ChapterDto> WithLooks(StorySlot slot, ChapterDto save, Question question);
     std::optional<ChapterDto> Known(StorySlot slot) const;
     Task<bool> IsConfirmed(StorySlot slot, std::optional<ChapterDto> save, ChapterDto known, std::stop_token player);
     Task<UserStoriesProgressCache> LoadList(std::stop_token player);

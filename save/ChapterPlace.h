@@ -52,6 +52,27 @@ struct LeftChapter
 };
 BOOST_DESCRIBE_STRUCT(LeftChapter, (), (Id, Slide, Earned))
 
+struct LookGrant
+{
+    int CostumeId = 0; // 0: the look sets the points, each time that it is put on
+    int CharacterId = 0;
+    int Points = 0;
+};
+
+// What looks have done to the points of a chapter. The save tells it apart: whoever only dresses hasn't read on.
+struct LooksPoints
+{
+    std::map<int, std::map<int, int>> Brought{}; // by costume and character: each costume brings them once
+    std::map<int, int> Set{};                    // by character, where a look sets them
+
+    void Note(const LookGrant& grant)
+    {
+        (grant.CostumeId ? Brought[grant.CostumeId] : Set)[grant.CharacterId] = grant.Points;
+    }
+    friend bool operator==(const LooksPoints&, const LooksPoints&) = default;
+};
+BOOST_DESCRIBE_STRUCT(LooksPoints, (), (Brought, Set))
+
 // What a chapter's save tells (its game data text). Beside the reader's place and points it says which chapters lay
 // around this one, so that the place is found again after the studio has changed them.
 struct ChapterPlace : ChapterGameData
@@ -67,6 +88,7 @@ struct ChapterPlace : ChapterGameData
     std::optional<ChapterRelations> PartBegan{};
     qint64 BegunAt = 0;            // in UTC milliseconds, by the clock of the device on which that was
     bool AreNumbersShared = false; // slides of different chapters have been seen to have the same ids
+    LooksPoints Looks{};           // they are in the points
 
     // Not a part of the text.
     // The number under which the server has this save. It can only forget all saves from a number on, so whatever is
@@ -85,6 +107,6 @@ struct ChapterPlace : ChapterGameData
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
 BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),
-    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, PartBegan, BegunAt, AreNumbersShared))
+    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, PartBegan, BegunAt, AreNumbersShared, Looks))
 
 } // namespace Code

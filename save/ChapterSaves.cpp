@@ -36,6 +36,40 @@ std::vector<T> ReadList(ILocalSaveLoad& device, const QString& key)
     }
 }
 
+std::optional<int> Find(const std::map<int, int>& values, int character)
+{
+    const auto found = values.find(character);
+    return found == values.end() ? std::nullopt : std::optional(found->second);
+}
+
+// Whether they differ by nothing but the place.
+bool IsOnlyElsewhere(ChapterState one, const ChapterState& other)
+{
+    one.SlideId = other.SlideId;
+    return one == other && one.BegunAt == other.BegunAt;
+}
+
+// Whether somebody can have come from one to the other by turning pages and dressing alone.
+bool IsReadAlike(const ChapterState& from, const ChapterState& to)
+{
+    const auto earned = [](const ChapterState& state, const ChapterState& other) {
+        auto points = state.Points;
+        for (const auto& brought : state.Looks.Brought | std::views::values)
+            for (const auto& [character, more] : brought)
+                points[character] -= more;
+        std::erase_if(points, [&](const auto& known) {
+            return known.second == 0 || Find(state.Looks.Set, known.first) != Find(other.Looks.Set, known.first);
+        });
+        return points;
+    };
+    const bool isSameTime = from.BegunAt == to.BegunAt || from.BegunAt == 0 || to.BegunAt == 0;
+    if (from.ChapterId != to.ChapterId || from.IsDone != to.IsDone || !isSameTime)
+        return false;
+    if (to.Looks == LooksPoints() && from.Points == to.Points) // an older game has lost what was told of them
+        return true;
+    return std::ranges::includes(to.Looks.Brought, from.Looks.Brought) && earned(from, to) == earned(to, from);
+}
+
 } // namespace
 
 ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save)
@@ -43,7 +77,8 @@ ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save
     if (!save)
         return {};
     const auto data = Json::Read<ChapterPlace>(save->gameData).value_or(ChapterPlace());
-    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}, data.BegunAt};
+    ChapterState state{
+        save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}, data.BegunAt, data.Looks};
     if (data.RelationProgress)
         for (const auto& [id, relation] : *data.RelationProgress)
             state.Points[id] = relation.Points;
@@ -82,9 +117,9 @@ void ChapterSaves::Keep() const
                 continue;
             auto& states = slots_.emplace_back(slot.StoryId, slot.Index).States;
             // What the server has confirmed makes earlier states obsolete: after a restart it reports at least that
-            // one.
+            // one. Nobody waits until it does so of a place alone.
             for (const auto& one : known.sent) {
-                if (one.takenAt)
+                if (one.takenAt && !one.isPlace)
                     states.clear();
                 states.push_back(one.state);
             }
@@ -97,6 +132,8 @@ void ChapterSaves::Keep() const
 Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
 {
     auto& [unsent, sent, _] = _slots[save.Slot()];
+    if (!sent.empty() && sent.back().state.ChapterId == Nowhere)
+        return Finished(ChapterSaveResult::ReadOnElsewhere);
     if (unsent.empty() || unsent.back().save.chapterID != save.chapterID)
         unsent.emplace_back();
     unsent.back().save = save;
@@ -127,18 +164,43 @@ std::set<StorySlot> ChapterSaves::SlotsWithUnsent() const
     return slots_;
 }
 
+bool ChapterSaves::IsAwaited(StorySlot slot) const
+{
+    const auto& [unsent, sent, _] = Get(slot);
+    if (unsent.empty() || sent.empty())
+        return !unsent.empty();
+    const auto taken =
+        std::find_if(sent.rbegin(), sent.rend(), [](const Sent& one) { return one.takenAt.has_value(); });
+    const auto& told = taken == sent.rend() ? sent.front() : *taken;
+    return !std::ranges::all_of(
+        unsent, [&](const Unsaved& one) { return IsOnlyElsewhere(ChapterState::Of(one.save), told.state); });
+}
+
 void ChapterSaves::AddUntoldTo(UserStoriesProgressCache& progress, Seconds askedAt) const
 {
     for (const auto& [slot, known] : _slots) {
-        const auto add = [&](const ChapterState& state) {
-            progress.SetChapter(slot, {state.ChapterId, state.SlideId, state.IsDone});
+        const auto add = [&](const ChapterState& state, bool isPlace) {
+            if (!isPlace || IsLeftThere(slot, progress))
+                progress.SetChapter(slot, {state.ChapterId, state.SlideId, state.IsDone});
         };
-        for (const auto& [state, takenAt] : known.sent)
+        for (const auto& [state, takenAt, isPlace] : known.sent)
             if (takenAt && *takenAt + SaveLanes::TimeUntilTold > askedAt)
-                add(state);
+                add(state, isPlace);
         for (const auto& unsent : known.unsent)
-            add(ChapterState::Of(unsent.save));
+            add(ChapterState::Of(unsent.save), !IsAwaited(slot));
     }
+}
+
+// Else somebody has read on elsewhere, which counts more than a place alone.
+bool ChapterSaves::IsLeftThere(StorySlot slot, const UserStoriesProgressCache& progress) const
+{
+    const auto* const listed = progress.Find(slot);
+    if (!listed || listed->Chapters.empty())
+        return false;
+    const auto& last = listed->Chapters.back().second;
+    return std::ranges::any_of(Get(slot).sent | std::views::transform(&Sent::state), [&](const ChapterState& state) {
+        return last == ChapterProgressDto{state.ChapterId, state.SlideId, state.IsDone};
+    });
 }
 
 bool ChapterSaves::NotePossible(const ChapterDto& save)
@@ -159,11 +221,13 @@ void ChapterSaves::NoteSending(const ChapterDto& save)
 
 void ChapterSaves::NoteTaken(const ChapterDto& save)
 {
+    const bool isPlace = !IsAwaited(save.Slot());
     auto& sent = _slots[save.Slot()].sent;
     const auto state = ChapterState::Of(save);
     if (sent.empty() || sent.back().state != state)
         sent.push_back({state});
     sent.back().takenAt = FrameLoop::Current().RealTime();
+    sent.back().isPlace = isPlace;
 
     // Saves of earlier chapters that the server has refused are void now: it has a later one.
     End(save.Slot(), ChapterSaveResult::Taken,
@@ -213,7 +277,20 @@ void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
     Keep();
 }
 
-bool ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt)
+const ChapterState* ChapterSaves::FindOrigin(StorySlot slot, const ChapterState& onServer) const
+{
+    const ChapterState* found = nullptr;
+    for (const auto& one : Get(slot).sent | std::views::reverse) {
+        const bool isAlike = IsReadAlike(one.state, onServer);
+        if (one.state == onServer || (isAlike && one.state.SlideId == onServer.SlideId))
+            return &one.state;
+        if (isAlike && !found)
+            found = &one.state;
+    }
+    return found;
+}
+
+ReadElsewhere ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt)
 {
     auto& sent = _slots[slot].sent;
     const auto isTold = [&](const Sent& one) {
@@ -223,7 +300,50 @@ bool ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServer, Secon
         sent.erase(sent.begin(), std::prev(told.base()));
     if (sent.empty())
         sent.push_back({onServer});
-    return std::ranges::find(sent, onServer, &Sent::state) != sent.end();
+    const auto* const origin = FindOrigin(slot, onServer);
+    if (!origin)
+        return ReadElsewhere::More;
+    return origin->SlideId == onServer.SlideId ? ReadElsewhere::Nothing : ReadElsewhere::Pages;
+}
+
+bool ChapterSaves::CountsOver(StorySlot slot, const ChapterState& onServer) const
+{
+    const auto* const origin = FindOrigin(slot, onServer);
+    return origin && (origin->SlideId == onServer.SlideId ||
+                         !std::ranges::all_of(Get(slot).unsent,
+                             [&](const Unsaved& one) { return IsOnlyElsewhere(ChapterState::Of(one.save), *origin); }));
+}
+
+std::map<int, std::map<int, int>> ChapterSaves::TakeLooks(StorySlot slot, const ChapterState& onServer)
+{
+    const auto origin = *FindOrigin(slot, onServer);
+    auto brought = origin.Looks.Brought; // which the points here hold already, also those of a later chapter
+    std::map<int, std::map<int, int>> changes;
+    for (auto& unsent : _slots[slot].unsent) {
+        const auto here = ChapterState::Of(unsent.save);
+        auto place = Json::Read<ChapterPlace>(unsent.save.gameData).value_or(ChapterPlace());
+        auto& change = changes[here.ChapterId];
+        brought.insert(here.Looks.Brought.begin(), here.Looks.Brought.end());
+        for (const auto& [costume, points] : onServer.Looks.Brought)
+            if (!brought.contains(costume)) {
+                place.Looks.Brought[costume] = points;
+                for (const auto& [character, more] : points)
+                    change[character] += more;
+            }
+        for (const auto& [character, points] : onServer.Looks.Set)
+            if (points != Find(origin.Looks.Set, character) && points != Find(here.Looks.Set, character) &&
+                Find(here.Points, character) == Find(origin.Points, character))
+            {
+                place.Looks.Set[character] = points;
+                change[character] += points - Find(here.Points, character).value_or(0);
+            }
+        if (change.empty())
+            continue;
+        AddPoints(*place.RelationProgress, change);
+        unsent.save.gameData = Json::Write(place);
+        Keep();
+    }
+    return changes;
 }
 
 bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) const
@@ -238,8 +358,11 @@ bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) con
 
 void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)
 {
-    End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
-    _slots[slot].sent = {{onServer}};
+    auto& sent = _slots[slot].sent;
+    const auto known = std::ranges::find(sent, onServer, &Sent::state);
+    sent.erase(sent.begin(), known == sent.end() ? known : std::next(known));
+    std::erase_if(sent, [&](const Sent& later) { return !IsOnlyElsewhere(later.state, onServer); });
+    sent.insert(sent.begin(), {onServer});
     Keep();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/FrameLoop.h"
+#include "save/ChapterPlace.h"
 #include "save/ChapterSaveResult.h"
 #include "save/IPlayerMemory.h"
 #include "save/StorySaveRecords.h"
@@ -21,6 +22,7 @@ struct ChapterState
     bool IsDone = false;
     std::map<int, int> Points; // by character
     qint64 BegunAt = 0;        // isn't compared: two devices that have just begun the chapter stand at the same place
+    LooksPoints Looks{};       // nor are they by themselves: the points hold them
     friend bool operator==(const ChapterState& a, const ChapterState& b)
     {
         return a.ChapterId == b.ChapterId && a.SlideId == b.SlideId && a.IsDone == b.IsDone && a.Points == b.Points;
@@ -28,10 +30,29 @@ struct ChapterState
 
     static ChapterState Of(const std::optional<SaverSystem::ChapterDto>& save);
 };
-BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points, BegunAt))
+BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points, BegunAt, Looks))
+
+// What another device has done in a slot since this one has left it there. Clothes are no reading.
+enum class ReadElsewhere
+{
+    Nothing,
+    Pages, // that brought no points: only the place is another one
+    More   // points, a chapter's end or its beginning
+};
 
 // Remembers which chapter saves the server hasn't taken yet, and where this device has left each slot there. It is kept
 // on the device: otherwise the player would lose relation points when the game ends before the server has answered.
+//
+// Every device tells the server its reader's place when they leave a story, also where nothing has brought points since
+// the last save. So two of them may have gone on from the same save. Then one of both counts, as a whole:
+//
+// - Theirs, if it has brought more than a place, and also if this device has nothing but a place to tell.
+// - Ours, if it has brought more and theirs hasn't: a page that was turned there voids no evening here.
+// - What looks have done to the points there (LooksPoints) is added to ours, once for each costume. That is the only
+//   way in which points of two devices come together.
+//
+// Nobody waits for a place alone, neither in its lane nor until the server tells of it. So whoever opens the story
+// meanwhile may find the place before, and still knows this one as their own.
 class ChapterSaves : public IPlayerMemory
 {
 public:
@@ -44,6 +65,8 @@ public:
     Task<ChapterSaveResult> Add(const ChapterDto& save);
     std::vector<ChapterDto> Unsent(StorySlot slot) const; // oldest first
     std::set<StorySlot> SlotsWithUnsent() const;
+    // Whether more than a place is unsent.
+    bool IsAwaited(StorySlot slot) const;
     // Puts over the server's list what it couldn't tell yet when it was asked: for the player that counts already.
     void AddUntoldTo(UserStoriesProgressCache& progress, Seconds askedAt) const;
 
@@ -57,9 +80,13 @@ public:
     bool HasBeenRead(StorySlot slot) const { return !Get(slot).sent.empty(); }
     // When the chapter was begun in which this device has left the slot. 0: it isn't known.
     qint64 BegunAt(StorySlot slot) const { return HasBeenRead(slot) ? Get(slot).sent.back().state.BegunAt : 0; }
-    // The server has told where the slot stands. True if that is where this device has left it, and for the first
-    // answer. As long as it may not tell of the latest saves yet, the state before them will do, too.
-    bool Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
+    // The server has told where the slot stands. Nothing was read elsewhere if that is where this device has left it,
+    // and at the first answer. As long as it may not tell of the latest saves yet, the state before them will do, too.
+    ReadElsewhere Recognise(StorySlot slot, const ChapterState& onServer, Seconds askedAt);
+    // Whether what is unsent here counts, whatever was done there.
+    bool CountsOver(StorySlot slot, const ChapterState& onServer) const;
+    // If so, adds what looks have done there. Gives the change of the points by chapter and character.
+    std::map<int, std::map<int, int>> TakeLooks(StorySlot slot, const ChapterState& onServer);
     // Whether the server has another chapter than the one that was open here last, the same one begun at another time,
     // or none any more: another device has gone on, or begun anew.
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
@@ -80,6 +107,7 @@ private:
     {
         ChapterState state{};
         std::optional<Seconds> takenAt{};
+        bool isPlace = false; // and nothing more
     };
     struct SavesOfSlot
     {
@@ -89,6 +117,9 @@ private:
     };
 
     const SavesOfSlot& Get(StorySlot slot) const;
+    // From where somebody has gone on to that by turning pages and dressing; null: they have read more.
+    const ChapterState* FindOrigin(StorySlot slot, const ChapterState& onServer) const;
+    bool IsLeftThere(StorySlot slot, const UserStoriesProgressCache& progress) const;
     // The server may stand there from now on. False if that was known.
     bool NotePossible(const ChapterDto& save);
     void Keep() const;

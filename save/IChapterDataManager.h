@@ -27,6 +27,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // The next save of the chapter tells it, too.
     virtual void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) = 0;
+    virtual void NoteLook(StorySlot slot, int chapterId, LookGrant grant) = 0;
     // To be awaited before points are changed: as long as they aren't in memory they are unknown, not zero.
     virtual Task<> LoadRelations(StorySlot slot, int chapterId) = 0;
     // Has the server forget all chapters that were saved under that number (ChapterPlace::SavedAs) or a higher one.

@@ -26,6 +26,8 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
     // What is read under that id from now on has taken the place of another chapter. The next save tells it.
     virtual void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) = 0;
+    // A look has changed the chapter's points. The same save tells it apart from what was read.
+    virtual void NoteLook(StorySlot slot, int chapterId, LookGrant grant) = 0;
 
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
     virtual Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,

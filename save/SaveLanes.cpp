@@ -218,7 +218,8 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
         ThrowIfStopped(player);
         if (isTaken) {
             _restUntil.erase(change.Slot);
-            KeepTime();
+            if (change.IsAwaited)
+                KeepTime();
             co_return true;
         }
         const bool isHurried = stop.stop_requested() && !visit.stop_requested();

@@ -63,6 +63,7 @@ public:
         std::function<Task<bool>(std::stop_token)> Load;
         std::function<Task<bool>(SaveAttempt)> Send; // as SendChange
         bool IsKept = true;                          // on the device, which offers it again
+        bool IsAwaited = true;                       // what the game goes by waits until the server tells of it
     };
     // Asks and sends until the server has taken it; false when the answer has called it off.
     Task<bool> Send(Change change, std::stop_token player);

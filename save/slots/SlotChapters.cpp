@@ -121,6 +121,11 @@ void SlotChapters::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)
     _chapters->NoteLeft(slot, chapterId, std::move(left));
 }
 
+void SlotChapters::NoteLook(StorySlot slot, int chapterId, LookGrant grant)
+{
+    _chapters->NoteLook(slot, chapterId, grant);
+}
+
 void SlotChapters::RequireProgress(StorySlot slot) const
 {
     if (!_progress->Stories().Find(slot)) // the server may have refused a new one

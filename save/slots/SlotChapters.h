@@ -46,6 +46,7 @@ public:
     Task<ChapterSaveResult> SaveLastChapterAsync(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid);
     void NoteLeft(StorySlot slot, int chapterId, LeftChapter left);
+    void NoteLook(StorySlot slot, int chapterId, LookGrant grant);
 
     void SaveSlide(
         StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave);

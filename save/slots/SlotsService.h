@@ -141,6 +141,10 @@ public:
     {
         _chapters->NoteLeft(slot, chapterId, std::move(left));
     }
+    void NoteLook(StorySlot slot, int chapterId, LookGrant grant) override
+    {
+        _chapters->NoteLook(slot, chapterId, grant);
+    }
 
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override
     {

@@ -208,7 +208,8 @@ void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
 
 Task<> ChapterSteps::SavePlace()
 {
-    return _slide && !_isDone && !_next && !_slide->AsksForClothes() ? Save(_slide->id) : Finished();
+    const int noted = _slide && !_isDone ? _slotsService->GetLastSavedSlide(_slot, _chapter->id) : 0;
+    return noted > 0 ? Save(noted) : Finished();
 }
 
 Task<> ChapterSteps::Save(int slideId)

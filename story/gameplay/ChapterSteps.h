@@ -50,7 +50,9 @@ public:
     // The reader goes on by a tap or by auto-advance, which applies the slide's own points. They count once, however
     // often it is left before another is shown.
     Task<> Leave(int nextSlideId);
-    // Saves the slide that is on show, as a step does: the answer tells whether the player has read on elsewhere.
+    // Saves the slide from which the reader would go on here, also while clothes are asked for or the next one is on
+    // its way: when they leave, so that another device goes on there, and when they are back, as the answer tells
+    // whether they have read on elsewhere.
     Task<> SavePlace();
     // The same before the chapter's first slide comes.
     Task<> SaveBeginning(int firstSlideId) { return _isDone ? Finished() : Save(firstSlideId); }

@@ -154,6 +154,15 @@ void RelationController::AddChapterRelations(StorySlot slot, int chapterId, Chap
     TableOf(slot).relations.try_emplace(chapterId, std::move(relations));
 }
 
+void RelationController::AddPoints(StorySlot slot, int chapterId, const std::map<int, int>& more)
+{
+    if (more.empty() || !GetAllCharactersRelations(slot, chapterId))
+        return;
+    Code::AddPoints(_tables[slot].relations[chapterId], more);
+    OnRelationOperationApplied();
+    ++_revision;
+}
+
 void RelationController::GoOn(StorySlot slot)
 {
     ++_loads;

@@ -26,6 +26,7 @@ public:
     void CopyRelationProgress(
         StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) override;
     void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) override;
+    void AddPoints(StorySlot slot, int chapterId, const std::map<int, int>& more) override;
     void GoOn(StorySlot slot) override;
     Task<> ApplyRelationOperationToCharacter(StorySlot slot, Shared<ChapterModel> chapterModel, int slideId,
         int characterId, QString charName, int points, RelationOperation operation, bool needSave,

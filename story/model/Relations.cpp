@@ -13,4 +13,10 @@ RelationOperation RelationOperationUtils::ParseToEnum(const QString& operation)
     return RelationOperation::None;
 }
 
+void AddPoints(ChapterRelations& relations, const std::map<int, int>& more)
+{
+    for (const auto& [character, points] : more)
+        relations.try_emplace(character, CharacterRelationData{character, {}, 0}).first.value().Points += points;
+}
+
 } // namespace Code

@@ -38,6 +38,7 @@ BOOST_DESCRIBE_STRUCT(CharacterRelationData, (), (CharId, CharName, Points))
 
 // Character id → the player's points with that character in one chapter.
 using ChapterRelations = OrderedMap<int, CharacterRelationData>;
+void AddPoints(ChapterRelations& relations, const std::map<int, int>& more); // by character
 
 // A chapter as it was when it was finished. Its points are the reader's for good: none of its slides brings them again
 // when the studio adds to it.

@@ -1,5 +1,6 @@
 #include "story/screen/StoryExit.h"
 
+#include "core/AppActivityController.h"
 #include "platform/LifeOf.h"
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
@@ -19,7 +20,7 @@ namespace Code {
 
 void StoryExit::Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves,
     ChapterSteps& steps, IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings,
-    const LastingPopups& lastingPopups, PlayerReturns& returns)
+    const LastingPopups& lastingPopups, PlayerReturns& returns, AppActivityController& appActivity)
 {
     _gameplay = &gameplay;
     _open = &open;
@@ -30,12 +31,17 @@ void StoryExit::Construct(IGameplayService& gameplay, const OpenStory& open, con
     _greetings = &greetings;
     _lastingPopups = &lastingPopups;
     _returns = &returns;
+    _appActivity = &appActivity;
 }
 
 void StoryExit::Begin(StoryScreenViewModelBinding& screen)
 {
     _screen = &screen;
     _subscriptions += _returns->WhenSeenAgain(screen, [this] { Forget(_steps->SavePlace()); });
+    _subscriptions += _appActivity->PauseEvent.Subscribe([this](bool isPaused) {
+        if (isPaused)
+            Forget(_steps->SavePlace());
+    });
     _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
             Forget(Explain(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"
@@ -54,6 +60,7 @@ Task<> StoryExit::ToMenu()
     if (_isLeaving)
         co_return;
     const QScopedValueRollback leaving(_isLeaving, true);
+    Forget(_steps->SavePlace());
     _gameplay->HideLoadingScreen();
     const LoadingCover cover(_screen->InGameLoadingScreen());
     co_await _scenes->Load("Scenes/MainMenuScene");

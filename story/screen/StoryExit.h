@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class AppActivityController;
 class ChapterSaves;
 class ChapterSteps;
 class IGameplayService;
@@ -18,13 +19,14 @@ class WidgetQueueService;
 struct LastingPopups;
 struct OpenStory;
 
-// All ways out of the story, back to the menu. The reader's place is kept.
+// All ways out of the story, back to the menu. The reader's place is kept, and the server is told, also when the game
+// goes to the background.
 class StoryExit : public IDisposable
 {
 public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves, ChapterSteps& steps,
         IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings, const LastingPopups& lastingPopups,
-        PlayerReturns& returns);
+        PlayerReturns& returns, AppActivityController& appActivity);
     void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
@@ -47,6 +49,7 @@ private:
     WidgetQueueService* _greetings = nullptr;
     const LastingPopups* _lastingPopups = nullptr;
     PlayerReturns* _returns = nullptr;
+    AppActivityController* _appActivity = nullptr;
 
     Ref<StoryScreenViewModelBinding> _screen;
     bool _isLeaving = false;

@@ -75,13 +75,13 @@ TEST_F(CutOffSavesTest, WhoHearsThatTheirChangeIsVoidFindsWhatTookItsPlace)
     auto& slots_ = Slots(*phone.run);
     server.wayBack = 4s;
     const auto choice = slots_.SaveCurrentChapterAsync(slot, first, 4);
-    const auto later = slots_.SaveCurrentChapterAsync(slot, first, 5);
     int shown = 0;
     choice.WhenDone([&] { shown = slots_.GetChapterPlace(slot, first->id).LastSlideId; });
     auto& save = server.PlayerOf("vera").stories[7].saved[1].chapters[first->id];
     const auto data = [&] { return *Json::Read<Json::Value>(save["gameData"].Text()); };
     for (int i = 0; i < 300 && data()["LastSlideId"].Int() != 4; ++i)
         Pass(100ms);
+    const auto later = slots_.SaveCurrentChapterAsync(slot, first, 5);
     save.Set("gameData", QString(Json::Write(data().Set("LastSlideId", 9))));
     EXPECT_EQ(Wait(choice), ChapterSaveResult::ReadOnElsewhere);
     EXPECT_EQ(shown, 9);

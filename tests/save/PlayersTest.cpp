@@ -11,7 +11,8 @@ namespace {
 constexpr int SlidesInChapter = 12;
 constexpr Seconds Tick = 250ms;
 constexpr int OwnSlots = 2;
-constexpr int Friend = 5; // the character whose points are earned
+constexpr int Friend = 5;                       // the character whose points are earned
+constexpr int Admirer = 6, PointsForLooks = 10; // which each costume brings once
 
 // Between a reading and the write that builds on it another device may write too, and what it wrote just before that
 // reading wasn't told yet.
@@ -129,6 +130,8 @@ struct SlotBook
     std::set<const Device*> behind{};
     std::map<const Device*, Way> ways{};
     Remembered name{""}, costume{"0"};
+    // The costumes that have brought points, and when the server has confirmed them.
+    std::map<int, std::optional<Seconds>> admired{};
 
     // The least that counts for whoever asked then.
     Place Told(Seconds askedAt) const
@@ -182,20 +185,27 @@ QString DocumentOf(const RequestData& call)
                                                 : path;
 }
 
-// The last place that is saved there, and the points.
-std::pair<Place, int> StateOnServer(const Devserver::Player& player, int storyId, int slot)
+int PointsWith(const ChapterGameData& data, int character)
+{
+    const auto points = data.RelationProgress->find(character);
+    return points == data.RelationProgress->end() ? 0 : points->second.Points;
+}
+
+bool IsBegunOnServer(const Devserver::Player& player, int storyId, int slot)
 {
     const auto story = player.stories.find(storyId);
-    if (story == player.stories.end() || !story->second.saved.contains(slot))
+    return story != player.stories.end() && story->second.saved.contains(slot) &&
+           !story->second.saved.at(slot).chapters.empty();
+}
+
+// The last place that is saved there, and the points.
+std::pair<Place, int> StateOnServer(const Devserver::Player& player, int storyId, int slot, int character = Friend)
+{
+    if (!IsBegunOnServer(player, storyId, slot))
         return {};
-    const auto& chapters = story->second.saved.at(slot).chapters;
-    if (chapters.empty())
-        return {};
-    const auto& last = chapters.back().second;
+    const auto& last = player.stories.at(storyId).saved.at(slot).chapters.back().second;
     const auto data = *Json::Read<ChapterGameData>(last["gameData"].Text());
-    const auto points = data.RelationProgress->find(Friend);
-    return {{last["chapterNumber"].Int(), data.LastSlideId},
-        points == data.RelationProgress->end() ? 0 : points->second.Points};
+    return {{last["chapterNumber"].Int(), data.LastSlideId}, PointsWith(data, character)};
 }
 
 StoryGameData StoryOnServer(const Devserver::Player& player, StorySlot slot)
@@ -240,9 +250,9 @@ int WornBefore(const OrderedMap<int, ChapterEquippedItems>& chapters, int chapte
 }
 
 // Two people with an account each, who share two devices and often play on both at once. They read, choose, dress and
-// name their heroes, restart stories and change slots at any moment, subscribe and stop doing so, while the server
-// fails, hangs, dies and is slow to tell of what it has, their logins expire, and their games are killed. Beside them
-// is kept what must be there whenever they open a story.
+// name their heroes, leave and restart stories and change slots at any moment, subscribe and stop doing so, while the
+// server fails, hangs, dies and is slow to tell of what it has, their logins expire, and their games are killed. Beside
+// them is kept what must be there whenever they open a story.
 class Players : RandomPlay, public SaveWorld
 {
 public:
@@ -438,6 +448,8 @@ private:
             co_await GoOn(device, person, open.mapped());
         }
         for (int i = Pick(4); i >= 0 && device.run; --i) {
+            TellPlace(device);
+            openStories.erase(&device);
             BeginVisit(device, person);
             const bool isOpen = co_await Do(device, OpenMenu(*device.run, stories));
             const Seconds timeInMenu(!isPeace && Happens(0.3) ? Pick(200) : 0);
@@ -448,7 +460,10 @@ private:
             co_return;
         if (isPeace)
             co_await Live(device, 20s); // until all is sent
-        if (Happens(0.5))
+        const bool isKilled = Happens(0.5);
+        if (!isKilled || Happens(0.5)) // the system may end it later
+            TellPlace(device);
+        if (isKilled)
             End(device);
         else if (Happens(0.5))
             device.run->GoToBackground();
@@ -473,7 +488,7 @@ private:
         const auto opening = Open(run, shown, Seconds(Pick(5)));
         if (!co_await Do(device, opening) || !opening.Result())
             co_return;
-        const auto& [slot, place, save, isNew] = *opening.Result();
+        const auto& [slot, place, save, isNew, isBegun] = *opening.Result();
         const int points =
             run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Friend);
         Note(device) << "story " << storyId << " slot " << slot.Index << " at " << place << " with " << points;
@@ -482,6 +497,9 @@ private:
             book.name.MayChange("");
             book.costume.MayChange("0");
         }
+        if (isBegun) // another device may have begun it, too, and the server has only heard of its clothes
+            book.costume.MayChange(QString::number(
+                WornBefore(run.Get<ISlotsService>().GetChaptersEquippedItemsData(slot)->Data[storyId], place.chapter)));
         Check(device, person, {slot, place, points}, *save->GameData, askedAt);
         const auto& writes = person.writes[ChapterSaves(slot)];
         const auto toldAt = heardAt[{&device, QString("user/load_chapter/%1/%2").arg(storyId).arg(slot.Index)}];
@@ -499,6 +517,8 @@ private:
             Name(device, person, slot);
         if (Happens(0.2))
             Dress(device, person, slot, place);
+        if (Happens(0.2))
+            Impress(device, person, slot, place);
         co_await GoOn(device, person, {slot, place, points});
     }
 
@@ -511,12 +531,29 @@ private:
             openStories.insert_or_assign(&device, story);
     }
 
+    // The open story is left for the menu, or the whole game.
+    void TellPlace(const Device& device)
+    {
+        const auto open = openStories.find(&device);
+        if (open == openStories.end() || *open->second.isVoid)
+            return;
+        const auto& [slot, place, points, isVoid] = open->second;
+        auto& saves = device.run->Get<ISlotsService>();
+        const auto chapter = FakeChapters::Make(slot.StoryId, place.chapter);
+        Note(device) << "leaves at " << place;
+        const auto telling =
+            saves.SaveCurrentChapterAsync(slot, chapter, std::max(0, saves.GetLastSavedSlide(slot, chapter->id)));
+        telling.WhenDone([telling, isVoid] {
+            *isVoid = *isVoid || (!telling.IsFailed() && telling.Result() == ChapterSaveResult::ReadOnElsewhere);
+        });
+    }
+
     struct Opened
     {
         StorySlot slot;
         Place place;
         StorySave save;
-        bool isNew;
+        bool isNew, isBegun; // the slot, and the chapter
     };
     // As the game opens a story to go on reading.
     static Task<std::optional<Opened>> Open(GameRun& run, StorySlot shown, Seconds lastFiles)
@@ -539,7 +576,8 @@ private:
                 throw;
         }
         co_await saves.SaveStoryAndGameData(slot);
-        if (!saves.HasRegisteredChapter(slot, chapter->id)) {
+        const bool isBegun = !saves.HasRegisteredChapter(slot, chapter->id);
+        if (isBegun) {
             run.Get<INewChapters>().LoadForNewChapter(slot);
             co_await DelayRealtime(lastFiles, run.network.get_token());
             if (co_await saves.SaveNewChapterAsync(slot, chapter, FakeChapters::Make(slot.StoryId, previous), 0) ==
@@ -549,7 +587,7 @@ private:
         const auto save = co_await saves.LoadUserStoryGameDataAsync(slot);
         co_await run.Get<IChaptersEquippedItemsService>().PrepareForChapter(slot, chapter);
         co_return Opened{
-            slot, {order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value(), last == 0};
+            slot, {order, std::max(0, saves.GetLastSavedSlide(slot, chapter->id))}, save.Value(), last == 0, isBegun};
     }
 
     // A slide further. False when the story is left: at the end of the chapter, or when it was read on elsewhere.
@@ -653,6 +691,28 @@ private:
         });
     }
 
+    // As the wardrobe does it.
+    void Impress(Device& device, Person& person, StorySlot slot, Place place)
+    {
+        auto& saves = device.run->Get<ISlotsService>();
+        auto& book = person.slotBooks[slot];
+        const int item = ++count;
+        const auto chapter = FakeChapters::Make(slot.StoryId, place.chapter);
+        Note(device) << "impresses somebody with " << item;
+        Forget(saves.ApplyRelationOperationToCharacterAsync(
+            slot, chapter, place.slide, Admirer, "Admirer", PointsForLooks, RelationOperation::Add, false, nullptr));
+        saves.NoteLook(slot, chapter->id, {item, Admirer, PointsForLooks});
+        const auto saving =
+            saves.SaveCurrentChapterAsync(slot, chapter, std::max(0, saves.GetLastSavedSlide(slot, chapter->id)));
+        book.admired[item];
+        saving.WhenDone([=, this, &person, &book, since = loop.RealTime()] {
+            const auto clash = person.clashes.find(ChapterSaves(slot));
+            if (!saving.IsFailed() && saving.Result() == ChapterSaveResult::Taken &&
+                (clash == person.clashes.end() || clash->second < since - Moment))
+                book.admired[item] = loop.RealTime();
+        });
+    }
+
     // Who doesn't wait for it opens the story at once, or goes on with something else. False when the game was killed.
     Task<bool> Select(Device& device, int storyId)
     {
@@ -693,6 +753,8 @@ private:
         book.behind = {&phone, &tablet};
         book.ways.clear();
         book.restartedOn = nullptr; // an earlier restart says nothing of how this one ends
+        for (auto& [_, savedAt] : book.admired)
+            savedAt.reset();
         const auto worn = run.Get<ISlotsService>().GetChaptersEquippedItemsData(slot)->Data[slot.StoryId];
         book.costume.MayChange(QString::number(WornBefore(worn, chapter)));
         auto& resets = run.Get<IResetProgressService>();
@@ -758,6 +820,13 @@ private:
         else
             EXPECT_GE(place, book.Told(askedAt));
 
+        const int impressed =
+            run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Admirer);
+        const auto isKept = [&](const auto& look) { return look.second && *look.second < askedAt - Moment; };
+        EXPECT_LE(impressed, PointsForLooks * std::ssize(book.admired)) << "counted twice";
+        if (!book.behind.contains(&device))
+            EXPECT_GE(impressed, PointsForLooks * std::ranges::count_if(book.admired, isKept));
+
         EXPECT_THAT(book.name.Expected(device, askedAt), testing::Contains(save.heroName));
         EXPECT_THAT(book.costume.Expected(device, askedAt), testing::Contains(QString::number(save.currentCostumeId)));
         const auto items = ItemsOf(saves.GetSaveCostumes(slot, false));
@@ -787,11 +856,16 @@ private:
             for (const int slot : AllSlots) {
                 auto& book = person.slotBooks[{story, slot}];
                 const auto state = StateOnServer(after, story, slot);
-                if (state == StateOnServer(before, story, slot))
+                if (state == StateOnServer(before, story, slot) &&
+                    IsBegunOnServer(before, story, slot) == IsBegunOnServer(after, story, slot))
                     continue;
                 const auto place = state.first;
-                EXPECT_TRUE(!book.restarting.empty() ||
-                            place >= (isClash ? book.Told(loop.RealTime()) : book.onServer.back().second))
+                const auto last = isClash ? book.Told(loop.RealTime()) : book.onServer.back().second;
+                const bool isMore = std::ranges::any_of(std::array{Friend, Admirer}, [&](int character) {
+                    return StateOnServer(after, story, slot, character).second !=
+                           StateOnServer(before, story, slot, character).second;
+                });
+                EXPECT_TRUE(!book.restarting.empty() || place >= last || (isMore && place.chapter == last.chapter))
                     << place << " over " << book.onServer.back().second;
                 book.onServer.emplace_back(loop.RealTime(), place);
                 Note(*sender) << "the server has " << person.name.toStdString() << " in story " << story << " slot "
@@ -823,8 +897,14 @@ private:
                     if (isClash)
                         remembered->Clash();
                 }
-            if (isClash && document == "user/save_chapter" + place)
+            if (isClash && document == "user/save_chapter" + place) {
                 book.restartedOn = nullptr;
+                for (auto& [_, way] : book.ways)
+                    way.isOld = true;
+                for (auto& [_, savedAt] : book.admired)
+                    if (savedAt > now - Moment)
+                        savedAt.reset();
+            }
         }
         return isClash;
     }

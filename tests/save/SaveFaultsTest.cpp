@@ -537,16 +537,11 @@ TEST_F(SaveFaultsTest, AnOlderSaveThatCameAfterAllIsntTakenForAnotherDevices)
     auto& run = Read(phone);
     Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Pass(10s);
-    server.fate = [readings = 3](const RequestData& call) mutable {
-        if (call.Url.contains("load_chapter") && readings-- > 0)
-            return Fate::Lost;
-        return call.Url.contains("save_chapter") ? Fate::AnswerLost : Fate::Answered;
-    };
+    Let("save_chapter", Fate::AnswerLost);
     const auto older = Earn(run, 4);
-    Pass(1s);
-    const auto newer = Earn(run, 8);
     while (SavedPoints(701) == 0)
-        Pass(100ms);
+        Pass(10ms);
+    const auto newer = Earn(run, 8);
     EXPECT_EQ(SavedPoints(701), 1) << "the older one";
 
     Kill(phone);

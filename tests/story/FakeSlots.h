@@ -130,6 +130,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
         return Finished(result);
     }
     void NoteLeft(StorySlot, int, LeftChapter) override { NotFaked(); }
+    void NoteLook(StorySlot, int, LookGrant) override {}
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot, int) override { NotFaked(); }
     Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,
