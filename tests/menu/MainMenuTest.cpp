@@ -34,6 +34,7 @@ struct MainMenuTest : GameTest
     {
         qmlEngine(FindItem<MainMenuScreen>(*game->Running().Window().contentItem()))->collectGarbage();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        game->Running().Window().grabWindow(); // else the last picture may still be drawn, or not
         return AllocatedBytes();
     }
 };
