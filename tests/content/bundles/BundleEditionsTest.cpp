@@ -219,21 +219,27 @@ struct GrownStoryTest : BundleEditionsTest
         WriteFile(yesterdays, QByteArray(100'000, 'x'));
         SetDate(yesterdays, 1);
     }
+    // What can't be packed.
+    static QByteArray Noise(int size)
+    {
+        std::mt19937 random;
+        QByteArray noise;
+        while (noise.size() < size)
+            noise += char(random());
+        return noise;
+    }
     // With pictures of so many bytes in its chapters.
     void Publish(int edition, std::pair<int, int> sizes) const
     {
         const auto number = QByteArray::number(edition);
-        std::mt19937 random;
         StoryBundlesManifest story{.StoryId = 1,
             .CommonBundles = {Pack("common_texts", edition, ContentType::Text, "items_config.json", "[]")}};
         for (const auto& [chapter, size] : {std::pair(First, sizes.first), std::pair(Second, sizes.second)}) {
             const auto id = QByteArray::number(chapter), slide = R"([{"id": 1, "text": ")" + number + R"("}])";
-            auto place = number;
-            while (place.size() < size)
-                place += char(random());
             story.ChapterBundles.push_back({.ChapterId = chapter,
                 .AssetBundles = {Pack("texts_" + id, edition, ContentType::Text, "slides_config.json", slide),
-                    Pack("places_" + id, edition, ContentType::Image, "place.webp", place)}});
+                    Pack("places_" + id, edition, ContentType::Image, "place.webp",
+                        size > 1 ? number + Noise(size) : number)}});
         }
         BundleEditionsTest::Publish(story);
     }
@@ -255,6 +261,31 @@ TEST_F(GrownStoryTest, CanBeReadAsItWasWhereTheresNoRoomForItAsItIs)
     Silence();
     for (const int chapter : {First, Second})
         EXPECT_EQ(ReadAnew(chapter), "1 1");
+}
+
+TEST_F(GrownStoryTest, FindsNoRoomThoughAPictureThatIsHereIsSeenMeanwhile)
+{
+    constexpr int third = 103;
+    const auto canal = Pack("canal", 1, ContentType::Image, "place.webp", Noise(60'000)),
+               dock = Pack("dock", 1, ContentType::Image, "place.webp", Noise(50'000));
+    BundleEditionsTest::Publish({.StoryId = 1,
+        .CommonBundles = {Pack("common_texts", 1, ContentType::Text, "items_config.json", "[]")},
+        .ChapterBundles = {{.ChapterId = third,
+            .AssetBundles = {Pack("texts", 1, ContentType::Text, "slides_config.json", "[]"), canal, dock}}}});
+    {
+        BundledGame game(*this);
+        ASSERT_TRUE(game.Open(third));
+        See(game, "canal", "place.webp");
+    }
+    QFile::remove(yesterdays);
+    const SmallDevice device(cache, 80'000);
+    BundledGame game(*this);
+    ASSERT_TRUE(game.Open(third));
+    auto& files = game.game->Get<ILoadImageFromWeb>();
+    Finish(files.BringAll({"assets/dock/place.webp"}, 1, {}, {}));
+    EXPECT_FALSE(files.HasRoom());
+    See(game, "canal", "place.webp");
+    EXPECT_FALSE(files.HasRoom());
 }
 
 TEST_F(GrownStoryTest, PushesOutNothingThatWasOpenedLaterThanTheChapter)
