@@ -179,7 +179,8 @@ void SaveChapters(const Story& story, int index, int count, bool isDone, Moment 
             {"Order", chapter.order}, {"NextChapterId", next.id}, {"NextSlides", SlidesOf(next)},
             {"Ahead", Rows(ahead)}, {"Notes", notes}, {"Left", Json::Value::Array()}, {"Finished", nullptr},
             {"PartBegan", nullptr}, {"BegunAt", begunAt + i}, {"AreNumbersShared", false},
-            {"Looks", Value::Object({{"Brought", Value::Object()}, {"Set", Value::Object()}})}});
+            {"Looks", Value::Object({{"Brought", Value::Object()}, {"Set", Value::Object()}})},
+            {"Turned", Value::Object()}});
         slot.chapters[chapter.id] = Value::Object(
             {{"storyID", story.id}, {"chapterID", chapter.id}, {"chapterNumber", chapter.order}, {"progress", 1},
                 {"saveSlot", index}, {"gameData", ToText(data)}, {"done", isRead}, {"dontReset", true}});

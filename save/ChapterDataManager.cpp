@@ -197,6 +197,12 @@ void ChapterDataManager::NoteLook(StorySlot slot, int chapterId, LookGrant grant
     _slots[slot].Places[chapterId].Looks.Note(grant);
 }
 
+void ChapterDataManager::NotePage(StorySlot slot, int chapterId, std::map<int, int> points)
+{
+    for (const auto& [character, more] : points)
+        _slots[slot].Places[chapterId].Turned[character] += more;
+}
+
 // Noted for the whole story: the chapters' saves, which tell it too, are gone when the player begins anew.
 void ChapterDataManager::NoteSharedNumbers(int storyId)
 {

@@ -33,6 +33,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) override;
     void NoteLook(StorySlot slot, int chapterId, LookGrant grant) override;
+    void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) override;
     Task<> LoadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
     Task<int> SaveAbove(StorySlot slot, int savedAs) override;

@@ -89,6 +89,7 @@ struct ChapterPlace : ChapterGameData
     qint64 BegunAt = 0;            // in UTC milliseconds, by the clock of the device on which that was
     bool AreNumbersShared = false; // slides of different chapters have been seen to have the same ids
     LooksPoints Looks{};           // they are in the points
+    std::map<int, int> Turned{};   // what pages have done to them, by character: whoever turns them again gets it again
 
     // Not a part of the text.
     // The number under which the server has this save. It can only forget all saves from a number on, so whatever is
@@ -107,6 +108,7 @@ struct ChapterPlace : ChapterGameData
     static ChapterPlace Of(const QString& gameData, int chapterId, int savedAs, bool isDone);
 };
 BOOST_DESCRIBE_STRUCT(ChapterPlace, (ChapterGameData),
-    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, PartBegan, BegunAt, AreNumbersShared, Looks))
+    (Order, NextChapterId, NextSlides, Ahead, Notes, Left, Finished, PartBegan, BegunAt, AreNumbersShared, Looks,
+        Turned))
 
 } // namespace Code

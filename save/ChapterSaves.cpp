@@ -54,6 +54,8 @@ bool IsReadAlike(const ChapterState& from, const ChapterState& to)
 {
     const auto earned = [](const ChapterState& state, const ChapterState& other) {
         auto points = state.Points;
+        for (const auto& [character, more] : state.Turned)
+            points[character] -= more;
         for (const auto& brought : state.Looks.Brought | std::views::values)
             for (const auto& [character, more] : brought)
                 points[character] -= more;
@@ -77,8 +79,8 @@ ChapterState ChapterState::Of(const std::optional<SaverSystem::ChapterDto>& save
     if (!save)
         return {};
     const auto data = Json::Read<ChapterPlace>(save->gameData).value_or(ChapterPlace());
-    ChapterState state{
-        save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}, data.BegunAt, data.Looks};
+    ChapterState state{save->chapterID.value_or(0), data.LastSlideId, save->done.value_or(false), {}, data.BegunAt,
+        data.Looks, data.Turned};
     if (data.RelationProgress)
         for (const auto& [id, relation] : *data.RelationProgress)
             state.Points[id] = relation.Points;
@@ -309,9 +311,11 @@ ReadElsewhere ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServ
 bool ChapterSaves::CountsOver(StorySlot slot, const ChapterState& onServer) const
 {
     const auto* const origin = FindOrigin(slot, onServer);
-    return origin && (origin->SlideId == onServer.SlideId ||
-                         !std::ranges::all_of(Get(slot).unsent,
-                             [&](const Unsaved& one) { return IsOnlyElsewhere(ChapterState::Of(one.save), *origin); }));
+    const auto isPlace = [&](const Unsaved& one) {
+        const auto here = ChapterState::Of(one.save);
+        return here.Looks == origin->Looks && IsReadAlike(*origin, here);
+    };
+    return origin && (origin->SlideId == onServer.SlideId || !std::ranges::all_of(Get(slot).unsent, isPlace));
 }
 
 std::map<int, std::map<int, int>> ChapterSaves::TakeLooks(StorySlot slot, const ChapterState& onServer)

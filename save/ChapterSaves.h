@@ -23,6 +23,7 @@ struct ChapterState
     std::map<int, int> Points; // by character
     qint64 BegunAt = 0;        // isn't compared: two devices that have just begun the chapter stand at the same place
     LooksPoints Looks{};       // nor are they by themselves: the points hold them
+    std::map<int, int> Turned{};
     friend bool operator==(const ChapterState& a, const ChapterState& b)
     {
         return a.ChapterId == b.ChapterId && a.SlideId == b.SlideId && a.IsDone == b.IsDone && a.Points == b.Points;
@@ -30,7 +31,7 @@ struct ChapterState
 
     static ChapterState Of(const std::optional<SaverSystem::ChapterDto>& save);
 };
-BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points, BegunAt, Looks))
+BOOST_DESCRIBE_STRUCT(ChapterState, (), (ChapterId, SlideId, IsDone, Points, BegunAt, Looks, Turned))
 
 // What another device has done in a slot since this one has left it there. Clothes are no reading.
 enum class ReadElsewhere
@@ -47,7 +48,9 @@ enum class ReadElsewhere
 // the last save. So two of them may have gone on from the same save. Then one of both counts, as a whole:
 //
 // - Theirs, if it has brought more than a place, and also if this device has nothing but a place to tell.
-// - Ours, if it has brought more and theirs hasn't: a page that was turned there voids no evening here.
+// - Ours, if it has brought more and theirs hasn't: a page that was turned there voids no evening here, whatever marks
+// it
+//   has set.
 // - What looks have done to the points there (LooksPoints) is added to ours, once for each costume. That is the only
 //   way in which points of two devices come together.
 //

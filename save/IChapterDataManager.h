@@ -28,6 +28,7 @@ public:
     // The next save of the chapter tells it, too.
     virtual void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) = 0;
     virtual void NoteLook(StorySlot slot, int chapterId, LookGrant grant) = 0;
+    virtual void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) = 0;
     // To be awaited before points are changed: as long as they aren't in memory they are unknown, not zero.
     virtual Task<> LoadRelations(StorySlot slot, int chapterId) = 0;
     // Has the server forget all chapters that were saved under that number (ChapterPlace::SavedAs) or a higher one.

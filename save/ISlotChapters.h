@@ -28,6 +28,8 @@ public:
     virtual void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) = 0;
     // A look has changed the chapter's points. The same save tells it apart from what was read.
     virtual void NoteLook(StorySlot slot, int chapterId, LookGrant grant) = 0;
+    // So has a page that was turned, by character.
+    virtual void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) = 0;
 
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
     virtual Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,

@@ -126,6 +126,11 @@ void SlotChapters::NoteLook(StorySlot slot, int chapterId, LookGrant grant)
     _chapters->NoteLook(slot, chapterId, grant);
 }
 
+void SlotChapters::NotePage(StorySlot slot, int chapterId, std::map<int, int> points)
+{
+    _chapters->NotePage(slot, chapterId, std::move(points));
+}
+
 void SlotChapters::RequireProgress(StorySlot slot) const
 {
     if (!_progress->Stories().Find(slot)) // the server may have refused a new one

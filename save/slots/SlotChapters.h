@@ -47,6 +47,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid);
     void NoteLeft(StorySlot slot, int chapterId, LeftChapter left);
     void NoteLook(StorySlot slot, int chapterId, LookGrant grant);
+    void NotePage(StorySlot slot, int chapterId, std::map<int, int> points);
 
     void SaveSlide(
         StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave);

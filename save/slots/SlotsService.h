@@ -145,6 +145,10 @@ public:
     {
         _chapters->NoteLook(slot, chapterId, grant);
     }
+    void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) override
+    {
+        _chapters->NotePage(slot, chapterId, std::move(points));
+    }
 
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override
     {

@@ -183,7 +183,9 @@ Task<> ChapterSteps::ApplyOwn(int slideId)
     std::vector<RelationChangeDto> changes;
     if (IsCounted())
         std::ranges::transform(_slide->relationChanges, std::back_inserter(changes), &LinearRelationModel::relation);
-    return Apply(std::move(changes), slideId);
+    const auto before = Points();
+    co_await Apply(std::move(changes), slideId);
+    _slotsService->NotePage(_slot, _chapter->id, PointsSince(before));
 }
 
 std::map<int, int> ChapterSteps::Points() const
@@ -195,15 +197,19 @@ std::map<int, int> ChapterSteps::Points() const
     return points;
 }
 
-void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
+std::map<int, int> ChapterSteps::PointsSince(const std::map<int, int>& before) const
 {
-    if (!_log)
-        return;
     auto earned = Points();
-    for (const auto& [character, points] : pointsBefore)
+    for (const auto& [character, points] : before)
         earned[character] -= points;
     std::erase_if(earned, [](const auto& one) { return one.second == 0; });
-    _log->SaveStep(_slot, _chapter->id, _slide->id, *_next, std::move(earned));
+    return earned;
+}
+
+void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
+{
+    if (_log)
+        _log->SaveStep(_slot, _chapter->id, _slide->id, *_next, PointsSince(pointsBefore));
 }
 
 Task<> ChapterSteps::SavePlace()

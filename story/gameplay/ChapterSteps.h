@@ -90,6 +90,7 @@ private:
     bool IsCounted() const { return !_isDone && !_readBefore.contains(_slide->id); }
     bool IsAnswerCounted() const { return IsCounted() || (!_isDone && _slide->id == _lastEnd); }
     std::map<int, int> Points() const; // by character
+    std::map<int, int> PointsSince(const std::map<int, int>& before) const;
     void NoteEarned(const std::map<int, int>& pointsBefore) const;
     void BuildChangeStatPopup(const QString& text, const QString& imagePath) override { StatChanged(text, imagePath); }
 

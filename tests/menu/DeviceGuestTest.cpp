@@ -26,8 +26,11 @@ TEST_F(DeviceGuestTest, AGuestsNumberIsToldIfTheyHaveSomethingToLose)
         {"only looked at a story",
             "tap Все истории\ntap Фонарщица\nwait 5\nrestart\nmenu\ntap settings\ntap link\n" + AsVera, false},
         {"killed in the first chapter, and not logged in since",
-            Begin + "server fault auth/ late times 0 lasts 12\nkill\ntap leaveLoading\ntap another\nserver faults "
-                    "off\n" + AsVera, true},
+            Begin +
+                "server fault auth/ late times 0 lasts 12\nkill\ntap leaveLoading\ntap another\nserver faults "
+                "off\n" +
+                AsVera,
+            true},
         {"somebody else's profile was deleted", Begin + Leave + "tap settings\ntap link\n" + AsVera + Delete + AsLev,
             true},
         {"their own was", Begin + Leave + Delete + AsLev, false},

@@ -43,7 +43,7 @@ struct ReadOnElsewhereTest : Test, SaveWorld
     {
         return Slots(device).SaveCurrentChapterAsync(Slot, chapter, Place(device));
     }
-    // "page 5, answer 6, costume 3, look 2, end 12, leave": each costume brings ten points, each answer one.
+    // "page 5, mark 5, answer 6, costume 3, look 2, end 12, leave": each costume brings ten points, each answer one.
     Task<ChapterSaveResult> Do(Device& device, const QString& steps)
     {
         auto last = Finished(ChapterSaveResult::Taken);
@@ -52,6 +52,8 @@ struct ReadOnElsewhereTest : Test, SaveWorld
             const int number = step.section(' ', 1).toInt();
             if (what == "page")
                 Slots(device).SaveSlide(Slot, chapter->id, number, {}, true);
+            else if (what == "mark") // the page's own
+                Turn(device, number);
             else if (what == "answer")
                 Change(device, Friend, 1, RelationOperation::Add);
             else if (what == "costume")
@@ -66,6 +68,13 @@ struct ReadOnElsewhereTest : Test, SaveWorld
                 last = Leave(device);
         }
         return last;
+    }
+    void Turn(Device& device, int page)
+    {
+        const int before = Points(device, Mark);
+        Change(device, Mark, page, RelationOperation::Set);
+        Slots(device).NotePage(Slot, chapter->id, {{Mark, page - before}});
+        Slots(device).SaveSlide(Slot, chapter->id, page, {}, true);
     }
     // As the wardrobe does.
     void Dress(Device& device, LookGrant grant)
@@ -133,6 +142,9 @@ INSTANTIATE_TEST_SUITE_P(, WhoseReadingTest,
         Evening{"answer 4", "page 9, costume 1, costume 2", "4 21 0"},
         Evening{"answer 4, costume 1", "costume 1", "4 11 0"}, Evening{"answer 4", "look 3, page 9, leave", "4 1 3"}, //
         Evening{"answer 4, look 2", "look 3", "4 1 2"}, Evening{"end 12", "costume 1, look 3", "12 10 3 done"},
+        Evening{"answer 4", "mark 7, mark 9, leave", "4 1 0"},
+        Evening{"mark 4, leave", "mark 9, leave", "9 0 9", false},
+        Evening{"mark 4, answer 5", "mark 9, leave", "5 1 4"}, Evening{"mark 4, leave", "costume 1", "4 10 4"},
         Evening{"answer 4", "answer 8", "8 1 0", false},
         Evening{"answer 4, costume 1", "answer 8, answer 9, costume 2", "9 12 0", false},
         Evening{"answer 4", "end 12", "12 0 0 done", false}));
@@ -147,6 +159,25 @@ TEST_F(ReadOnElsewhereTest, WhoseStoryIsOpenGoesOnWhenTheyHaveOnlyDressedElsewhe
     EXPECT_EQ(OnServer(), "6 11 3");
     Wait(Do(tablet, "page 7, leave")), Open(tablet);
     EXPECT_EQ(Place(tablet), 6);
+}
+
+// It notes only in the slot's own record what costumes have brought.
+TEST_F(ReadOnElsewhereTest, ClothesThatWerePutOnInAnOlderGameComeToAnEveningWithoutANetwork)
+{
+    phone.run->queue.isAsleep = true;
+    const auto saving = Do(phone, "answer 4, answer 5");
+    Pass(20s);
+    Wait(tablet.run->Get<IStatsCostumesService>().AddStatsForCostume(Slot, 1, chapter->id, Friend, 10));
+    Wait(Do(tablet, "costume 1"));
+    auto& save = server.PlayerOf("vera").stories[7].saved[1].chapters[chapter->id];
+    auto data = *Json::Read<Json::Value>(save["gameData"].Text());
+    for (const auto* const unknown : {"Looks", "BegunAt"})
+        std::erase_if(data.EditMembers(), [&](const auto& member) { return member.first == unknown; });
+    save.Set("gameData", QString(Json::Write(data)));
+    phone.run->queue.isAsleep = false;
+    Pass(1min);
+    EXPECT_EQ(Wait(saving), ChapterSaveResult::Taken);
+    EXPECT_EQ(OnServer(), "5 12 0");
 }
 
 // The reader goes back to the menu, opens the story once more at once and answers there.

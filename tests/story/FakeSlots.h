@@ -131,6 +131,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
     }
     void NoteLeft(StorySlot, int, LeftChapter) override { NotFaked(); }
     void NoteLook(StorySlot, int, LookGrant) override {}
+    void NotePage(StorySlot, int, std::map<int, int>) override {}
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot, int) override { NotFaked(); }
     Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,

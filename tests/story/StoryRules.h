@@ -39,6 +39,7 @@ struct FakeChapterSaves : IChapterDataManager
     }
     void NoteLeft(StorySlot, int, LeftChapter) override {}
     void NoteLook(StorySlot, int, LookGrant) override {}
+    void NotePage(StorySlot, int, std::map<int, int>) override {}
     Task<> LoadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
     Task<int> SaveAbove(StorySlot, int savedAs) override { return Finished(savedAs + 1); }
