@@ -4,6 +4,7 @@
 #include "builder/checks/Proofreader.h"
 #include "builder/common/Explain.h"
 #include "builder/common/FindAddresses.h"
+#include "builder/common/ReadNotes.h"
 #include "builder/common/Strays.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/Assets.h"
@@ -230,12 +231,12 @@ Task<std::optional<CataloguePublisher::Outcome>> CataloguePublisher::TryToPublis
         throw std::runtime_error("Публиковать нечего: ничего не собрано");
     const auto now = co_await _order->NextAfterPublished(listPath, token);
     delivery->ReadLists();
-    auto made = SharedFolder(own).ReadList<CatalogueFile>(group.File);
+    auto made = ReadNotes<CatalogueFile>(own + '/' + group.File, *_log);
     DropStrays(made, group);
     // `seen` is what this tool has published before. In a trial neither that counts nor what is newer: all that was
     // made here replaces what others have put into that catalogue.
     const bool isTrial = _workplace->IsTrial();
-    auto seen = isTrial ? CatalogueFile() : SharedFolder(own).ReadList<CatalogueFile>(seenPath);
+    auto seen = isTrial ? CatalogueFile() : ReadNotes<CatalogueFile>(own + '/' + seenPath, *_log);
     const auto folder = delivery->Players();
     auto players = folder.ReadList<CatalogueFile>(listPath);
     DropStrays(players, group);

@@ -10,6 +10,7 @@ namespace Code {
 
 class Deliveries;
 class Delivery;
+class JobLog;
 class Proofreader;
 class Workplace;
 
@@ -22,12 +23,13 @@ class CataloguePublisher
 {
 public:
     void Construct(const Workplace& workplace, const BuildOrder& order, const Proofreader& proofreader,
-        const Deliveries& deliveries)
+        const Deliveries& deliveries, const JobLog& log)
     {
         _order = &order;
         _workplace = &workplace;
         _proofreader = &proofreader;
         _deliveries = &deliveries;
+        _log = &log;
     }
 
     struct Outcome
@@ -49,6 +51,7 @@ private:
     const BuildOrder* _order = nullptr;
     const Proofreader* _proofreader = nullptr;
     const Deliveries* _deliveries = nullptr;
+    const JobLog* _log = nullptr;
 };
 
 } // namespace Code

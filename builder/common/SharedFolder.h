@@ -25,12 +25,19 @@ public:
     bool Has(const QString& path) const;
     // Null when there is no such file.
     QByteArray Read(const QString& path, const std::stop_token& stop = {}) const;
-    // Empty when there is none. Throws JsonError for a damaged one.
+    // Empty when there is none. A damaged one may have named what nobody else knows: it is never replaced, and the
+    // error names it.
     template <class T>
     T ReadList(const QString& path) const
     {
         const auto json = Read(path);
-        return json.isNull() ? T() : Json::Read<T>(json).value_or(T());
+        try {
+            return json.isNull() ? T() : Json::Read<T>(json).value_or(T());
+        } catch (const JsonError&) {
+            throw std::runtime_error(
+                ("Файл испорчен, верните его из копии. До этого публиковать нельзя: " + Path() + '/' + path)
+                    .toStdString());
+        }
     }
     // Is another one whenever somebody has written the file, also if they have written the same.
     QString EditionOf(const QString& path) const;

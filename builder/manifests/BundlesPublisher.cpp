@@ -158,19 +158,21 @@ std::set<QString> KnownIn(const StoryBundlesManifest& before, const StoryBundles
     return known;
 }
 
-void AddToAll(const StoryManifest& entry, const Delivery& delivery, bool isProd, const QString& platform)
+const QString AllStories = "AssetBundlesManifest.json";
+
+// Null when the story is in that list.
+QByteArray AddToAll(const StoryManifest& entry, const SharedFolder& players, bool isProd, const QString& platform)
 {
-    const QString path = "AssetBundlesManifest.json";
-    auto all = delivery.Players().ReadList<AssetBundlesManifest>(path);
+    auto all = players.ReadList<AssetBundlesManifest>(AllStories);
     std::erase_if(all.StoryManifestos, [&](const StoryManifest& story) {
         return !IsInside(story.Url) || (story.StoryId == entry.StoryId && story.Url != entry.Url);
     });
     if (std::ranges::find(all.StoryManifestos, entry.StoryId, &StoryManifest::StoryId) != all.StoryManifestos.end())
-        return;
+        return {};
     all.IsProd = isProd;
     all.Platform = platform;
     all.StoryManifestos.push_back(entry);
-    delivery.Write(path, Json::Write(all));
+    return Json::Write(all);
 }
 
 } // namespace
@@ -322,10 +324,12 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
     const bool isTrial = _workplace->IsTrial();
     const auto write = [=, json = Json::Write(list), notes = isTrial ? QByteArray() : Json::Write(whenPublished),
                            isProd = _workplace->Catalogue() == "Prod", platform = _workplace->Platform()] {
+        const auto all = AddToAll(entry, delivery->Players(), isProd, platform); // first: it may be damaged
         delivery->Write(entry.Url, json);
         if (!notes.isNull())
             delivery->Write(BuildOrder::NotesOf(entry.Url), notes);
-        AddToAll(entry, *delivery, isProd, platform);
+        if (!all.isNull())
+            delivery->Write(AllStories, all);
     };
     if (!co_await _deliveries->Finish(delivery, urls, KnownIn(before, list), write, token))
         co_return std::nullopt;

@@ -94,7 +94,7 @@ void Delivery::TakeBack() const
     Moving moving;
     try {
         moving = _players.ReadList<Moving>(_notes);
-    } catch (const JsonError& error) { // they prove nothing
+    } catch (const std::runtime_error& error) { // damaged ones prove nothing
         Log::Error(error.what());
     }
     std::erase_if(moving.Addresses, [this](const QString& address) {

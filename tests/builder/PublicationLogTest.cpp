@@ -257,6 +257,23 @@ TEST_F(PublicationLogTest, ADamagedCounterIsNamedAndHoldsNothingUp)
     EXPECT_EQ(Line(401, "ru"), "Исправлено");
 }
 
+// Whoever replaced it would take all other stories from players.
+TEST_F(PublicationLogTest, ADamagedListOfAllStoriesIsNamedBeforePlayersGetAnything)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    const auto all = folder.filePath("lamplight/bundles/Prod/Android/AssetBundlesManifest.json");
+    const auto good = ReadFile(all);
+    WriteFile(all, good.chopped(5));
+    Say("Исправлено");
+    for (const char* locale : {"ru", "en"})
+        BuildChapter(Story(StoryId), 401, {.Locale = locale});
+    EXPECT_THAT([this] { Publish(); }, ThrowsMessage<std::runtime_error>(HasSubstr(all.toStdString())));
+    WriteFile(all, good);
+    EXPECT_NE(Line(401, "ru"), "Исправлено");
+    Publish();
+    EXPECT_EQ(Line(401, "ru"), "Исправлено");
+}
+
 TEST_F(PublicationLogTest, WhyAServerIsSilentIsToldAtOnce)
 {
     server.Fail({.path = "Data/Stories", .status = 503, .times = 0});
