@@ -102,7 +102,7 @@ Task<uint32_t> StoryBuilder::Note(Job job, Task<uint32_t> making)
     } catch (const Cancelled&) { // whether it would have failed, nobody knows
         throw;
     } catch (const std::exception&) {
-        _failed.insert(job);
+        _failed[job] = _order->Last();
         throw;
     }
 }
@@ -195,10 +195,10 @@ bool StoryBuilder::IsMade(const StoryModel& story) const
 
 Task<> StoryBuilder::Publish(Shared<StoryModel> story, std::stop_token token)
 {
-    std::set<int> failed;
-    for (const auto& [content, id, chapter, locale] : _failed)
-        if (content == _workplace->Content() && id == story->id)
-            failed.insert(chapter);
+    std::vector<FailedBuild> failed;
+    for (const auto& [job, when] : _failed)
+        if (const auto& [content, id, chapter, locale] = job; content == _workplace->Content() && id == story->id)
+            failed.push_back({chapter, locale, when});
     return _publication->Publish(std::move(story), std::move(failed), std::move(token));
 }
 

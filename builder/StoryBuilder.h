@@ -74,10 +74,10 @@ private:
     // of the tool is building it.
     std::unique_ptr<QFile> Reserve(const StoryModel& story, const QString& part) const;
 
-    // Jobs of which the last one has failed.
+    // Jobs of which the last one has failed, with the number that was drawn last then (see BuildOrder).
     using Job = std::tuple<QString, int, int, QString>; // deployment of the content, story, chapter, language
     Task<uint32_t> Note(Job job, Task<uint32_t> making);
-    std::set<Job> _failed;
+    std::map<Job, uint32_t> _failed;
 
     const BuilderSettings* _settings = nullptr;
     const Workplace* _workplace = nullptr;

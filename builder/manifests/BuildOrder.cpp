@@ -54,6 +54,11 @@ Task<uint32_t> BuildOrder::NextAfterPublished(QString list, std::stop_token toke
     co_return counter.Last;
 }
 
+uint32_t BuildOrder::Last() const
+{
+    return ReadNotes<Counter>(_workplace->OfAllPlatforms(), CounterFile, *_log).Last;
+}
+
 // Gives it to all that players of any platform have without one.
 void BuildOrder::NumberPublished(const QString& list, uint32_t number) const
 {

@@ -53,6 +53,8 @@ public:
     // Draws the next number. `list` is the one for which the content is read. What players have of it without a number
     // was published by a version of the tool that draws none: it gets the one before.
     Task<uint32_t> NextAfterPublished(QString list, std::stop_token token) const;
+    // The last one that anybody has drawn.
+    uint32_t Last() const;
 
     // Of what this tool has made, and of what players have in the content's own catalogue. They lie beside the lists.
     Readings Made(const QString& list) const;

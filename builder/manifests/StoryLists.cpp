@@ -16,22 +16,20 @@
 
 namespace Code {
 
-namespace {
-
-const AssetBundlesData* FindTranslation(const StoryBundlesManifest& manifest, int chapterId, const QString& locale)
+const AssetBundlesData* StoryLists::FindTexts(const StoryBundlesManifest& list, int chapterId, const QString& locale)
 {
-    const bool isCommon = chapterId == StoryLists::OfAllChapters; // in one bundle, for all languages
-    const auto* chapter = isCommon ? nullptr : FindChapter(manifest, chapterId);
+    const bool isCommon = chapterId == OfAllChapters;
+    const auto* chapter = FindChapter(list, chapterId);
     if (!isCommon && !chapter)
         return nullptr;
-    const auto& bundles = isCommon ? manifest.CommonBundles : chapter->AssetBundles;
-    const auto found = std::ranges::find_if(bundles, [&](const auto& bundle) {
-        return Is(bundle.ContentType, ContentType::LocalizedText) && (isCommon || TranslationOf(bundle) == locale);
+    const auto& bundles = isCommon ? list.CommonBundles : chapter->AssetBundles;
+    const auto found = std::ranges::find_if(bundles, [&](const AssetBundlesData& bundle) {
+        return locale == u"ru" ? Is(bundle.ContentType, ContentType::Text)
+                               : Is(bundle.ContentType, ContentType::LocalizedText) &&
+                                     (isCommon || TranslationOf(bundle) == locale);
     });
     return found == bundles.end() ? nullptr : &*found;
 }
-
-} // namespace
 
 void StoryLists::Construct(const BuilderSettings& settings, const Workplace& workplace, const BuildOrder& order,
     PublishedBundles& published, const JobLog& log)
@@ -124,7 +122,7 @@ StoryLists::Dates StoryLists::ReadDates(int storyId) const
 Task<FormerTranslation> StoryLists::ReadTranslation(
     StoryBundlesManifest manifest, int chapterId, QString locale, std::stop_token token) const
 {
-    const auto* known = FindTranslation(manifest, chapterId, locale);
+    const auto* known = FindTexts(manifest, chapterId, locale);
     if (!known)
         co_return FormerTranslation();
     co_return FormerTranslation(co_await _published->ReadFiles(*known, ReadOwn(manifest.StoryId), token), locale);

@@ -23,6 +23,9 @@ class StoryLists
 {
 public:
     static constexpr int OfAllChapters = 0; // in place of a chapter's id: what all chapters share
+    // The bundle with a chapter's texts in one language; null when there is none. What all share has one for all
+    // translations.
+    static const AssetBundlesData* FindTexts(const StoryBundlesManifest& list, int chapterId, const QString& locale);
 
     void Construct(const BuilderSettings& settings, const Workplace& workplace, const BuildOrder& order,
         PublishedBundles& published, const JobLog& log);

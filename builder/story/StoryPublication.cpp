@@ -27,14 +27,6 @@ bool IsCommonTable(const QString& address)
     return !QStringList{"Chapters", "Seasons", "Bodies", "Emotions"}.contains(kind);
 }
 
-bool IsTranslatedIn(const StoryBundlesManifest& list, int chapterId, const QString& locale)
-{
-    const auto* chapter = FindChapter(list, chapterId);
-    return chapter && std::ranges::any_of(chapter->AssetBundles, [&](const auto& bundle) {
-        return Is(bundle.ContentType, ContentType::LocalizedText) && TranslationOf(bundle) == locale;
-    });
-}
-
 } // namespace
 
 void StoryPublication::Construct(const BuilderSettings& settings, const Workplace& workplace,
@@ -96,6 +88,18 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
     co_return corrected;
 }
 
+std::set<int> StoryPublication::FindFailed(
+    const std::vector<FailedBuild>& failed, const StoryBundlesManifest& now) const
+{
+    const auto dates = _lists->ReadDates(now.StoryId);
+    std::set<int> parts;
+    for (const auto& build : failed)
+        if (const auto* texts = StoryLists::FindTexts(now, build.Part, build.Locale);
+            !texts || dates.Of(*texts).Begun <= build.When)
+            parts.insert(build.Part);
+    return parts;
+}
+
 Chapters StoryPublication::FindOldTitles(const PublishedStory& known) const
 {
     auto published = known.Chapters;
@@ -112,8 +116,8 @@ Task<std::map<QString, Chapters>> StoryPublication::FindUnbuilt(PublishedStory k
 {
     // Of one that was built it was told why it stays out, or fails.
     const auto mayBeForgotten = [&](int id, const QString& locale) {
-        return FindChapter(known.Now, id) && !known.Failed.contains(id) && !IsTranslatedIn(known.Now, id, locale) &&
-               !IsTranslatedIn(known.Made, id, locale);
+        return FindChapter(known.Now, id) && !known.Failed.contains(id) &&
+               !StoryLists::FindTexts(known.Now, id, locale) && !StoryLists::FindTexts(known.Made, id, locale);
     };
     std::vector<std::tuple<QString, Shared<ChapterModel>, Task<bool>>> asking;
     for (const auto& locale : _settings->Translations)
@@ -145,7 +149,7 @@ void StoryPublication::TellMissingCard(const StoryModel& story, const QString& h
         _log->Fail("Игроки ещё не найдут " + Quoted(story.name) + ": её нет в меню. " + help);
 }
 
-Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed, std::stop_token token) const
+Task<> StoryPublication::Publish(Shared<StoryModel> story, std::vector<FailedBuild> failed, std::stop_token token) const
 {
     co_await _stories->RequireOwnId(story, token);
     if (!_lists->IsMade(story->id))
@@ -158,7 +162,7 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::set<int> failed,
         .Before = outcome.Before,
         .Now = outcome.Now,
         .Made = _lists->ReadOwn(story->id).List(),
-        .Failed = std::move(failed)};
+        .Failed = FindFailed(failed, outcome.Now)};
     const auto end = [&] {
         EndPublication(MarkupToPlain(story->name), known.HasNews(), outcome.LeftOut.isEmpty(), *_workplace, *_log);
     };

@@ -156,6 +156,26 @@ TEST_F(PublicationLogTest, WhatIsNewAndFailedLaterIsOneLine)
     EXPECT_EQ(Line(401, "ru"), "Исправлено");
 }
 
+TEST_F(PublicationLogTest, WhatHasFailedHereAndSomebodyElseHasBuiltSinceIsDone)
+{
+    Finish(Builder().Build(Story(StoryId), {}));
+    server.Fail({.path = "tram.mp3", .status = 404, .times = 0});
+    EXPECT_THROW(BuildChapter(Story(StoryId), 401), std::runtime_error);
+    server.EndFaults();
+
+    auto colleague = Container::Create();
+    Open(*colleague);
+    WorkOn("second");
+    tool.swap(colleague);
+    Say("Исправлено");
+    Finish(Builder().Build(Story(StoryId), {}));
+    tool.swap(colleague);
+    WorkOn("first");
+    EXPECT_EQ(Publish().Bad, "");
+    EXPECT_EQ(Line(401, "ru"), "Исправлено");
+    colleague->Dispose();
+}
+
 TEST_F(PublicationLogTest, WhatStaysOutThoughItIsBuiltNeedsNoOtherBuild)
 {
     AddHiddenChapter(402, 2);
