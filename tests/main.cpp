@@ -3,7 +3,7 @@
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
-#include <QThread>
+#include <QThreadPool>
 
 #include <gmock/gmock.h>
 #include <sched.h>
@@ -47,6 +47,7 @@ extern "C" void __sanitizer_malloc_hook(const volatile void* memory, size_t size
 // Threads wake each other for less where they run than all over the machine: a sixth of the tests' time.
 static void StayOnThisProcessor()
 {
+    QThreadPool::globalInstance(); // has as many workers as the machine has processors for it by now
     cpu_set_t processors;
     CPU_ZERO(&processors);
     CPU_SET(sched_getcpu(), &processors);
@@ -55,9 +56,9 @@ static void StayOnThisProcessor()
 
 int main(int argc, char** argv)
 {
-    StayOnThisProcessor();
     testing::InitGoogleMock(&argc, argv);
     QGuiApplication app(argc, argv);
+    StayOnThisProcessor();
     app.setQuitOnLastWindowClosed(false); // tests close many
     const QTemporaryDir data;             // the developer's own game stays as it is
     qputenv("XDG_DATA_HOME", data.path().toUtf8());

@@ -9,6 +9,7 @@
 #include <QTimer>
 
 #include <cstdlib>
+#include <unistd.h>
 
 namespace Code {
 
@@ -17,7 +18,7 @@ inline std::chrono::milliseconds PatienceForAnswers()
 {
     double busy = 0;
     getloadavg(&busy, 1);
-    return std::chrono::milliseconds(int(2000 * std::max(1., busy / QThread::idealThreadCount())));
+    return std::chrono::milliseconds(int(2000 * std::max(1., busy / double(sysconf(_SC_NPROCESSORS_ONLN)))));
 }
 
 // Waits for events, never for time, until workers and sockets have brought all that they can: every request on the wire
