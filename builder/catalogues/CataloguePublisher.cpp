@@ -264,6 +264,8 @@ Task<std::optional<CataloguePublisher::Outcome>> CataloguePublisher::TryToPublis
         for (const auto& [key, entry] : entries)
             packed[list][key] = *next++;
 
+    if (!packed.empty())
+        _log->Tell("Проверяю, как игроки увидят " + group.Name);
     Outcome outcome{.Older = older.Report};
     for (const auto& list : group.Lists.mid(0, group.Lists.size() - 1)) {
         auto candidate = players;

@@ -23,7 +23,7 @@ Flaws AsFlaws(const QString& missing)
 }
 
 // The menu offers what has a card, and opens its first chapter.
-Task<Flaws> CheckStory(IAssetBundleService& bundles, const StoryCardConfig& card)
+Task<Flaws> CheckStory(IAssetBundleService& bundles, StoryCardConfig card)
 {
     if (!card.IsEnabled || card.Status == int(StoryStatusEnum::Soon))
         co_return Flaws();
@@ -43,18 +43,23 @@ Task<Flaws> CheckStory(IAssetBundleService& bundles, const StoryCardConfig& card
     co_return Flaws();
 }
 
-// `records` are those of the entries, as the game has read them; `check` looks at more than their pictures.
+// `reading` brings the records of the entries, as the game reads them; `check` looks at more than their pictures.
 template <class T, class Check>
-Task<Proofreader::CatalogueProof> ReadRecords(BaseAssetBundlesService& service, OrderedMap<QString, BundleInfo> entries,
-    std::optional<std::vector<Shared<T>>> records, Check check)
+Task<Proofreader::CatalogueProof> ReadRecords(DiskGame& game, BaseAssetBundlesService& service,
+    OrderedMap<QString, BundleInfo> entries, Task<std::optional<std::vector<Shared<T>>>> reading, Check check,
+    std::stop_token token)
 {
+    const auto records = co_await game.Await(reading, token);
     Proofreader::CatalogueProof proof;
     for (size_t next = 0; const auto& [key, entry] : entries) {
         const auto record = records && next < records->size() ? records->at(next) : nullptr;
         ++next;
-        auto flaws = record ? co_await check(*record) : AsFlaws("нет описания");
+        auto flaws = record ? co_await game.Await(check(*record), token) : AsFlaws("нет описания");
+        std::vector<std::pair<QString, Task<FoundAsset>>> finding;
         for (const auto& address : record ? FindAddresses(Json::Write(*record)) : std::set<QString>())
-            if (!co_await service.FindAsset(address, KindOfAddress(address)))
+            finding.emplace_back(address, game.Await(service.FindAsset(address, KindOfAddress(address)), token));
+        for (const auto& [address, asset] : finding)
+            if (!co_await asset)
                 flaws.push_back({"нет " + address.section('/', -1)});
         if (!flaws.empty())
             proof[key] = flaws;
@@ -94,23 +99,28 @@ Task<Proofreader::CatalogueProof> Proofreader::ReadAll(CatalogueGroup group, QSt
         auto& stories = game.Get<IAssetBundleService>();
         co_await game.Await(stories.InitializeAssetBundles({}), token);
         auto& cards = game.Get<MenuAssetBundlesService>();
-        co_return co_await ReadRecords(cards, entries, co_await cards.GetStoriesConfigs(),
-            [&](const StoryCardConfig& card) { return CheckStory(stories, card); });
+        co_return co_await ReadRecords(
+            game, cards, entries, cards.GetStoriesConfigs(),
+            [&](const StoryCardConfig& card) { return CheckStory(stories, card); }, token);
     }
     if (group.Folder == PostersGroup.Folder) {
         auto& posters = game.Get<PosterAssetBundlesService>();
-        co_return co_await ReadRecords(posters, entries, co_await posters.GetPosterConfigs(),
-            [](const PosterConfig&) { return Finished(Flaws()); });
+        co_return co_await ReadRecords(
+            game, posters, entries, posters.GetPosterConfigs(), [](const PosterConfig&) { return Finished(Flaws()); },
+            token);
     }
     auto& outfits = game.Get<OutfitAssetBundlesService>();
     if (list == OutfitPackKind.List)
-        co_return co_await ReadRecords(outfits, entries, co_await outfits.GetOutfitPackConfigs(),
-            [](const OutfitPackConfig&) { return Finished(Flaws()); });
+        co_return co_await ReadRecords(
+            game, outfits, entries, outfits.GetOutfitPackConfigs(),
+            [](const OutfitPackConfig&) { return Finished(Flaws()); }, token);
     co_return co_await ReadRecords(
-        outfits, entries, co_await outfits.GetOutfitSetConfigs(), [](const OutfitSetConfig& outfit) {
+        game, outfits, entries, outfits.GetOutfitSetConfigs(),
+        [](const OutfitSetConfig& outfit) {
             const bool isWithdrawn = outfit.CostumeData && outfit.CostumeData->OrderedAssets.empty();
             return Finished(isWithdrawn ? Flaws() : AsFlaws(FindMissingPart(outfit)));
-        });
+        },
+        token);
 }
 
 } // namespace Code

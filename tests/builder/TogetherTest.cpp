@@ -1,5 +1,6 @@
 #include "tests/builder/BuilderFixture.h"
 
+#include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "characters/LookItems.h"
 #include "platform/FileLock.h"
 #include "tests/support/FullDisk.h"
@@ -105,6 +106,21 @@ TEST_F(TogetherTest, WhatAnOlderVersionOfTheToolPublishesMeanwhileStays)
     older.reset();
     Finish(publishing);
     EXPECT_EQ(Read(), "Исправлено/Плащ");
+}
+
+// Hundreds of outfits take a slow folder minutes.
+TEST_F(TogetherTest, WhileOutfitsAreReadAsPlayersReadThemTheyCanBeBrokenOff)
+{
+    auto& outfits = tool->Get<OutfitsAssetsDownloader>();
+    auto& catalogues = tool->Get<CatalogueBuilder>();
+    Finish(catalogues.Build(OutfitsGroup, Finish(outfits.GetItems({})), {}));
+    std::stop_source calledOff;
+    const auto publishing = catalogues.Publish(OutfitsGroup, calledOff.get_token());
+    while (!publishing.IsDone() && !said.contains("Проверяю, как игроки увидят наряды"))
+        Finish(NextFrame());
+    calledOff.request_stop();
+    EXPECT_TRUE(publishing.IsDone());
+    EXPECT_THROW(Finish(publishing), Cancelled);
 }
 
 TEST_F(TogetherTest, WhateverIsBrokenOffLeavesWhatPlayersHadOrGivesThemAll)
