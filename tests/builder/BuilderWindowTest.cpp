@@ -10,6 +10,7 @@
 #include "tests/builder/BuilderFixture.h"
 #include "tests/support/Await.h"
 #include "tests/support/FindItem.h"
+#include "tests/support/SteppedAnimations.h"
 
 #include <QTemporaryDir>
 
@@ -45,6 +46,7 @@ struct BuilderWindowTest : Test
     void Play(const QString& steps) { EXPECT_NO_THROW(Await(journey.Play(steps), server)); }
 
     FrameLoop loop;
+    SteppedAnimations animations{loop};
     QTemporaryDir folder;
     OwnContent content;
     GameServer server{{.content = content.Path()}};
