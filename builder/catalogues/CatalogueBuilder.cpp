@@ -30,6 +30,8 @@ namespace Code {
 
 namespace {
 
+constexpr int MostNames = 20; // in a line of the log; there may be hundreds of outfits
+
 // The name of a bundle contains a hash of the present time, so that no device takes an older bundle, which it has
 // kept, for the new one.
 BundleInfo GetBundleInfo(const QString& address)
@@ -189,12 +191,12 @@ Task<QStringList> CatalogueBuilder::Build(CatalogueGroup group, std::vector<Cata
     }
     co_await OnWorker(takeOver, token);
     if (!hidden.isEmpty())
-        _log->Tell("Игроки ещё не видят: " + hidden.join(", "));
+        _log->Tell("Игроки ещё не видят: " + ListFirst(MostNames, hidden));
     const auto sentence = QString("Собрано %1 из %2").arg(built).arg(items.size());
     if (leftOut.isEmpty())
         _log->Close(sentence);
     else
-        _log->Fail(sentence + ". Не вошло: " + leftOut.join(", "));
+        _log->Fail(sentence + ". Не вошло: " + ListFirst(MostNames, leftOut));
     co_return leftOut;
 }
 
@@ -235,10 +237,10 @@ Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int own
     const auto [old, missing] = co_await OnWorker(find, token);
     const auto advice = ". Поможет «" + help + "»";
     if (!old.isEmpty())
-        _log->Fail("Игроки ещё не видят правок: " + old.join(", ") +
+        _log->Fail("Игроки ещё не видят правок: " + ListFirst(MostNames, old) +
                    (isMenu ? " (карточка, сезоны или названия серий)" : "") + advice);
     if (!missing.isEmpty())
-        _log->Fail("У игроков ещё нет: " + missing.join(", ") + advice);
+        _log->Fail("У игроков ещё нет: " + ListFirst(MostNames, missing) + advice);
 }
 
 bool CatalogueBuilder::IsMade(const CatalogueGroup& group) const
@@ -259,7 +261,7 @@ Task<> CatalogueBuilder::Publish(CatalogueGroup group, std::stop_token token)
     for (const auto& what : leftOut + older)
         _log->Fail(what);
     if (!fresh.isEmpty())
-        _log->Tell("Новое и изменённое: " + fresh.join(", "));
+        _log->Tell("Новое и изменённое: " + ListFirst(MostNames, fresh));
     EndPublication(group.Name, !fresh.isEmpty(), leftOut.isEmpty(), *_workplace, *_log);
 }
 

@@ -1,6 +1,6 @@
 #include "builder/checks/StoryProof.h"
 
-#include <QStringList>
+#include "builder/common/Explain.h"
 
 namespace Code {
 
@@ -33,14 +33,11 @@ QString DescribeHelp(const Flaws& flaws)
 
 QString Describe(const Flaws& flaws)
 {
-    constexpr int told = 3;
     QStringList missing;
     for (const auto& flaw : flaws)
         if (!missing.contains(flaw.Missing))
             missing += flaw.Missing;
-    const auto rest = missing.size() - told;
-    return missing.mid(0, told).join(", ") + (rest > 0 ? QString(" и ещё %1").arg(rest) : QString()) +
-           DescribeHelp(flaws);
+    return ListFirst(3, missing) + DescribeHelp(flaws);
 }
 
 } // namespace Code

@@ -35,6 +35,12 @@ QString Quoted(const QString& name)
     return "«" + MarkupToPlain(name) + "»";
 }
 
+QString ListFirst(int count, const QStringList& all)
+{
+    const auto rest = all.size() - count;
+    return all.mid(0, count).join(", ") + (rest > 0 ? QString(" и ещё %1").arg(rest) : QString());
+}
+
 QString TellLookAlikes(const QString& word)
 {
     const auto letters = FindLookAlikes(word);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <stdexcept>
 
@@ -13,6 +13,8 @@ QString NameTable(const QString& url);
 
 // «Фонарщица»: a name without its markup.
 QString Quoted(const QString& name);
+// "1, 2, 3 и ещё 5"
+QString ListFirst(int count, const QStringList& all);
 
 // ". Здесь не латинские буквы: «с»": names Russian letters in a Latin word, which look the same, so that its writer
 // doesn't see them. Empty when there are none.

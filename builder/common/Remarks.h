@@ -1,8 +1,7 @@
 #pragma once
 
+#include "builder/common/Explain.h"
 #include "platform/Json.h"
-
-#include <QStringList>
 
 namespace Code {
 
@@ -27,15 +26,12 @@ public:
     // What is the same on several slides is one line.
     QStringList Lines() const
     {
-        constexpr int told = 5;
         QStringList lines;
         for (const auto& [what, slides] : _slides) {
             QStringList ids;
             for (const int id : slides)
                 ids += QString::number(id);
-            const auto rest = ids.size() - told;
-            const auto place = (ids.size() > 1 ? "слайды " : "слайд ") + ids.mid(0, told).join(", ") +
-                               (rest > 0 ? QString(" и ещё %1").arg(rest) : QString()) + ", ";
+            const auto place = (ids.size() > 1 ? "слайды " : "слайд ") + ListFirst(5, ids) + ", ";
             lines += (ids.isEmpty() ? QString() : place) + what;
         }
         return lines;

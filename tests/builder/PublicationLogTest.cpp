@@ -238,6 +238,10 @@ TEST_F(PublicationLogTest, OfTheMenuOnlyWhatPlayersTakeFromItsBundlesIsOld)
     records.Add(Json::Value(records[2]).Set("id", 99).Set("name", "Новый"));
     WriteFile(content.ListPath("WardrobeEntities"), Json::Write(records));
     EXPECT_TRUE(TellOld(outfits).endsWith("У игроков ещё нет: «Новый». Поможет «Кнопка»\n"));
+    for (int id = 100; id <= 120; ++id)
+        records.Add(Json::Value(records[2]).Set("id", id).Set("name", "Новый"));
+    WriteFile(content.ListPath("WardrobeEntities"), Json::Write(records));
+    EXPECT_TRUE(TellOld(outfits).endsWith("«Новый», «Новый» и ещё 2. Поможет «Кнопка»\n"));
 }
 
 TEST_F(PublicationLogTest, OfWhatComesOutInPartBothPartsAreNamed)
