@@ -85,7 +85,9 @@ Task<ChapterSaveResult> SlotChapters::SaveNewChapterAsync(
     if (_progress->HasRegisteredChapter(slot, currentChapter->id)) // meanwhile, here or on another device
         co_return _relations->GetAllCharactersRelations(slot, currentChapter->id) ? ChapterSaveResult::Taken
                                                                                   : ChapterSaveResult::ReadOnElsewhere;
-    if (before.IsBegunElsewhere)
+    const bool isFirst = !previousChapter || previousChapter->id == currentChapter->id;
+    const bool isGivenUpElsewhere = !isFirst && _progress->GetLastChapter(slot) == 0;
+    if (before.IsBegunElsewhere || isGivenUpElsewhere)
         co_return ChapterSaveResult::ReadOnElsewhere;
     if (!_active->IsOpen(slot)) // a chapter would wake it, and put to rest what is read elsewhere
         throw Cancelled();

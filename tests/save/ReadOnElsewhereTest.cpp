@@ -180,6 +180,17 @@ TEST_F(ReadOnElsewhereTest, ClothesThatWerePutOnInAnOlderGameComeToAnEveningWith
     EXPECT_EQ(OnServer(), "5 12 0");
 }
 
+TEST_F(ReadOnElsewhereTest, NoChapterBeginsAfterOneThatWasGivenUpElsewhere)
+{
+    Wait(Do(phone, "answer 4, end 12"));
+    Pass(10s);
+    Wait(tablet.run->Get<IResetProgressService>().ResetProgressToChapter(Slot, chapter));
+    Pass(10s);
+    const auto next = Slots(phone).SaveNewChapterAsync(Slot, FakeChapters::Make(7, 2), chapter, 0);
+    EXPECT_EQ(Wait(next), ChapterSaveResult::ReadOnElsewhere);
+    EXPECT_THAT(server.PlayerOf("vera").stories[7].saved[1].chapters, IsEmpty()) << "without its points";
+}
+
 // The reader goes back to the menu, opens the story once more at once and answers there.
 TEST_F(ReadOnElsewhereTest, NobodyWaitsForAPlaceThatIsJustBeingTold)
 {
