@@ -48,9 +48,8 @@ enum class ReadElsewhere
 // the last save. So two of them may have gone on from the same save. Then one of both counts, as a whole:
 //
 // - Theirs, if it has brought more than a place, and also if this device has nothing but a place to tell.
-// - Ours, if it has brought more and theirs hasn't: a page that was turned there voids no evening here, whatever marks
-// it
-//   has set.
+// - Ours, if it has brought more and theirs hasn't: a page that was turned there voids no evening here, even if it
+//   has set a mark.
 // - What looks have done to the points there (LooksPoints) is added to ours, once for each costume. That is the only
 //   way in which points of two devices come together.
 //
