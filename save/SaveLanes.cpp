@@ -24,7 +24,8 @@ constexpr Seconds LongestPatience = 2min;
 constexpr int MostSilences = 3;
 constexpr Seconds LongestTurn = 40s;
 constexpr Seconds LongestTurnInAHurry = 10s, LongestAtASlowServer = 30s;
-constexpr int AnswersPerLoad = 3; // it takes so many when nothing seems to be saved any more
+constexpr Seconds LongestSilence = 14s; // with what the player has asked for: they are told after 15
+constexpr int AnswersPerLoad = 3;       // it takes so many when nothing seems to be saved any more
 constexpr Seconds PauseAfterRefusal = 30s;
 constexpr Seconds PauseAfterGivingUp = 10s; // the saves behind it in the lane needn't find out again
 
@@ -151,6 +152,15 @@ void SaveLanes::NoteAnswer(Seconds askedAt)
     _lastAnswerCame = FrameLoop::Current().RealTime();
     std::ranges::rotate(_lastTook, _lastTook.begin() + 1);
     _lastTook.back() = _lastAnswerCame - askedAt;
+}
+
+Task<> SaveLanes::WhileAnswered(Task<> questions) const
+{
+    const auto isOver = [=, this, begun = FrameLoop::Current().RealTime()] {
+        const auto heardAt = std::max(begun, _lastAnswerCame);
+        return questions.IsDone() || FrameLoop::Current().RealTime() - heardAt >= LongestSilence;
+    };
+    return WaitUntil(isOver, Player());
 }
 
 // How long this server takes to answer, going by the quickest of the last three answers.

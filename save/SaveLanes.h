@@ -50,6 +50,8 @@ public:
     bool MayBuildOn(std::optional<Seconds> askedAt) const;
     // An answer with something saved has come: it tells how long the server takes.
     void NoteAnswer(Seconds askedAt);
+    // Waits for answers of this kind as long as any comes: a slow server is given more time than a silent one.
+    Task<> WhileAnswered(Task<> questions) const;
     // Whether the game may still go by what was loaded of all slots: nothing was saved since.
     bool MayGoBy(std::optional<Seconds> askedAt) const;
 

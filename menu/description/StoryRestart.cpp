@@ -15,7 +15,8 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds Patience = 15s;
+constexpr Seconds Patience = 15s, PatienceWithASlowServer = 45s;
+constexpr int Answers = 8;     // that a restart takes, one after another
 constexpr Seconds Glance = 2s; // a server that was away gets so long, too: it may be back, and nobody has asked since
 constexpr Seconds LongestPause = 30s; // the player may be waiting for the answer
 
@@ -58,6 +59,7 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
         co_return Outcome::Failed;
     }
     _running.insert(card->Slot);
+    const auto askedAt = FrameLoop::Current().RealTime();
     const bool isServerThere = co_await IsServerThere();
     if (!isServerThere || _currencyService->softCurrencyProperty() <= 0) {
         _running.erase(card->Slot);
@@ -65,8 +67,9 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
             Tell(Untouched);
         co_return isServerThere ? Outcome::NoCoffee : Outcome::Failed;
     }
+    const auto answerTook = FrameLoop::Current().RealTime() - askedAt;
     const auto reset = Reset(card, chapter);
-    co_await SettledWithin(Patience, reset);
+    co_await SettledWithin(std::clamp(Answers * answerTook, Patience, PatienceWithASlowServer), reset);
     if (!reset.IsDone())
         TellUncertain();
     Forget(TellFailure(reset));

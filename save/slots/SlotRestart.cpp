@@ -1,6 +1,5 @@
 #include "save/slots/SlotRestart.h"
 
-#include "platform/SettledWithin.h"
 #include "save/IChapterDataManager.h"
 #include "save/ILocalStoryProgressService.h"
 #include "save/IResetProgressService.h"
@@ -14,12 +13,6 @@
 #include <ranges>
 
 namespace Code {
-
-namespace {
-
-constexpr Seconds PatienceForSave = 14s; // the player is told after 15 that it is uncertain
-
-}
 
 void SlotRestart::Construct(SlotsProgress& progress, ShownSlots& shown, SlotsWardrobe& wardrobe, StoryModelCache& cache,
     IChapterDataManager& chapters, ILocalStoryProgressService& localProgress, IStatsCostumesService* statsCostumes,
@@ -104,17 +97,16 @@ Task<> SlotRestart::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chap
 // player was shown.
 Task<int> SlotRestart::Prepare(StorySlot slot)
 {
-    const auto player = _lanes->Player();
     const int shown = _progress->GetLastChapter(slot);
     // Everybody will wear again what they wore before the chapter, perhaps on another device.
     const auto save = _cache->LoadOrAdd(slot);
     const auto isOpen = _shown->IsStillOpen(slot);
-    co_await SettledWithin(PatienceForSave, isOpen, player);
+    co_await _lanes->WhileAnswered(Settled(isOpen));
     if (!isOpen.IsDone() || isOpen.IsFailed())
         throw NeverSent("nobody knows whether the save rests");
     if (!isOpen.Result())
         throw SaveRests("the save rests");
-    co_await SettledWithin(PatienceForSave, save, player);
+    co_await _lanes->WhileAnswered(save);
     _cache->Get(slot); // throws while it can't be loaded
     co_return shown;
 }
@@ -140,7 +132,7 @@ Task<std::optional<ChapterPlace>> SlotRestart::FindPlaceToReset(StorySlot slot, 
 Task<> SlotRestart::LoadNumbers(StorySlot slot, std::vector<int> chapterIds)
 {
     const auto loading = _chapters->LoadPlaces(slot, std::move(chapterIds));
-    co_await SettledWithin(PatienceForSave, loading, _lanes->Player());
+    co_await _lanes->WhileAnswered(loading);
     if (!loading.IsDone())
         throw SaveError("the chapters' saves can't be read");
     co_await loading;
@@ -180,7 +172,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int shown, int order, int sav
     rest.push_back(_progress->Refresh());
     co_await WhenAll(std::move(rest));
     if (_progress->GetLastChapter(slot) != 0) // what is the last save now tells where the story goes on
-        co_await SettledWithin(PatienceForSave, _shown->LoadSlot(slot), player);
+        co_await _lanes->WhileAnswered(Settled(_shown->LoadSlot(slot)));
 }
 
 } // namespace Code

@@ -353,6 +353,15 @@ TEST_F(StoryPageTest, WithoutAConnectionNobodyWaitsForARestart)
     EXPECT_TRUE(Play("tap Понятно\ngone popup\nserver return\n" + again + "see StoryScreen\n"));
 }
 
+TEST_F(StoryPageTest, ASlowServerIsGivenTheTimeToBeginAStoryAgain)
+{
+    ReadToSecondChapter();
+    SetCoffee(2);
+    EXPECT_TRUE(Play(ToPage + "server fault user/ late times 0 lasts 4\nserver fault account/ late times 0 lasts 4\n" +
+                     "tap restart\ntap restartStory\ntap confirm\nsee StoryScreen\n"));
+    EXPECT_FALSE(Slots().HasRegisteredChapter({1, 1}, 102));
+}
+
 TEST_F(StoryPageTest, WhoHasReadFurtherOnAnotherDeviceChoosesAnewWhereToBegin)
 {
     ReadToSecondChapter();
