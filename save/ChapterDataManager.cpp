@@ -187,20 +187,9 @@ ChapterRelations ChapterDataManager::Before(StorySlot slot, ChapterRelations poi
     return points;
 }
 
-void ChapterDataManager::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)
+void ChapterDataManager::NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note)
 {
-    _slots[slot].Places[chapterId].NoteLeft(std::move(left));
-}
-
-void ChapterDataManager::NoteLook(StorySlot slot, int chapterId, LookGrant grant)
-{
-    _slots[slot].Places[chapterId].Looks.Note(grant);
-}
-
-void ChapterDataManager::NotePage(StorySlot slot, int chapterId, std::map<int, int> points)
-{
-    for (const auto& [character, more] : points)
-        _slots[slot].Places[chapterId].Turned[character] += more;
+    note(_slots[slot].Places[chapterId]);
 }
 
 // Noted for the whole story: the chapters' saves, which tell it too, are gone when the player begins anew.
@@ -359,7 +348,7 @@ Task<bool> ChapterDataManager::Send(
         const auto url = _appServerService->GetBackendURL() + path; // by now it may be another mirror's
         if (!save)
             return SendOnce(slot, RequestData::Get(url), std::move(attempt), {});
-        *save = FindUnsent(slot, *chapterId).value_or(*save); // what looks have done elsewhere may have come to it
+        *save = FindUnsent(slot, chapterId).value_or(*save); // what looks have done elsewhere may have come to it
         _saves->NoteSending(*save);
         return SendOnce(slot, RequestData::Post(url, *save), std::move(attempt), isPlace ? player : std::stop_token());
     };
@@ -380,7 +369,8 @@ Task<bool> ChapterDataManager::SendOnce(StorySlot slot, RequestData change, Save
     co_return co_await Within(sending, waiter);
 }
 
-std::optional<SaverSystem::ChapterDto> ChapterDataManager::FindUnsent(StorySlot slot, int chapterId) const
+std::optional<SaverSystem::ChapterDto> ChapterDataManager::FindUnsent(
+    StorySlot slot, std::optional<int> chapterId) const
 {
     const auto unsent = _saves->Unsent(slot);
     const auto found = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
@@ -391,7 +381,7 @@ Task<bool> ChapterDataManager::FindWhereItWasLeft(
     StorySlot slot, std::optional<int> unsentChapter, std::stop_token player)
 {
     const auto [save, askedAt, isTold] = co_await LoadLastChapter(slot, player);
-    const auto unsent = unsentChapter ? FindUnsent(slot, *unsentChapter) : std::nullopt;
+    const auto unsent = FindUnsent(slot, unsentChapter);
     const auto onServer = ChapterState::Of(save);
     if (unsentChapter ? !unsent : isTold && _saves->Recognise(slot, onServer, askedAt) != ReadElsewhere::Nothing)
         co_return false;
@@ -625,7 +615,7 @@ Task<SaverSystem::ChapterDto> ChapterDataManager::WithLooks(StorySlot slot, Chap
         co_return save;
     for (const auto& [costume, grants] : *chapters->at(*save.chapterID)->DataByCostumes)
         for (const auto& grant : grants)
-            place.Looks.Note({costume, grant.Id, grant.Points});
+            place.Looks.Note(costume, grant.Id, grant.Points);
     save.gameData = Json::Write(place);
     co_return save;
 }
@@ -691,10 +681,8 @@ Task<> ChapterDataManager::LoadPlaces(StorySlot slot, std::vector<int> chapterId
 Task<std::optional<ChapterRelations>> ChapterDataManager::LoadRemoteChapterDataById(StorySlot slot, int chapterId)
 {
     const auto turn = co_await _lanes->EnterSoon(slot);
-    const auto unsent = _saves->Unsent(slot);
-    const auto own = std::ranges::find(unsent, chapterId, &ChapterDto::chapterID);
-    if (own != unsent.end())
-        co_return PlaceOf(*own).RelationProgress;
+    if (const auto unsent = FindUnsent(slot, chapterId))
+        co_return PlaceOf(*unsent).RelationProgress;
     co_await _lanes->UntilTold(slot);
     const auto save = (co_await LoadChapterById(slot, chapterId, turn.Player)).Saved;
     co_return save ? PlaceOf(*save).RelationProgress : std::nullopt;

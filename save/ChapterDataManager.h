@@ -31,9 +31,7 @@ public:
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
     Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
-    void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) override;
-    void NoteLook(StorySlot slot, int chapterId, LookGrant grant) override;
-    void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) override;
+    void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) override;
     Task<> LoadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
     Task<int> SaveAbove(StorySlot slot, int savedAs) override;
@@ -79,7 +77,7 @@ private:
     void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
     Task<bool> Send(StorySlot slot, QString path, std::stop_token player, std::shared_ptr<ChapterDto> save = nullptr);
     Task<bool> SendOnce(StorySlot slot, RequestData change, SaveAttempt attempt, std::stop_token waiter);
-    std::optional<ChapterDto> FindUnsent(StorySlot slot, int chapterId) const;
+    std::optional<ChapterDto> FindUnsent(StorySlot slot, std::optional<int> chapterId) const;
     Task<bool> FindWhereItWasLeft(StorySlot slot, std::optional<int> unsentChapter, std::stop_token player);
     Task<bool> WasGivenUp(ChapterDto unsent, std::optional<ChapterDto> onServer, std::stop_token player);
     Task<bool> ResetOnServer(StorySlot slot, int savedAs);

@@ -101,6 +101,12 @@ void ChapterPlace::NoteLeft(LeftChapter left)
     Left.push_back(std::move(left));
 }
 
+void ChapterPlace::NoteTurned(const std::map<int, int>& points)
+{
+    for (const auto& [character, more] : points)
+        Turned[character] += more;
+}
+
 void ChapterPlace::NoteNext(int id, const std::set<int>& slides)
 {
     if (id != NextChapterId || !slides.empty())

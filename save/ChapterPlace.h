@@ -52,22 +52,16 @@ struct LeftChapter
 };
 BOOST_DESCRIBE_STRUCT(LeftChapter, (), (Id, Slide, Earned))
 
-struct LookGrant
-{
-    int CostumeId = 0; // 0: the look sets the points, each time that it is put on
-    int CharacterId = 0;
-    int Points = 0;
-};
-
 // What looks have done to the points of a chapter. The save tells it apart: whoever only dresses hasn't read on.
 struct LooksPoints
 {
     std::map<int, std::map<int, int>> Brought{}; // by costume and character: each costume brings them once
     std::map<int, int> Set{};                    // by character, where a look sets them
 
-    void Note(const LookGrant& grant)
+    // Without a costume the look sets the points, each time that it is put on.
+    void Note(int costumeId, int characterId, int points)
     {
-        (grant.CostumeId ? Brought[grant.CostumeId] : Set)[grant.CharacterId] = grant.Points;
+        (costumeId ? Brought[costumeId] : Set)[characterId] = points;
     }
     friend bool operator==(const LooksPoints&, const LooksPoints&) = default;
 };
@@ -101,6 +95,7 @@ struct ChapterPlace : ChapterGameData
     bool IsInAnotherPart(int contentId, const std::set<int>& slides) const;
     void Note(int contentId, const std::set<int>& slides, const std::set<int>& passed);
     void NoteLeft(LeftChapter left);
+    void NoteTurned(const std::map<int, int>& points); // by character
     void NoteNext(int id, const std::set<int>& slides);
     // Where the chapter was finished, also while the reader goes on with slides that were added later.
     std::optional<FinishedPart> LastEnd() const { return IsDone ? FinishedPart{LastSlideId} : Finished; }

@@ -25,10 +25,8 @@ public:
     // The chapter is finished.
     virtual Task<ChapterSaveResult> SaveLastChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
-    // The next save of the chapter tells it, too.
-    virtual void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) = 0;
-    virtual void NoteLook(StorySlot slot, int chapterId, LookGrant grant) = 0;
-    virtual void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) = 0;
+    // See ISlotChapters.
+    virtual void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) = 0;
     // To be awaited before points are changed: as long as they aren't in memory they are unknown, not zero.
     virtual Task<> LoadRelations(StorySlot slot, int chapterId) = 0;
     // Has the server forget all chapters that were saved under that number (ChapterPlace::SavedAs) or a higher one.

@@ -24,12 +24,8 @@ public:
         StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide) = 0;
     virtual Task<ChapterSaveResult> SaveLastChapterAsync(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
-    // What is read under that id from now on has taken the place of another chapter. The next save tells it.
-    virtual void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) = 0;
-    // A look has changed the chapter's points. The same save tells it apart from what was read.
-    virtual void NoteLook(StorySlot slot, int chapterId, LookGrant grant) = 0;
-    // So has a page that was turned, by character.
-    virtual void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) = 0;
+    // What the chapter's next save tells beside the place and the points.
+    virtual void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) = 0;
 
     virtual Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) = 0;
     virtual Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapterModel,

@@ -118,19 +118,9 @@ Task<ChapterSaveResult> SlotChapters::SaveLastChapterAsync(
     co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId, isPaid);
 }
 
-void SlotChapters::NoteLeft(StorySlot slot, int chapterId, LeftChapter left)
+void SlotChapters::NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note)
 {
-    _chapters->NoteLeft(slot, chapterId, std::move(left));
-}
-
-void SlotChapters::NoteLook(StorySlot slot, int chapterId, LookGrant grant)
-{
-    _chapters->NoteLook(slot, chapterId, grant);
-}
-
-void SlotChapters::NotePage(StorySlot slot, int chapterId, std::map<int, int> points)
-{
-    _chapters->NotePage(slot, chapterId, std::move(points));
+    _chapters->NoteInSave(slot, chapterId, note);
 }
 
 void SlotChapters::RequireProgress(StorySlot slot) const

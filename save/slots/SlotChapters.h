@@ -45,9 +45,7 @@ public:
         StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide);
     Task<ChapterSaveResult> SaveLastChapterAsync(
         StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid);
-    void NoteLeft(StorySlot slot, int chapterId, LeftChapter left);
-    void NoteLook(StorySlot slot, int chapterId, LookGrant grant);
-    void NotePage(StorySlot slot, int chapterId, std::map<int, int> points);
+    void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note);
 
     void SaveSlide(
         StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave);

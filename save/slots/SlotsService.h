@@ -137,17 +137,9 @@ public:
     {
         return _chapters->SaveLastChapterAsync(slot, std::move(currentModel), slideId, isPaid);
     }
-    void NoteLeft(StorySlot slot, int chapterId, LeftChapter left) override
+    void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) override
     {
-        _chapters->NoteLeft(slot, chapterId, std::move(left));
-    }
-    void NoteLook(StorySlot slot, int chapterId, LookGrant grant) override
-    {
-        _chapters->NoteLook(slot, chapterId, grant);
-    }
-    void NotePage(StorySlot slot, int chapterId, std::map<int, int> points) override
-    {
-        _chapters->NotePage(slot, chapterId, std::move(points));
+        _chapters->NoteInSave(slot, chapterId, note);
     }
 
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot slot, int chapterId) override

@@ -185,7 +185,7 @@ Task<> ChapterSteps::ApplyOwn(int slideId)
         std::ranges::transform(_slide->relationChanges, std::back_inserter(changes), &LinearRelationModel::relation);
     const auto before = Points();
     co_await Apply(std::move(changes), slideId);
-    _slotsService->NotePage(_slot, _chapter->id, PointsSince(before));
+    _slotsService->NoteInSave(_slot, _chapter->id, [&](auto& place) { place.NoteTurned(PointsSince(before)); });
 }
 
 std::map<int, int> ChapterSteps::Points() const

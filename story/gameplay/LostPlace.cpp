@@ -101,7 +101,7 @@ void LostPlace::NoteLeft(int slideId, const Points& firstPoints)
     for (const auto& [character, points] : firstPoints)
         left.Earned[character] -= points;
     std::erase_if(left.Earned, [](const auto& one) { return one.second == 0; });
-    _slotsService->NoteLeft(slot, _open->currentChapterId, std::move(left));
+    _slotsService->NoteInSave(slot, _open->currentChapterId, [&](auto& place) { place.NoteLeft(std::move(left)); });
 }
 
 // With what the chapter had brought before it was gone for a while.

@@ -701,7 +701,7 @@ private:
         Note(device) << "impresses somebody with " << item;
         Forget(saves.ApplyRelationOperationToCharacterAsync(
             slot, chapter, place.slide, Admirer, "Admirer", PointsForLooks, RelationOperation::Add, false, nullptr));
-        saves.NoteLook(slot, chapter->id, {item, Admirer, PointsForLooks});
+        saves.NoteInSave(slot, chapter->id, [=](auto& place) { place.Looks.Note(item, Admirer, PointsForLooks); });
         const auto saving =
             saves.SaveCurrentChapterAsync(slot, chapter, std::max(0, saves.GetLastSavedSlide(slot, chapter->id)));
         book.admired[item];

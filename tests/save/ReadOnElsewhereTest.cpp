@@ -57,9 +57,9 @@ struct ReadOnElsewhereTest : Test, SaveWorld
             else if (what == "answer")
                 Change(device, Friend, 1, RelationOperation::Add);
             else if (what == "costume")
-                Dress(device, {number, Friend, 10});
+                Dress(device, number, Friend, 10);
             else if (what == "look")
-                Dress(device, {0, Mark, number});
+                Dress(device, 0, Mark, number);
             if (what == "answer")
                 last = Slots(device).SaveCurrentChapterAsync(Slot, chapter, number);
             else if (what == "end")
@@ -73,15 +73,14 @@ struct ReadOnElsewhereTest : Test, SaveWorld
     {
         const int before = Points(device, Mark);
         Change(device, Mark, page, RelationOperation::Set);
-        Slots(device).NotePage(Slot, chapter->id, {{Mark, page - before}});
+        Slots(device).NoteInSave(Slot, chapter->id, [=](auto& place) { place.NoteTurned({{Mark, page - before}}); });
         Slots(device).SaveSlide(Slot, chapter->id, page, {}, true);
     }
     // As the wardrobe does.
-    void Dress(Device& device, LookGrant grant)
+    void Dress(Device& device, int costume, int character, int points)
     {
-        Change(
-            device, grant.CharacterId, grant.Points, grant.CostumeId ? RelationOperation::Add : RelationOperation::Set);
-        Slots(device).NoteLook(Slot, chapter->id, grant);
+        Change(device, character, points, costume ? RelationOperation::Add : RelationOperation::Set);
+        Slots(device).NoteInSave(Slot, chapter->id, [=](auto& place) { place.Looks.Note(costume, character, points); });
     }
     QString OnServer()
     {

@@ -129,9 +129,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
         saves.push_back({slideId, true});
         return Finished(result);
     }
-    void NoteLeft(StorySlot, int, LeftChapter) override { NotFaked(); }
-    void NoteLook(StorySlot, int, LookGrant) override {}
-    void NotePage(StorySlot, int, std::map<int, int>) override {}
+    void NoteInSave(StorySlot, int, const std::function<void(ChapterPlace&)>&) override {}
     Task<std::optional<ChapterRelations>> LoadRemoteChapterDataById(StorySlot, int) override { NotFaked(); }
     Task<> ApplyRelationOperationToCharacterAsync(StorySlot slot, Shared<ChapterModel> chapter, int slideId,
         int characterId, QString name, int points, RelationOperation operation, bool needSave,

@@ -37,9 +37,7 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(result);
     }
-    void NoteLeft(StorySlot, int, LeftChapter) override {}
-    void NoteLook(StorySlot, int, LookGrant) override {}
-    void NotePage(StorySlot, int, std::map<int, int>) override {}
+    void NoteInSave(StorySlot, int, const std::function<void(ChapterPlace&)>&) override {}
     Task<> LoadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }
     Task<int> SaveAbove(StorySlot, int savedAs) override { return Finished(savedAs + 1); }

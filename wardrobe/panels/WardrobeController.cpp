@@ -475,7 +475,9 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
     const int slide = std::max(0, saves.GetLastSavedSlide(slot, chapter->id));
     co_await saves.ApplyRelationOperationToCharacterAsync(slot, chapter, slide, relation->CharacterId,
         relation->CharacterName, relation->Points, relation->Operation, false, nullptr);
-    saves.NoteLook(slot, chapter->id, {relation->IsOnce ? item->Id : 0, relation->CharacterId, relation->Points});
+    saves.NoteInSave(slot, chapter->id, [&](auto& place) {
+        place.Looks.Note(relation->IsOnce ? item->Id : 0, relation->CharacterId, relation->Points);
+    });
     // That the costume has given its points is saved on the device together with them: otherwise a game that ends in
     // between would give them again.
     if (relation->IsOnce)
