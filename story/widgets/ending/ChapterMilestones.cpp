@@ -80,10 +80,12 @@ Task<> ChapterMilestones::Tell(Milestone milestone)
     const bool isFirst = chapters && std::ranges::any_of(*chapters, [&](const auto& chapter) {
         return chapter->id == chapterId && chapter->order == 1;
     });
+    // Nothing else tells in the menu what the chapter has brought.
+    const int all = bonus.Donuts + bonus.FirstChapterBonusDonuts + bonus.SeasonBonusDonuts;
     if (isFirst && bonus.FirstChapterBonusDonuts != 0)
-        co_await CreateFirstChapterCompletedPopup(storyId, bonus.FirstChapterBonusDonuts);
+        co_await CreateFirstChapterCompletedPopup(storyId, _isMenuOpen ? all : bonus.FirstChapterBonusDonuts);
     else if (!isFirst && EndsSeason(storyId, chapterId))
-        co_await CreateSeasonCompletedPopup(bonus.SeasonBonusDonuts);
+        co_await CreateSeasonCompletedPopup(_isMenuOpen ? all : bonus.SeasonBonusDonuts);
 }
 
 // The end of a finished story doesn't count as the end of its last season.
