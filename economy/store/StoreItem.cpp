@@ -74,6 +74,8 @@ QString StoreItem::PriceOf(const QString& productId) const
         const auto* price = _productPriceManager->GetPriceDataByInnerId(productId);
         return price ? price->price : QString();
     }
+    if (!_purchasesService->PurchaseInitializationStatus().IsInitialize)
+        return {};
     const auto price = _purchasesService->GetProductPriceData(productId);
     return price ? price->LocalizedPriceString : QString();
 }

@@ -123,7 +123,8 @@ void SubscriptionsService::SetOpen(bool isOpen)
 
 bool SubscriptionsService::IsOnSale() const
 {
-    return _subscriptionAvailable && !_subscriptionStatus &&
+    const bool isStoreAway = _purchasesService && _purchasesService->PurchaseInitializationStatus().IsStoreAway();
+    return _subscriptionAvailable && !_subscriptionStatus && !isStoreAway &&
            !_settings->PlansIn(_appSettings->ReleaseStoreName).empty();
 }
 

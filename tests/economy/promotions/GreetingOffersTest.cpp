@@ -80,7 +80,7 @@ TEST_F(GreetingOffersTest, WhereNothingCanBeBoughtNothingIsOffered)
                      "restart\nsee MainMenuScreen\ngone LoadingScreen\nwait 20\ngone NewbieWidget\n"));
     EXPECT_TRUE(Play("tap donuts\nsee StoreScreen\nwait 5\ngone NewbieWidget\n"));
     EXPECT_TRUE(Play("server offer 4 90000\nrestart\nsee MainMenuScreen\ngone LoadingScreen\nwait 5\n"
-                     "gone PromotionWidget\ntap donuts\nsee donuts_90\n"));
+                     "gone PromotionWidget\ngone tileSubscription\ntap donuts\nsee donuts_90\n"));
     for (const char* card : {"pack_1", "pack_1_offer"})
         EXPECT_FALSE(FindItem(*game->Running().Window().contentItem(), card)) << card;
 }
