@@ -64,10 +64,9 @@ void Settle(const Server&... servers)
 template <class T, class... Server>
 T Await(const Task<T>& task, const Server&... servers)
 {
-    constexpr auto longest = 24h;
-    auto& loop = FrameLoop::Current();
-    for (const auto end = loop.RealTime() + longest; !task.IsDone(); loop.Step()) {
-        if (loop.RealTime() > end)
+    const QDeadlineTimer deadline(4min); // CTest gives a whole test five, and doesn't tell where it waits
+    for (auto& loop = FrameLoop::Current(); !task.IsDone(); loop.Step()) {
+        if (deadline.hasExpired())
             throw std::runtime_error("the task doesn't end");
         Settle(servers...);
     }
