@@ -1,3 +1,4 @@
+#include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
 #include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
@@ -66,6 +67,7 @@ private:
     void DoSomething(Device& device)
     {
         OpenPage(device);
+        const auto end = qScopeGuard([&] { playedAt[&device] = loop.RealTime(); });
         switch (Pick(7)) {
         case 0: return ChangeSubscription();
         case 1: return Buy(device);
@@ -101,9 +103,11 @@ private:
         if (isEntered && Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
     }
-    // Whether the server has heard of all that was chosen on the device.
+    // Whether the server tells of all that was chosen on the device.
     bool IsTold(const Device& device)
     {
+        if (playedAt[&device] + SaveLanes::TimeUntilTold > loop.RealTime())
+            return false;
         const auto untold = device.run->Get<ILocalSaveLoad>().LoadData({"chosen_slots"}); // for want of a list
         if (!untold.isEmpty() && untold != "{}")
             return false;
@@ -219,6 +223,7 @@ private:
     }
 
     std::map<const Device*, std::optional<StorySlot>> open; // where each reads
+    std::map<const Device*, Seconds> playedAt;
     int slide = 0;
     int lastRead = 0;
     std::optional<int> chosen;
