@@ -168,14 +168,17 @@ std::set<StorySlot> ChapterSaves::SlotsWithUnsent() const
 
 bool ChapterSaves::IsAwaited(StorySlot slot) const
 {
-    const auto& [unsent, sent, _] = Get(slot);
-    if (unsent.empty() || sent.empty())
-        return !unsent.empty();
+    return !std::ranges::all_of(
+        Get(slot).unsent, [&](const Unsaved& one) { return IsOnlyElsewhere(ChapterState::Of(one.save), Told(slot)); });
+}
+
+const ChapterState& ChapterSaves::Told(StorySlot slot) const
+{
+    static const ChapterState nothing;
+    const auto& sent = Get(slot).sent;
     const auto taken =
         std::find_if(sent.rbegin(), sent.rend(), [](const Sent& one) { return one.takenAt.has_value(); });
-    const auto& told = taken == sent.rend() ? sent.front() : *taken;
-    return !std::ranges::all_of(
-        unsent, [&](const Unsaved& one) { return IsOnlyElsewhere(ChapterState::Of(one.save), told.state); });
+    return taken != sent.rend() ? taken->state : sent.empty() ? nothing : sent.front().state;
 }
 
 void ChapterSaves::AddUntoldTo(UserStoriesProgressCache& progress, Seconds askedAt) const
@@ -259,16 +262,23 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
 
 void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer)
 {
+    const auto there = ChapterState::Of(onServer);
     const auto isBegunAnew = [&](const ChapterDto& here) {
-        const auto begunAt = ChapterState::Of(onServer).BegunAt; // 0: saved by an older game
         return !onServer || onServer->chapterNumber < here.chapterNumber ||
-               (onServer->chapterID == here.chapterID && begunAt != 0 && begunAt != ChapterState::Of(here).BegunAt);
+               (onServer->chapterID == here.chapterID && there.BegunAt != 0 && // 0: saved by an older game
+                   there.BegunAt != ChapterState::Of(here).BegunAt);
     };
     auto& [unsent, sent, wasBegunAnew] = _slots[slot];
     wasBegunAnew = !unsent.empty() && isBegunAnew(unsent.back().save);
+    std::set<int> costumes;
+    for (const auto& one : unsent)
+        for (const int costume : ChapterState::Of(one.save).Looks.Brought | std::views::keys)
+            if (!Told(slot).Looks.Brought.contains(costume) && !there.Looks.Brought.contains(costume))
+                costumes.insert(costume);
     sent = {{ChapterState{.ChapterId = Nowhere, .BegunAt = sent.empty() ? 0 : sent.back().state.BegunAt}}};
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
     Keep();
+    Voided(slot, costumes);
 }
 
 void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/Event.h"
 #include "platform/FrameLoop.h"
 #include "save/ChapterPlace.h"
 #include "save/ChapterSaveResult.h"
@@ -94,6 +95,8 @@ public:
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
     // Another device has read on, and the server has its save: what is unsent here is void.
     void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
+    // Whoever reads there has to open the story anew. These costumes have brought their points in vain.
+    Event<StorySlot, const std::set<int>&> Voided;
     // Whether that device had begun anew, rather than read on.
     bool WasBegunAnew(StorySlot slot) const { return Get(slot).wasBegunAnew; }
     // The story is opened from what the server has: later saves of this device build on that.
@@ -122,6 +125,7 @@ private:
     // From where somebody has gone on to that by turning pages and dressing; null: they have read more.
     const ChapterState* FindOrigin(StorySlot slot, const ChapterState& onServer) const;
     bool IsLeftThere(StorySlot slot, const UserStoriesProgressCache& progress) const;
+    const ChapterState& Told(StorySlot slot) const; // what the server has confirmed last
     // The server may stand there from now on. False if that was known.
     bool NotePossible(const ChapterDto& save);
     void Keep() const;

@@ -42,10 +42,17 @@ void StoryExit::Begin(StoryScreenViewModelBinding& screen)
         if (isPaused)
             Forget(_steps->SavePlace());
     });
-    _subscriptions += _steps->Saved.Subscribe([this](ChapterSaveResult result) {
+    const auto leave = [this] {
+        Forget(Explain(
+            _saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere" : "StoryScreen.ReadOnElsewhere"));
+    };
+    _subscriptions += _steps->Saved.Subscribe([leave](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)
-            Forget(Explain(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"
-                                                               : "StoryScreen.ReadOnElsewhere"));
+            leave();
+    });
+    _subscriptions += _saves->Voided.Subscribe([=, this](StorySlot slot, const auto&) { // also a refused one
+        if (slot == _open->Slot())
+            leave();
     });
 }
 

@@ -112,6 +112,16 @@ TEST_F(StoryPageTest, ShowsThePointsThatWereEarnedElsewhere)
     EXPECT_TRUE(Play("server fault user/load_ silence times 0\n" + ToPage + "wait 20\nserver faults off\nsee 42\n"));
 }
 
+TEST_F(StoryPageTest, WhoReadsOnFromASaveThatWasRefusedAndIsVoidSinceIsToldAtOnce)
+{
+    const QString toAnswer = "server fault save_chapter 400 times 0\nslide 101007\ntap Коснуться стекла\n";
+    ASSERT_TRUE(Play(ToPage + "tap play\ntap beginChapter\nsee phrase\nwait 5\n" + toAnswer + "see " + SavedOnDevice +
+                     "\ntap Понятно\ngone popup\nserver faults off\n"));
+    SaveElsewhere([](Json::Value& save) { save.Set("done", true); });
+    EXPECT_TRUE(
+        Play("see Вы уже читали дальше на другом устройстве. Откройте историю заново, чтобы продолжить оттуда.\n"));
+}
+
 TEST_F(StoryPageTest, NobodyIsSentToTheStoreForCoffeeThatAnotherDeviceHasGot)
 {
     SetCoffee(0);

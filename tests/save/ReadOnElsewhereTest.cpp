@@ -28,6 +28,15 @@ struct ReadOnElsewhereTest : Test, SaveWorld
         Wait(Slots(device).PrepareSlot(Slot));
         Wait(Slots(device).AddRelationProgressAsync({Slot}, {}));
         Wait(Slots(device).SaveStoryAndGameData(Slot));
+        CountBrought(device);
+    }
+    // The costumes that bring no more points.
+    int CountBrought(Device& device)
+    {
+        int count = 0;
+        for (const int costume : {1, 2})
+            count += Wait(device.run->Get<IStatsCostumesService>().IsAlreadyHasStatsForCostume(Slot, costume));
+        return count;
     }
     int Place(Device& device) { return Slots(device).GetLastSavedSlide(Slot, chapter->id); }
     int Points(Device& device, int character = Friend)
@@ -81,6 +90,9 @@ struct ReadOnElsewhereTest : Test, SaveWorld
     {
         Change(device, character, points, costume ? RelationOperation::Add : RelationOperation::Set);
         Slots(device).NoteInSave(Slot, chapter->id, [=](auto& place) { place.Looks.Note(costume, character, points); });
+        if (costume)
+            Forget(device.run->Get<IStatsCostumesService>().AddStatsForCostume(
+                Slot, costume, chapter->id, character, points));
     }
     QString OnServer()
     {
@@ -125,9 +137,11 @@ TEST_P(WhoseReadingTest, WhatBringsMoreThanAPlaceCountsAndClothesComeToIt)
     if (!isOurs)
         Open(phone);
     Open(tablet);
-    for (auto* device : {&phone, &tablet})
+    for (auto* device : {&phone, &tablet}) {
         EXPECT_EQ(QString("%1 %2 %3").arg(Place(*device)).arg(Points(*device)).arg(Points(*device, Mark)),
             QString(counts).section(' ', 0, 2));
+        EXPECT_EQ(CountBrought(*device), Points(*device) / 10) << "lost for good";
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, WhoseReadingTest,
@@ -144,7 +158,7 @@ INSTANTIATE_TEST_SUITE_P(, WhoseReadingTest,
         Evening{"answer 4", "mark 7, mark 9, leave", "4 1 0"},
         Evening{"mark 4, leave", "mark 9, leave", "9 0 9", false},
         Evening{"mark 4, answer 5", "mark 9, leave", "5 1 4"}, Evening{"mark 4, leave", "costume 1", "4 10 4"},
-        Evening{"answer 4", "answer 8", "8 1 0", false},
+        Evening{"answer 4", "answer 8", "8 1 0", false}, Evening{"costume 1", "answer 8", "8 1 0", false},
         Evening{"answer 4, costume 1", "answer 8, answer 9, costume 2", "9 12 0", false},
         Evening{"answer 4", "end 12", "12 0 0 done", false}));
 
@@ -166,7 +180,6 @@ TEST_F(ReadOnElsewhereTest, ClothesThatWerePutOnInAnOlderGameComeToAnEveningWith
     phone.run->queue.isAsleep = true;
     const auto saving = Do(phone, "answer 4, answer 5");
     Pass(20s);
-    Wait(tablet.run->Get<IStatsCostumesService>().AddStatsForCostume(Slot, 1, chapter->id, Friend, 10));
     Wait(Do(tablet, "costume 1"));
     auto& save = server.PlayerOf("vera").stories[7].saved[1].chapters[chapter->id];
     auto data = *Json::Read<Json::Value>(save["gameData"].Text());
