@@ -123,9 +123,11 @@ void SubscriptionsService::SetOpen(bool isOpen)
 
 bool SubscriptionsService::IsOnSale() const
 {
+    const auto store = _appSettings->ReleaseStoreName;
     const bool isStoreAway = _purchasesService && _purchasesService->PurchaseInitializationStatus().IsStoreAway();
-    return _subscriptionAvailable && !_subscriptionStatus && !isStoreAway &&
-           !_settings->PlansIn(_appSettings->ReleaseStoreName).empty();
+    const bool isSoldInWebShop = store == StoreName::RuStore;
+    return _subscriptionAvailable && !_subscriptionStatus && (isSoldInWebShop || !isStoreAway) &&
+           !_settings->PlansIn(store).empty();
 }
 
 Task<> SubscriptionsService::LoadForMenu()

@@ -4,6 +4,7 @@
 #include "economy/promotions/IGoldRushOffer.h"
 #include "economy/promotions/IGoldRushService.h"
 #include "economy/promotions/TimeLeft.h"
+#include "economy/purchases/IPurchasesService.h"
 #include "economy/subscriptions/ISubscriptionsOffer.h"
 #include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
@@ -11,13 +12,14 @@
 namespace Code {
 
 void MainMenuTiles::Construct(ISubscriptionsService* subscriptionsService, ISubscriptionsOffer* subscriptionsOffer,
-    IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer, IMainMenuScreensManager& mainMenuScreensManager,
-    IPopupBuilderService& popupBuilder)
+    IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer, IPurchasesService* purchases,
+    IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder)
 {
     _subscriptionsService = subscriptionsService;
     _subscriptionsOffer = subscriptionsOffer;
     _goldRushService = goldRushService;
     _goldRushOffer = goldRushOffer;
+    _purchases = purchases;
     _mainMenuScreensManager = &mainMenuScreensManager;
     _popupBuilder = &popupBuilder;
 }
@@ -36,6 +38,15 @@ void MainMenuTiles::Awake()
         _subscriptions += _subscriptionsService->SubscriptionStatus().Watch([this](bool) { ChangeButtonStatus(); });
         _subscriptions += _subscriptionsService->SubscriptionAvailable().Watch([this](bool) { ChangeButtonStatus(); });
     }
+    ChangeButtonStatus();
+    if (_purchases)
+        Forget(FollowStore());
+}
+
+// It may turn out only now that nothing can be bought.
+Task<> MainMenuTiles::FollowStore()
+{
+    co_await _purchases->CheckAndWaitPurchaseInitialization();
     ChangeButtonStatus();
 }
 

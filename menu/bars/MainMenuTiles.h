@@ -12,6 +12,7 @@ class IGoldRushOffer;
 class IGoldRushService;
 class IMainMenuScreensManager;
 class IPopupBuilderService;
+class IPurchasesService;
 class ISubscriptionsOffer;
 class ISubscriptionsService;
 
@@ -26,7 +27,7 @@ class MainMenuTiles : public Behaviour
     Q_PROPERTY(QString rushTime MEMBER _rushTime NOTIFY rushTimeChanged) // empty when nobody knows it
 public:
     void Construct(ISubscriptionsService* subscriptionsService, ISubscriptionsOffer* subscriptionsOffer,
-        IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer,
+        IGoldRushService* goldRushService, IGoldRushOffer* goldRushOffer, IPurchasesService* purchases,
         IMainMenuScreensManager& mainMenuScreensManager, IPopupBuilderService& popupBuilder);
 
     Q_INVOKABLE void choose(const QString& tile);
@@ -40,6 +41,7 @@ protected:
 
 private:
     void ChangeButtonStatus();
+    Task<> FollowStore();
     void ShowOffer(auto& offer);
     Task<> ShowUnavailableAdsPopup();
 
@@ -48,6 +50,7 @@ private:
     ISubscriptionsOffer* _subscriptionsOffer = nullptr;
     IGoldRushService* _goldRushService = nullptr;
     IGoldRushOffer* _goldRushOffer = nullptr;
+    IPurchasesService* _purchases = nullptr;
     IMainMenuScreensManager* _mainMenuScreensManager = nullptr;
     IPopupBuilderService* _popupBuilder = nullptr;
     QStringList _tiles;

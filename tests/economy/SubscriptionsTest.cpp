@@ -1,4 +1,5 @@
 #include "economy/ICurrencyService.h"
+#include "economy/purchases/practice/PracticeMobileStore.h"
 #include "economy/subscriptions/SubscriptionPages.h"
 #include "economy/subscriptions/SubscriptionsService.h"
 #include "economy/subscriptions/SubscriptionsSettings.h"
@@ -240,6 +241,24 @@ TEST_F(SubscriptionsTest, AnOldPriceThatTheStoreNeverAskedIsntShown)
         if (plan.Days == 180)
             plan.OldPrices["Rub"] = "5000 ₽";
     ASSERT_TRUE(Play(ComeIn + "tap Магазин\ntap Подписка\nsee 4 788 ₽\ngone 5000 ₽"));
+}
+
+TEST_F(SubscriptionsTest, IsOfferedNoMoreOnceThePhoneTurnsOutToHaveNoStore)
+{
+    static bool isKnown;
+    isKnown = false;
+    struct LateNews : PracticeMobileStore
+    {
+        Task<> Connect() override
+        {
+            co_await WaitUntil([] { return isKnown; }, {});
+            throw std::runtime_error("This machine has no store.");
+        }
+    };
+    game->Bindings = [](Container& application) { application.Bind<LateNews>().As<IMobileStore>(); };
+    ASSERT_TRUE(Play("restart\n" + ComeIn + "see tileSubscription\n"));
+    isKnown = true;
+    EXPECT_TRUE(Play("gone tileSubscription\n"));
 }
 
 TEST_F(SubscriptionsTest, WhereTheStoreSellsNoneTheWebShopDoes)
