@@ -47,7 +47,7 @@ void CachedFiles::Construct(
     _corrections = &corrections;
     _loader = &loader;
     _fileCacheService = &fileCacheService;
-    _subscriptions += fileCacheService.Cleared.Subscribe([this] { _next.clear(); }); // whoever needs one asks for it
+    _subscriptions += fileCacheService.Cleared.Subscribe([this] { BringNoMore(); }); // whoever needs one asks for it
     _subscriptions += fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& path) {
         if (!path.endsWith(Unpacked))
             ExpectFile(path, src, true);

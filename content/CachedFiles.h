@@ -67,6 +67,7 @@ public:
     // From now on everything comes that was named and isn't there yet, the given files first. The player hears nothing
     // of troubles with it. Once the device has no room for another, only the first `needed` still come.
     void BringAll(const std::vector<QString>& first, size_t needed);
+    void BringNoMore() { _next.clear(); }
     bool HasRoom() const { return _room.IsThere(); }
     // Also without room: they are needed soon.
     void BringAhead(const std::vector<QString>& paths);

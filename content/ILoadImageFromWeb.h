@@ -34,6 +34,10 @@ public:
     {
         return Finished();
     }
+    // What hasn't come by now comes only for whoever wants it.
+    virtual void BringNoMore() {}
+    // The reader may leave: on a full device the first of these stay longest.
+    virtual void KeepLongest(const std::vector<QString>& /*paths*/) {}
 };
 
 } // namespace Code

@@ -48,11 +48,27 @@ Task<> LoadImageFromWebService::BringAll(
         return WhenAll(std::move(bringing));
     }
     // What its people could wear is the chapter's, too, though its slides may not show it.
-    _named.insert(paths.begin(), paths.end());
-    RunOnWorker([open = std::exchange(_named, {})] { DeviceRoom::Shared().OpenChapter({open.begin(), open.end()}); });
+    auto open = paths;
+    std::ranges::copy(std::exchange(_named, {}), std::back_inserter(open));
+    RunOnWorker([open] { DeviceRoom::Shared().OpenChapter(open); });
     _files->BringAll(paths, needed);
     paths.resize(std::min(needed, paths.size()));
     return _files->AwaitMany(std::move(paths), std::move(progress), std::move(stop));
+}
+
+void LoadImageFromWebService::BringNoMore()
+{
+    _files->BringNoMore();
+    for (auto* bundles : _bundles)
+        bundles->BringNoMore();
+}
+
+void LoadImageFromWebService::KeepLongest(const std::vector<QString>& paths)
+{
+    if (_bundles.empty())
+        RunOnWorker([paths] { DeviceRoom::Shared().KeepLongest(paths); });
+    for (auto* bundles : _bundles)
+        bundles->KeepLongest(paths);
 }
 
 } // namespace Code

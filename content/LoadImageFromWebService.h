@@ -18,6 +18,8 @@ public:
     bool HasRoom() const override;
     void BringAhead(const std::vector<QString>& paths) override;
     Task<> BringAll(std::vector<QString> paths, size_t needed, Progress progress, std::stop_token stop) override;
+    void BringNoMore() override;
+    void KeepLongest(const std::vector<QString>& paths) override;
 
 private:
     CachedFiles* _files = nullptr;

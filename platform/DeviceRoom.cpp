@@ -67,6 +67,12 @@ qint64 SizeOf(const QFileInfo& file)
     return size;
 }
 
+// It may have come a moment ago, and not be in its place yet. An old one was left by a game that was killed.
+bool IsArriving(const QFileInfo& file)
+{
+    return file.suffix() == "part" && file.lastModified().secsTo(QDateTime::currentDateTime()) < 60;
+}
+
 } // namespace
 
 DeviceRoom::DeviceRoom() : Ask(AskSystem) {}
@@ -89,7 +95,7 @@ void DeviceRoom::SetDownloads(const QString& folder, std::set<QString> lists)
     _lists = std::move(lists);
     _open.clear();
     _menu.clear();
-    _left.clear();
+    _dates.clear();
     _elders.clear();
     _oldestFirst.reset();
     _spare = 0;
@@ -132,7 +138,7 @@ std::shared_ptr<const void> DeviceRoom::TakeRoom(const QString& path, qint64 siz
     const std::lock_guard lock(_lock);
     const auto disk = Ask(Folder());
     const auto free = disk.Free + isHereAlready - _promised - std::min(disk.Size / 10, MostLeftFree);
-    const auto openedAt = CountsAsOpenedAt(path);
+    const auto openedAt = FindDate(path);
     const bool haveOthersTakenIt = free < 0;
     auto missing = size - (haveOthersTakenIt ? _spare : free);
     for (const auto& one : ChooseFor(path, missing)) {
@@ -142,24 +148,29 @@ std::shared_ptr<const void> DeviceRoom::TakeRoom(const QString& path, qint64 siz
     }
     _spare = haveOthersTakenIt ? -missing : 0;
     _promised += size - isHereAlready;
-    return {this, [=, size = size - isHereAlready](const void* room) {
+    return {this, [=, came = Thing{path, size, openedAt}](const void* room) {
                 auto& self = *static_cast<DeviceRoom*>(const_cast<void*>(room));
                 const std::lock_guard lock(self._lock);
-                self._promised -= size;
-                if (openedAt != Now && !self._open.contains(path))
-                    SetDate(path, openedAt);
+                self._promised -= size - isHereAlready;
+                if (openedAt != 0)
+                    self.PutInOrder(came);
             }};
 }
 
-qint64 DeviceRoom::CountsAsOpenedAt(const QString& path) const
+void DeviceRoom::PutInOrder(const Thing& came)
 {
-    if (_open.contains(path))
-        return Now;
-    const auto left = _left.find(path);
+    SetDate(came.Path, came.OpenedAt);
+    if (!_oldestFirst)
+        return;
+    std::erase_if(*_oldestFirst, [&](const Thing& one) { return one.Path == came.Path; });
+    _oldestFirst->insert(std::ranges::upper_bound(*_oldestFirst, came.OpenedAt, {}, &Thing::OpenedAt), came);
+}
+
+qint64 DeviceRoom::FindDate(const QString& path) const
+{
+    const auto known = _dates.find(path);
     const auto elder = _elders.find(path);
-    const auto date =
-        std::max(left == _left.end() ? 0 : left->second, DateOf(elder == _elders.end() ? path : elder->second));
-    return date == 0 ? Now : date;
+    return std::max(known == _dates.end() ? 0 : known->second, DateOf(elder == _elders.end() ? path : elder->second));
 }
 
 DeviceRoom::Things DeviceRoom::ChooseFor(const QString& path, qint64 missing)
@@ -175,10 +186,11 @@ DeviceRoom::Things DeviceRoom::ChooseFor(const QString& path, qint64 missing)
     std::ranges::stable_sort(things, {}, [&](const Thing& one) {
         return one.Path == path ? 0 : stillRead.contains(one.Path) ? 2 : 1; // this one is replaced anyway
     });
-    const auto latest = CountsAsOpenedAt(path);
+    const auto date = FindDate(path), latest = date == 0 || _open.contains(path) ? Now : date;
     Things going;
-    const auto mayGo = [&](const Thing& one) {
-        return one.OpenedAt < latest && !_open.contains(one.Path) && TakesRoom(one.Path);
+    const auto mayGo = [&, isNewer = _elders.contains(path)](const Thing& one) {
+        const bool isKept = _open.contains(one.Path) && !(isNewer && stillRead.contains(one.Path));
+        return one.OpenedAt < latest && !isKept && TakesRoom(one.Path);
     };
     for (const auto& one : things)
         if (missing > 0 && (one.Path == path || mayGo(one))) {
@@ -212,9 +224,6 @@ void DeviceRoom::Expect(const QString& download, const QString& elder)
 
 void DeviceRoom::LeaveAll()
 {
-    for (const auto& path : _open)
-        _left[path] = _openedAt;
-    _openedAt = QDateTime::currentMSecsSinceEpoch();
     _open = _menu;
     _oldestFirst.reset();
 }
@@ -228,22 +237,38 @@ void DeviceRoom::OpenMenu()
 
 void DeviceRoom::OpenChapter(const std::vector<QString>& downloads)
 {
-    std::set<QString> open;
-    qint64 now = 0;
-    {
-        const std::lock_guard lock(_lock);
-        _menuIsOpenUntil = {};
-        LeaveAll();
-        for (const auto& path : downloads) {
-            _open.insert(path);
-            if (const auto elder = _elders.find(path); elder != _elders.end())
-                _open.insert(elder->second);
+    const std::lock_guard lock(_lock);
+    _menuIsOpenUntil = {};
+    LeaveAll();
+    const auto dated = SetDates(downloads);
+    _open.insert(dated.begin(), dated.end());
+}
+
+void DeviceRoom::KeepLongest(const std::vector<QString>& downloads)
+{
+    const std::lock_guard lock(_lock);
+    SetDates(downloads);
+}
+
+std::set<QString> DeviceRoom::SetDates(const std::vector<QString>& downloads)
+{
+    std::set<QString> dated;
+    auto date = QDateTime::currentMSecsSinceEpoch();
+    const auto set = [&](const QString& path) {
+        SetDate(path, date);
+        _dates[path] = date;
+    };
+    for (const auto& path : _menu) // seen at each start
+        SetDate(path, date);
+    for (const auto& path : downloads)
+        if (dated.insert(path).second) {
+            set(path);
+            if (const auto elder = _elders.find(path); elder != _elders.end() && dated.insert(elder->second).second)
+                set(elder->second);
+            --date;
         }
-        open = _open;
-        now = _openedAt;
-    }
-    for (const auto& path : open)
-        SetDate(path, now);
+    _oldestFirst.reset();
+    return dated;
 }
 
 void DeviceRoom::Open(const QString& download)
@@ -294,7 +319,7 @@ DeviceRoom::Things DeviceRoom::FindOldestFirst() const
         const QDir folder(folders.back());
         folders.pop_back();
         for (const auto& file : folder.entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot | QDir::NoSymLinks))
-            if (_lists.contains(file.fileName()))
+            if (_lists.contains(file.fileName()) || IsArriving(file))
                 continue;
             else if (file.isDir() && !file.fileName().contains('.'))
                 folders.push_back(file.filePath());

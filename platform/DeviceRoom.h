@@ -19,10 +19,12 @@ namespace Code {
 // and of what was downloaded as much as there is room for:
 //
 // 1. Downloads leave the last part of the disk free: a tenth of it, 200 MB at most.
-// 2. One that doesn't fit beside it takes the place of what was opened longest ago. No more goes than its own size,
-//    also where others have taken the free part. The open chapter and the menu's first screen never go for a download.
+// 2. One that doesn't fit beside it takes the place of what was opened longest ago; of a chapter that was left, first
+//    what lies behind its reader, and last what they come to next. No more goes than its own size, also where others
+//    have taken the free part. The open chapter and the menu's first screen never go for a download.
 //    What still comes of a chapter that was left, or renews an older version, pushes out nothing that was opened later
-//    than those. Older versions, which are read until all has come that belongs to the new ones, go last.
+//    than those. Older versions, which are read until all has come that belongs to the new ones, go last, and open ones
+//    only for newer ones.
 // 3. Nothing goes only because other programs have filled the disk.
 // 4. When that keeps something of the player's from being written, as much goes as it needs, whatever it is, the open
 //    chapter and the menu last.
@@ -51,8 +53,11 @@ public:
 
     // The menu's first screen is whatever is read within the next ten seconds.
     void OpenMenu();
-    // With all that is the chapter's, whether it is here already or not, and with the versions that it renews.
+    // With all that is the chapter's, whether it is here already or not, and with the versions that it renews. Its
+    // reader comes to the first of them first.
     void OpenChapter(const std::vector<QString>& downloads);
+    // They stand elsewhere in it by now.
+    void KeepLongest(const std::vector<QString>& downloads);
     // A download is still to come that renews another one, or belongs to it, and counts as opened when that was.
     void Expect(const QString& download, const QString& elder);
     // Somebody is about to read it.
@@ -80,7 +85,11 @@ private:
     DeviceRoom();
     QString Folder() const;
     void LeaveAll();
-    qint64 CountsAsOpenedAt(const QString& path) const;
+    // The first is the latest. Returns them with the versions that they renew.
+    std::set<QString> SetDates(const std::vector<QString>& downloads);
+    // 0 for what is new.
+    qint64 FindDate(const QString& path) const;
+    void PutInOrder(const Thing& came);
     Things ChooseFor(const QString& path, qint64 missing);
     bool GiveWay(const QString& path, qint64 size);
     bool GiveUp(const Thing& thing);
@@ -89,8 +98,7 @@ private:
     mutable std::mutex _lock;
     QString _folder;
     std::set<QString> _lists, _open, _menu;
-    qint64 _openedAt = 0;
-    std::map<QString, qint64> _left;    // what was open, and when
+    std::map<QString, qint64> _dates;   // of what belongs to chapters that were open, also before it is here
     std::map<QString, QString> _elders; // of what is expected
     std::chrono::steady_clock::time_point _menuIsOpenUntil;
     std::optional<Things> _oldestFirst; // since the menu or a chapter was opened last

@@ -236,6 +236,15 @@ Task<> AssetBundleService::BringAll(std::vector<QString> names, size_t needed, P
     return Within(first, std::move(stop));
 }
 
+void AssetBundleService::KeepLongest(const std::vector<QString>& names)
+{
+    if (!_open->Story || !_open->Chapter)
+        return;
+    auto bundles = _open->Chapter->Data.AssetBundles;
+    Append(bundles, _open->Story->Manifest->CommonBundles);
+    _ahead->KeepLongest(bundles, names);
+}
+
 // What is seen comes before what is heard.
 Task<> AssetBundleService::LoadBundlesOf(std::vector<QString> assets)
 {

@@ -69,7 +69,8 @@ public:
     bool HasRoom() const override;
     void BringAhead(const std::vector<QString>& names) override { Want(names); }
     Task<> BringAll(std::vector<QString> names, size_t needed, Progress progress, std::stop_token stop) override;
-    void BringNoMore() { _open->Rest.Stop(); }
+    void KeepLongest(const std::vector<QString>& names) override;
+    void BringNoMore() override { _open->Rest.Stop(); }
 
 private:
     void Open(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter);

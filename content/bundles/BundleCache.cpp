@@ -56,14 +56,13 @@ Task<Shared<Bundle>> BundleCache::Open(QString url, QString version, std::stop_t
     return OnWorker(open, std::move(stop));
 }
 
-void BundleCache::OpenChapter(ListedBundles bundles) const
+std::vector<QString> BundleCache::FilesOf(const ListedBundles& bundles) const
 {
-    RunOnWorker([cache = _files->GetCacheFolderPath(), bundles = std::move(bundles)] {
-        std::vector<QString> paths;
-        for (const auto& bundle : bundles)
-            paths.push_back(FileIn(cache, bundle.Url, bundle.Version));
-        DeviceRoom::Shared().OpenChapter(paths);
-    });
+    const auto cache = _files->GetCacheFolderPath();
+    std::vector<QString> files;
+    for (const auto& bundle : bundles)
+        files.push_back(FileIn(cache, bundle.Url, bundle.Version));
+    return files;
 }
 
 QString BundleCache::ArrivalOf(const QString& url, const QString& version) const

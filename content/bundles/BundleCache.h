@@ -31,8 +31,7 @@ public:
     bool IsVersionCached(const QString& url, const QString& version) const;
     // Throws ArchiveError when it is damaged.
     Task<Shared<Bundle>> Open(QString url, QString version, std::stop_token stop) const;
-    // These belong to the open chapter, as far as they are here.
-    void OpenChapter(ListedBundles bundles) const;
+    std::vector<QString> FilesOf(const ListedBundles& bundles) const;
     // Where it goes while it comes.
     QString ArrivalOf(const QString& url, const QString& version) const;
     // Opens what has arrived there, or as bytes where the disk was full, and keeps it if there is room. Throws

@@ -4,6 +4,7 @@
 #include "content/bundles/BundleFetcher.h"
 #include "content/bundles/BundleWaits.h"
 #include "content/bundles/BundledFilms.h"
+#include "platform/DeviceRoom.h"
 #include "platform/Log.h"
 
 namespace Code {
@@ -25,12 +26,30 @@ void BundlesAhead::Construct(BundleFetcher& fetcher, BundleWaits& waits, Bundled
     _manifests = &manifests;
 }
 
-void BundlesAhead::Open(const BundleEntries& entries) const
+void BundlesAhead::Open(const BundleEntries& entries, const std::vector<QString>& assets) const
 {
-    ListedBundles open;
+    RunOnWorker([files = FilesOf(entries, assets)] { DeviceRoom::Shared().OpenChapter(files); });
+}
+
+void BundlesAhead::KeepLongest(const BundleEntries& entries, const std::vector<QString>& assets) const
+{
+    RunOnWorker([files = FilesOf(entries, assets)] { DeviceRoom::Shared().KeepLongest(files); });
+}
+
+// Texts come first: without them there is nothing to read.
+std::vector<QString> BundlesAhead::FilesOf(BundleEntries entries, const std::vector<QString>& assets) const
+{
+    std::map<QString, size_t> order;
+    for (const auto& asset : assets)
+        order.try_emplace(BundleOf(asset), order.size() + 1);
+    std::ranges::stable_sort(entries, {}, [&](const AssetBundlesData& entry) {
+        const auto known = order.find(entry.BundleName.toLower());
+        return IsText(entry) ? 0 : known == order.end() ? SIZE_MAX : known->second;
+    });
+    ListedBundles named;
     for (const auto& entry : entries)
-        open.push_back({_addresses->Of(entry.Url), QString::number(entry.LastVersion)});
-    _cache->OpenChapter(std::move(open));
+        named.push_back({_addresses->Of(entry.Url), QString::number(entry.LastVersion)});
+    return _cache->FilesOf(named);
 }
 
 Task<> BundlesAhead::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
@@ -43,7 +62,7 @@ Task<> BundlesAhead::Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<
         left.try_emplace(entry.BundleName.toLower(), story, entry);
     auto open = chapter->Data.AssetBundles;
     Append(open, story->Manifest->CommonBundles);
-    Open(open);
+    Open(open, assets);
     _fetcher->TryRoomAgain();
     BundleEntries ofChapter, ofStory;
     std::vector<Expected> next;

@@ -16,14 +16,17 @@ public:
     void Construct(BundleFetcher& fetcher, BundleWaits& waits, BundledFilms& films, StoryManifests& manifests,
         BundleAddresses& addresses, const BundleCache& cache);
 
-    // Somebody opens these, whether they are here already or not.
-    void Open(const BundleEntries& entries) const;
+    // Somebody opens these, whether they are here already or not, and comes to the assets in this order.
+    void Open(const BundleEntries& entries, const std::vector<QString>& assets = {}) const;
+    // They may leave, and come to the assets in this order by now.
+    void KeepLongest(const BundleEntries& entries, const std::vector<QString>& assets) const;
     // `assets` are named by the slides. Ends when the pictures among the first `needed` of them are there, or don't
     // come; all else comes while the player reads.
     Task<> Bring(std::shared_ptr<StoryBundles> story, std::shared_ptr<ChapterBundles> chapter,
         std::vector<QString> assets, size_t needed, Progress progress, std::stop_token token);
 
 private:
+    std::vector<QString> FilesOf(BundleEntries entries, const std::vector<QString>& assets) const;
     struct Expected
     {
         std::shared_ptr<BundleFiles> Of;

@@ -31,6 +31,8 @@ public:
     {
         return Finished();
     }
+    virtual void BringNoMore() {}
+    virtual void KeepLongest(const std::vector<QString>& /*names*/) {}
 };
 
 // Whether bundles have it, where there are any: files on the device and what players or the server add, such as the

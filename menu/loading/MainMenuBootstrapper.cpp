@@ -44,7 +44,8 @@ void MainMenuBootstrapper::Construct(Container& scene, SignalBus& signalBus, IGa
 void MainMenuBootstrapper::Initialize()
 {
     DeviceRoom::Shared().OpenMenu();
-    _files->BringAhead({}); // nobody reads on in the story that was left
+    if (!_files->HasRoom()) // the story that was left doesn't fit
+        _files->BringNoMore();
     Forget(Run());
 }
 

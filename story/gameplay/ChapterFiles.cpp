@@ -55,6 +55,15 @@ void ChapterFiles::Want(const SlideModel& slide) const
     _files->BringAhead(files);
 }
 
+void ChapterFiles::KeepWhatIsAhead() const
+{
+    std::vector<QString> files;
+    if (_open->slides)
+        for (const auto& slide : ListInReadingOrder())
+            std::ranges::copy(ListFiles(*slide), std::back_inserter(files));
+    _files->KeepLongest(files);
+}
+
 // People are drawn in what they wear now, which may take other pictures than the slide names.
 std::vector<QString> ChapterFiles::ListFiles(const SlideModel& slide) const
 {

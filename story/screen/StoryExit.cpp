@@ -5,6 +5,7 @@
 #include "platform/Scenes.h"
 #include "platform/SignalBus.h"
 #include "save/ChapterSaves.h"
+#include "story/gameplay/ChapterFiles.h"
 #include "story/gameplay/ChapterSignals.h"
 #include "story/gameplay/ChapterSteps.h"
 #include "story/gameplay/IGameplayService.h"
@@ -19,13 +20,15 @@
 namespace Code {
 
 void StoryExit::Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves,
-    ChapterSteps& steps, IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings,
-    const LastingPopups& lastingPopups, PlayerReturns& returns, AppActivityController& appActivity)
+    ChapterSteps& steps, const ChapterFiles& files, IScenes& scenes, SignalBus& signalBus,
+    WidgetQueueService& greetings, const LastingPopups& lastingPopups, PlayerReturns& returns,
+    AppActivityController& appActivity)
 {
     _gameplay = &gameplay;
     _open = &open;
     _saves = &saves;
     _steps = &steps;
+    _files = &files;
     _scenes = &scenes;
     _signalBus = &signalBus;
     _greetings = &greetings;
@@ -40,7 +43,7 @@ void StoryExit::Begin(StoryScreenViewModelBinding& screen)
     _subscriptions += _returns->WhenSeenAgain(screen, [this] { Forget(_steps->SavePlace()); });
     _subscriptions += _appActivity->PauseEvent.Subscribe([this](bool isPaused) {
         if (isPaused)
-            Forget(_steps->SavePlace());
+            KeepPlace();
     });
     const auto leave = [this] {
         Forget(Explain(
@@ -67,7 +70,7 @@ Task<> StoryExit::ToMenu()
     if (_isLeaving)
         co_return;
     const QScopedValueRollback leaving(_isLeaving, true);
-    Forget(_steps->SavePlace());
+    KeepPlace();
     _gameplay->HideLoadingScreen();
     const LoadingCover cover(_screen->InGameLoadingScreen());
     co_await _scenes->Load("Scenes/MainMenuScene");
@@ -83,6 +86,12 @@ Task<> StoryExit::Explain(QString text)
     };
     _greetings->EnqueueAndRun<StoryExit>(explain, whyTheyAreThere);
     co_await ToMenu();
+}
+
+void StoryExit::KeepPlace()
+{
+    Forget(_steps->SavePlace());
+    _files->KeepWhatIsAhead();
 }
 
 bool StoryExit::IsLeaving() const

@@ -8,6 +8,7 @@
 namespace Code {
 
 class AppActivityController;
+class ChapterFiles;
 class ChapterSaves;
 class ChapterSteps;
 class IGameplayService;
@@ -25,8 +26,8 @@ class StoryExit : public IDisposable
 {
 public:
     void Construct(IGameplayService& gameplay, const OpenStory& open, const ChapterSaves& saves, ChapterSteps& steps,
-        IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings, const LastingPopups& lastingPopups,
-        PlayerReturns& returns, AppActivityController& appActivity);
+        const ChapterFiles& files, IScenes& scenes, SignalBus& signalBus, WidgetQueueService& greetings,
+        const LastingPopups& lastingPopups, PlayerReturns& returns, AppActivityController& appActivity);
     void Dispose() override { _subscriptions.EndAll(); }
 
     void Begin(StoryScreenViewModelBinding& screen);
@@ -40,10 +41,13 @@ public:
     bool IsLeaving() const;
 
 private:
+    void KeepPlace();
+
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
     const ChapterSaves* _saves = nullptr;
     ChapterSteps* _steps = nullptr;
+    const ChapterFiles* _files = nullptr;
     IScenes* _scenes = nullptr;
     SignalBus* _signalBus = nullptr;
     WidgetQueueService* _greetings = nullptr;

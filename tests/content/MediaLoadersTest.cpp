@@ -469,6 +469,26 @@ TEST_F(MediaLoadersTest, WhatWasGivenUpComesAgainOnlyForWhoeverWantsIt)
     EXPECT_TRUE(Files().IsThere(canal) && Files().IsThere(gulls));
 }
 
+// Else it would come as soon as the menu has made room for a picture of its own.
+TEST_F(MediaLoadersTest, AChapterThatWasLeftForWantOfRoomComesNoMore)
+{
+    auto& story = app->Get<ILoadImageFromWeb>();
+    std::vector<QString> chapter;
+    for (const char* place : {"canal_night", "last_bridge", "archive_hall", "lamp_workshop", "ballroom_dark"})
+        chapter.push_back(story.PathOf(QString("/img/bg/%1.webp").arg(place)));
+    chapter.push_back(story.PathOf(Coin));
+    SmallDevice device(folder.path(), 10'000);
+    Finish(story.BringAll(chapter, 1, {}, {}));
+    Finish(Delay(1s));
+    EXPECT_FALSE(story.HasRoom());
+    story.BringNoMore();
+    device.LetOthersTake(-(100 << 20));
+    Fetch("/img/bg/ballroom.webp");
+    EXPECT_TRUE(story.HasRoom());
+    Finish(Delay(1min));
+    EXPECT_EQ(server.CountRequests(Coin), 0);
+}
+
 // Else it would be fetched again at each start.
 TEST_F(MediaLoadersTest, WhatItsPeopleCouldWearStaysLongerThanAnOlderChapter)
 {

@@ -1,6 +1,7 @@
+#include "content/FileCacheService.h"
 #include "save/ISettingsSaverService.h"
-#include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
+#include "tests/support/SmallDevice.h"
 
 #include <QStandardPaths>
 
@@ -57,6 +58,24 @@ TEST_F(FullDeviceTest, ClearingTheCacheGivesAllOfItBackAtOnce)
         ASSERT_TRUE(Play("tap topPanel\ntap exit\n" + InMenu + "tap settings\ntap clearCache\nwait 3\n"));
         EXPECT_EQ(OpenDownloads().join('\n'), "");
     }
+}
+
+TEST_F(FullDeviceTest, WhatLiesBehindAReaderGoesBeforeWhatTheyComeToNext)
+{
+    ASSERT_TRUE(Play("enter\ntap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 30\n"
+                     "slide 101024\nsee Мира\ntap topPanel\ntap exit\nmenu\nwait 1\n"));
+    auto& files = Get<FileCacheService>();
+    const auto isHere = [&](const char* picture) { return files.GetOfStorage(picture).has_value(); };
+    const auto folder = files.GetCacheFolderPath();
+    SmallDevice device(folder, 100 << 20);
+    for (int save = 0; save < 200 && isHere("/img/bg/ballroom.webp"); ++save) {
+        device.Fill();
+        DeviceRoom::Shared().Write(folder + "/../save", "x");
+        ASSERT_TRUE(Play("wait 0.1"));
+    }
+    EXPECT_FALSE(isHere("/img/bg/ballroom.webp"));
+    EXPECT_TRUE(isHere("/img/bg/last_bridge.webp")) << "they stand there";
+    EXPECT_TRUE(isHere("/img/bg/archive_hall.webp"));
 }
 
 TEST_F(FullDeviceTest, AProfileMovesOnlyWhereItIsFoundAgain)

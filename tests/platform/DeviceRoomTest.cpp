@@ -140,6 +140,18 @@ TEST_F(DeviceRoomTest, AVersionThatIsStillReadStays)
     EXPECT_TRUE(Download("next.webp", 200));
 }
 
+// Else it would be fetched at each opening.
+TEST_F(DeviceRoomTest, WhereNothingElseIsLeftAnOpenVersionMakesWayForTheNewerOne)
+{
+    auto& room = DeviceRoom::Shared();
+    room.Expect(folder + "middle.2", folder + "middle.webp");
+    room.OpenChapter({folder + "middle.2"});
+    EXPECT_FALSE(Download("middle.2", 950));
+    EXPECT_EQ(Left(), "middle.webp new.webp old.1");
+    EXPECT_TRUE(Download("middle.2", 700));
+    EXPECT_EQ(Left(), "middle.2");
+}
+
 TEST_F(DeviceRoomTest, WhatStillComesOfAChapterThatWasLeftPushesOutNoneOfItsPages)
 {
     auto& room = DeviceRoom::Shared();
@@ -150,6 +162,18 @@ TEST_F(DeviceRoomTest, WhatStillComesOfAChapterThatWasLeftPushesOutNoneOfItsPage
     EXPECT_EQ(Left(), "1 2 middle.webp");
     EXPECT_FALSE(Download("3", 200));
     EXPECT_TRUE(Download("card.webp", 200)) << "but others do";
+    EXPECT_EQ(Left(), "1 card.webp middle.webp") << "what the reader would come to last goes first";
+}
+
+TEST_F(DeviceRoomTest, WhatTheReaderOfAChapterComesToNextGoesLastAlsoAfterAStart)
+{
+    auto& room = DeviceRoom::Shared();
+    room.OpenChapter({folder + "new.webp", folder + "middle.webp", folder + "stories/old.1"});
+    room.KeepLongest({folder + "stories/old.1", folder + "new.webp", folder + "middle.webp"});
+    room.SetDownloads("downloads", {"lists"});
+    room.OpenMenu();
+    EXPECT_TRUE(Download("card.webp", 200));
+    EXPECT_EQ(Left(), "card.webp new.webp old.1");
 }
 
 TEST_F(DeviceRoomTest, ANewVersionOfWhatIsOpenCountsAsOpenedNow)
@@ -159,6 +183,15 @@ TEST_F(DeviceRoomTest, ANewVersionOfWhatIsOpenCountsAsOpenedNow)
     DeviceRoom::Shared().OpenMenu();
     EXPECT_TRUE(Download("next.webp", 500));
     EXPECT_EQ(Left(), "new.webp next.webp old.2");
+}
+
+TEST_F(DeviceRoomTest, WhatHasJustArrivedBesideItsPlaceStays)
+{
+    Put("1.part", 50, 0);
+    Put("2.part", 50, 4);
+    DeviceRoom::Shared().OpenMenu();
+    EXPECT_TRUE(Download("next.webp", 850));
+    EXPECT_EQ(Left(), "1.part next.webp");
 }
 
 TEST_F(DeviceRoomTest, WhatIsGoneAlreadyMakesNoRoom)
