@@ -25,16 +25,25 @@ Task<Shared<Bundle>> BundleFetcher::Download(
     AssetBundlesData entry, std::stop_token token, int attempts, Progress progress)
 {
     co_await _underway.UntilEnded(entry.Url, token);
+    if (const auto here = _inMemory[entry.Url].lock())
+        co_return here;
     DownloadEffort effort{
         .Attempts = attempts, .IsTold = false, .IsNeeded = IsText(entry), .Tell = std::move(progress)};
     if (!effort.IsNeeded)
         effort.FirstPatience = PatienceWithPictures;
     const bool isNew = !IsOnDevice(entry); // else it says nothing of the room for others
-    const auto bundle =
-        co_await _underway.Begin(entry.Url, _downloads->DownloadAssetBundle(_addresses->Of(entry.Url), entry.BundleName,
-                                                QString::number(entry.LastVersion), token, effort));
+    const auto bundle = co_await _underway.Begin(entry.Url, Download(entry, token, effort));
     if (bundle && isNew)
         _room.Note(bundle->Size(), !bundle->IsInMemory());
+    co_return bundle;
+}
+
+Task<Shared<Bundle>> BundleFetcher::Download(AssetBundlesData entry, std::stop_token token, DownloadEffort effort)
+{
+    const auto bundle = co_await _downloads->DownloadAssetBundle(
+        _addresses->Of(entry.Url), entry.BundleName, QString::number(entry.LastVersion), token, effort);
+    if (bundle && bundle->IsInMemory())
+        _inMemory[entry.Url] = bundle;
     co_return bundle;
 }
 

@@ -42,10 +42,12 @@ private:
     struct Batch;
     Task<BundleEntries> Fetch(std::shared_ptr<Batch> batch, std::stop_token token);
     Task<> FetchNext(std::shared_ptr<Batch> batch, std::stop_token token);
+    Task<Shared<Bundle>> Download(AssetBundlesData entry, std::stop_token token, DownloadEffort effort);
 
     BundleDownloads* _downloads = nullptr;
     BundleAddresses* _addresses = nullptr;
     Underway _underway;
+    std::map<QString, std::weak_ptr<const Bundle>> _inMemory; // by address; the device had no room for them
     RoomSeen _room;
 };
 

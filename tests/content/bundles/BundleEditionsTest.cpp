@@ -282,7 +282,12 @@ TEST_F(GrownStoryTest, FindsNoRoomThoughAPictureThatIsHereIsSeenMeanwhile)
     BundledGame game(*this);
     ASSERT_TRUE(game.Open(third));
     auto& files = game.game->Get<ILoadImageFromWeb>();
-    Finish(files.BringAll({"assets/dock/place.webp"}, 1, {}, {}));
+    const QString place = "assets/dock/place.webp";
+    const auto bringing = files.BringAll({place}, 1, {}, {});
+    files.Want({place});
+    Finish(bringing);
+    Finish(Delay(1s));
+    EXPECT_EQ(server.CountRequests("/dock/"), 1);
     EXPECT_FALSE(files.HasRoom());
     See(game, "canal", "place.webp");
     EXPECT_FALSE(files.HasRoom());
