@@ -126,6 +126,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     place.Notes = std::move(previous.Notes);
     place.Ahead = std::move(previous.Ahead);
     place.Left = std::move(previous.Left);
+    place.Looks.Brought = std::move(previous.Looks.Brought);
     place.BegunAt = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), GivenUpAt(slot, place.SavedAs) + 1);
     _slots[slot].Places[currentModel->id] = std::move(place);
     co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
@@ -147,6 +148,8 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
 {
     co_await LoadRelations(slot, chapter->id);
+    if (_saves->IsVoid(slot))
+        co_return ChapterSaveResult::ReadOnElsewhere;
     // The device notes this slide together with the points: a reader who came back to an earlier one would earn them
     // twice.
     _localProgress->AddCurrentSlide(
@@ -241,8 +244,6 @@ Task<ChapterSaveResult> ChapterDataManager::Save(ChapterDto save)
 {
     const auto slot = save.Slot();
     const auto result = _saves->Add(save);
-    if (result.IsDone())
-        co_return result.Result();
     NotePlace(slot, save);
     _slots[slot].LastAnswer.reset();
     co_await SendUnsent(slot);
@@ -284,6 +285,8 @@ Task<> ChapterDataManager::SendUnsent(StorySlot slot)
 Task<> ChapterDataManager::SendUnsent(StorySlot slot, std::stop_token player)
 {
     for (const auto& unsent : _saves->Unsent(slot)) {
+        if (!FindUnsent(slot, unsent.chapterID)) // void since
+            co_return;
         const auto sent = std::make_shared<ChapterDto>(unsent);
         const auto& save = *sent;
         const auto sending = Send(slot, ADDITIVE_SAVE_CHAPTER_URL, player, sent);
@@ -332,9 +335,16 @@ void ChapterDataManager::DropUnsent(StorySlot slot, const std::optional<ChapterD
     Log::Warning(QString("Story %1, slot %2 has been read on elsewhere").arg(slot.StoryId).arg(slot.Index));
     for (const auto& dropped : _saves->Unsent(slot))
         _slots[slot].Places.erase(*dropped.chapterID);
-    if (onServer)
+    _localProgress->ResetLocalProgressToChapter(slot);
+    if (_log && _saves->IsBegunAnew(slot, ChapterState::Of(onServer)))
+        _log->ClearData(slot);
+    auto theirs = onServer;
+    if (onServer) {
         NotePlace(slot, *onServer);
-    _saves->DropUnsent(slot, onServer); // which tells whoever waits for what was dropped
+        theirs = MakeSave(slot, *onServer->chapterID, PlaceOf(*onServer), true);
+    }
+    _saves->DropUnsent(slot, theirs); // which tells whoever waits for what was dropped
+    Forget(SendUnsent(slot));         // what looks have brought here
 }
 
 // False when the player has read on elsewhere: a story that stayed open here must not be saved over that.
@@ -533,13 +543,15 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
     if (_saves->IsAwaited(slot))
         Forget(SendUnsent(slot));
     const auto turn = co_await _lanes->EnterSoon(slot);
+    if (_saves->IsVoid(slot)) // what was turned there since
+        _localProgress->ResetLocalProgressToChapter(slot);
     if (_saves->IsAwaited(slot))
-        co_return _saves->Unsent(slot).back();
+        co_return _saves->GoOnFromUnsent(slot);
     co_await _lanes->UntilTold(slot);
     const auto [save, askedAt, isTold] = co_await FindLastChapter(slot, turn.Player);
     _slots[slot].LastAnswer.reset(); // who begins a chapter with it needs a new one
     if (_saves->IsAwaited(slot))     // saved meanwhile, by a story that was just left
-        co_return _saves->Unsent(slot).back();
+        co_return _saves->GoOnFromUnsent(slot);
     if (!isTold) { // the device's copy counts, and is offered to the server like a refused save
         _saves->GoOnFrom(slot, ChapterState::Of(save));
         Forget(Save(MakeSave(slot, *save->chapterID, *GetChapterPlace(slot, *save->chapterID), true)));
@@ -611,11 +623,13 @@ Task<SaverSystem::ChapterDto> ChapterDataManager::WithLooks(StorySlot slot, Chap
     auto place = PlaceOf(save);
     const auto data = story.Exists() ? story.Value().GameData : std::nullopt;
     const auto chapters = data && data->statsCostumes ? data->statsCostumes->DataByChapters : std::nullopt;
-    if (!chapters || !chapters->contains(*save.chapterID) || !chapters->at(*save.chapterID))
+    if (!chapters)
         co_return save;
-    for (const auto& [costume, grants] : *chapters->at(*save.chapterID)->DataByCostumes)
-        for (const auto& grant : grants)
-            place.Looks.Note(costume, grant.Id, grant.Points);
+    for (const auto& [_, chapter] : *chapters)
+        if (chapter && chapter->DataByCostumes)
+            for (const auto& [costume, grants] : *chapter->DataByCostumes)
+                for (const auto& grant : grants)
+                    place.Looks.Note(costume, grant.Id, grant.Points);
     save.gameData = Json::Write(place);
     co_return save;
 }

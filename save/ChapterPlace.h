@@ -55,7 +55,7 @@ BOOST_DESCRIBE_STRUCT(LeftChapter, (), (Id, Slide, Earned))
 // What looks have done to the points of a chapter. The save tells it apart: whoever only dresses hasn't read on.
 struct LooksPoints
 {
-    std::map<int, std::map<int, int>> Brought{}; // by costume and character: each costume brings them once
+    std::map<int, std::map<int, int>> Brought{}; // by costume and character: once, also in all later chapters
     std::map<int, int> Set{};                    // by character, where a look sets them
 
     // Without a costume the look sets the points, each time that it is put on.

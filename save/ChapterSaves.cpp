@@ -15,7 +15,6 @@ namespace {
 
 constexpr auto UNSENT_CHAPTERS_KEY = "unsent_chapter_saves";
 constexpr auto CHAPTERS_ON_SERVER_KEY = "chapters_on_server";
-constexpr int Nowhere = -1; // no chapter: wherever the server stands, this device hasn't brought it there
 
 struct SlotStates
 {
@@ -70,6 +69,32 @@ bool IsReadAlike(const ChapterState& from, const ChapterState& to)
     if (to.Looks == LooksPoints() && from.Points == to.Points) // an older game has lost what was told of them
         return true;
     return std::ranges::includes(to.Looks.Brought, from.Looks.Brought) && earned(from, to) == earned(to, from);
+}
+
+// Adds what looks have done to the points of another save since both had the same. Gives the change, by character.
+std::map<int, int> AddLooks(SaverSystem::ChapterDto& save, const ChapterState& other, const ChapterState& before)
+{
+    const auto here = ChapterState::Of(save);
+    auto place = Json::Read<ChapterPlace>(save.gameData).value_or(ChapterPlace());
+    std::map<int, int> change;
+    for (const auto& [costume, points] : other.Looks.Brought)
+        if (!before.Looks.Brought.contains(costume) && !here.Looks.Brought.contains(costume)) {
+            place.Looks.Brought[costume] = points;
+            for (const auto& [character, more] : points)
+                change[character] += more;
+        }
+    for (const auto& [character, points] : other.Looks.Set)
+        if (points != Find(before.Looks.Set, character) && points != Find(here.Looks.Set, character) &&
+            Find(here.Points, character) == Find(before.Points, character))
+        {
+            place.Looks.Set[character] = points;
+            change[character] += points - Find(here.Points, character).value_or(0);
+        }
+    if (change.empty())
+        return change;
+    AddPoints(*place.RelationProgress, change);
+    save.gameData = Json::Write(place);
+    return change;
 }
 
 } // namespace
@@ -133,9 +158,7 @@ void ChapterSaves::Keep() const
 
 Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
 {
-    auto& [unsent, sent, _] = _slots[save.Slot()];
-    if (!sent.empty() && sent.back().state.ChapterId == Nowhere)
-        return Finished(ChapterSaveResult::ReadOnElsewhere);
+    auto& [unsent, sent, wasBegunAnew, isVoid] = _slots[save.Slot()];
     if (unsent.empty() || unsent.back().save.chapterID != save.chapterID)
         unsent.emplace_back();
     unsent.back().save = save;
@@ -268,17 +291,19 @@ void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& o
                (onServer->chapterID == here.chapterID && there.BegunAt != 0 && // 0: saved by an older game
                    there.BegunAt != ChapterState::Of(here).BegunAt);
     };
-    auto& [unsent, sent, wasBegunAnew] = _slots[slot];
-    wasBegunAnew = !unsent.empty() && isBegunAnew(unsent.back().save);
-    std::set<int> costumes;
-    for (const auto& one : unsent)
-        for (const int costume : ChapterState::Of(one.save).Looks.Brought | std::views::keys)
-            if (!Told(slot).Looks.Brought.contains(costume) && !there.Looks.Brought.contains(costume))
-                costumes.insert(costume);
-    sent = {{ChapterState{.ChapterId = Nowhere, .BegunAt = sent.empty() ? 0 : sent.back().state.BegunAt}}};
+    const auto before = Told(slot);
+    auto theirs = onServer;
+    auto& [unsent, sent, wasBegunAnew, isVoid] = _slots[slot];
+    wasBegunAnew = isBegunAnew(unsent.back().save);
+    if (!wasBegunAnew)
+        AddLooks(*theirs, ChapterState::Of(unsent.back().save), before);
+    sent = {{there}};
+    isVoid = true;
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
+    if (theirs != onServer)
+        unsent.push_back({*theirs});
     Keep();
-    Voided(slot, costumes);
+    Voided(slot);
 }
 
 void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
@@ -321,42 +346,19 @@ ReadElsewhere ChapterSaves::Recognise(StorySlot slot, const ChapterState& onServ
 bool ChapterSaves::CountsOver(StorySlot slot, const ChapterState& onServer) const
 {
     const auto* const origin = FindOrigin(slot, onServer);
-    const auto isPlace = [&](const Unsaved& one) {
-        const auto here = ChapterState::Of(one.save);
-        return here.Looks == origin->Looks && IsReadAlike(*origin, here);
-    };
+    const auto isPlace = [&](const Unsaved& one) { return IsReadAlike(*origin, ChapterState::Of(one.save)); };
     return origin && (origin->SlideId == onServer.SlideId || !std::ranges::all_of(Get(slot).unsent, isPlace));
 }
 
 std::map<int, std::map<int, int>> ChapterSaves::TakeLooks(StorySlot slot, const ChapterState& onServer)
 {
-    const auto origin = *FindOrigin(slot, onServer);
-    auto brought = origin.Looks.Brought; // which the points here hold already, also those of a later chapter
+    const auto before = *FindOrigin(slot, onServer);
     std::map<int, std::map<int, int>> changes;
-    for (auto& unsent : _slots[slot].unsent) {
-        const auto here = ChapterState::Of(unsent.save);
-        auto place = Json::Read<ChapterPlace>(unsent.save.gameData).value_or(ChapterPlace());
-        auto& change = changes[here.ChapterId];
-        brought.insert(here.Looks.Brought.begin(), here.Looks.Brought.end());
-        for (const auto& [costume, points] : onServer.Looks.Brought)
-            if (!brought.contains(costume)) {
-                place.Looks.Brought[costume] = points;
-                for (const auto& [character, more] : points)
-                    change[character] += more;
-            }
-        for (const auto& [character, points] : onServer.Looks.Set)
-            if (points != Find(origin.Looks.Set, character) && points != Find(here.Looks.Set, character) &&
-                Find(here.Points, character) == Find(origin.Points, character))
-            {
-                place.Looks.Set[character] = points;
-                change[character] += points - Find(here.Points, character).value_or(0);
-            }
-        if (change.empty())
-            continue;
-        AddPoints(*place.RelationProgress, change);
-        unsent.save.gameData = Json::Write(place);
-        Keep();
-    }
+    for (auto& unsent : _slots[slot].unsent)
+        if (const auto change = AddLooks(unsent.save, onServer, before); !change.empty()) {
+            changes[*unsent.save.chapterID] = change;
+            Keep();
+        }
     return changes;
 }
 
@@ -377,7 +379,15 @@ void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)
     sent.erase(sent.begin(), known == sent.end() ? known : std::next(known));
     std::erase_if(sent, [&](const Sent& later) { return !IsOnlyElsewhere(later.state, onServer); });
     sent.insert(sent.begin(), {onServer});
+    _slots[slot].isVoid = false;
     Keep();
+}
+
+SaverSystem::ChapterDto ChapterSaves::GoOnFromUnsent(StorySlot slot)
+{
+    auto& known = _slots[slot];
+    known.isVoid = false;
+    return known.unsent.back().save;
 }
 
 } // namespace Code

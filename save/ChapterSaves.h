@@ -51,8 +51,9 @@ enum class ReadElsewhere
 // - Theirs, if it has brought more than a place, and also if this device has nothing but a place to tell.
 // - Ours, if it has brought more and theirs hasn't: a page that was turned there voids no evening here, even if it
 //   has set a mark.
-// - What looks have done to the points there (LooksPoints) is added to ours, once for each costume. That is the only
-//   way in which points of two devices come together.
+// - Whoever only dresses hasn't read on, so this is decided without the looks of either side. What they have done to
+//   the points on the other side (LooksPoints) comes to what counts, once for each costume. That is the only way in
+//   which points of two devices come together.
 //
 // Nobody waits for a place alone, neither in its lane nor until the server tells of it. So whoever opens the story
 // meanwhile may find the place before, and still knows this one as their own.
@@ -93,14 +94,17 @@ public:
     // Whether the server has another chapter than the one that was open here last, the same one begun at another time,
     // or none any more: another device has gone on, or begun anew.
     bool IsBegunAnew(StorySlot slot, const ChapterState& onServer) const;
-    // Another device has read on, and the server has its save: what is unsent here is void.
+    // Another device has read on, and the server has its save: what is unsent here is void, but for its looks.
     void DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer);
-    // Whoever reads there has to open the story anew. These costumes have brought their points in vain.
-    Event<StorySlot, const std::set<int>&> Voided;
+    // From then on nothing is saved from here until the story is opened anew.
+    bool IsVoid(StorySlot slot) const { return Get(slot).isVoid; }
+    Event<StorySlot> Voided;
     // Whether that device had begun anew, rather than read on.
     bool WasBegunAnew(StorySlot slot) const { return Get(slot).wasBegunAnew; }
     // The story is opened from what the server has: later saves of this device build on that.
     void GoOnFrom(StorySlot slot, const ChapterState& onServer);
+    // The same from the newest unsent save, which it gives.
+    ChapterDto GoOnFromUnsent(StorySlot slot);
 
 private:
     struct Unsaved
@@ -118,7 +122,7 @@ private:
     {
         std::vector<Unsaved> unsent{}; // oldest first
         std::vector<Sent> sent{};      // where the server may stand; none: it wasn't asked yet
-        bool wasBegunAnew = false;
+        bool wasBegunAnew = false, isVoid = false;
     };
 
     const SavesOfSlot& Get(StorySlot slot) const;

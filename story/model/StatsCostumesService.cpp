@@ -1,7 +1,6 @@
 #include "story/model/StatsCostumesService.h"
 
 #include "platform/Log.h"
-#include "save/ChapterSaves.h"
 #include "save/IChapterDataManager.h"
 #include "save/ISlotsProgress.h"
 #include "save/IStorySaves.h"
@@ -12,22 +11,17 @@
 namespace Code {
 
 void StatsCostumesService::Construct(IStorySaves& storySaves, const ISlotsProgress& progress,
-    IChapterDataManager& chapterSaves, const ChapterSaves& unsent, IAccountService& account)
+    IChapterDataManager& chapterSaves, IAccountService& account)
 {
     _storySaves = &storySaves;
     _progress = &progress;
     _chapterSaves = &chapterSaves;
-    _unsent = &unsent;
     _account = &account;
 }
 
 void StatsCostumesService::Initialize()
 {
-    _subscriptions += _account->accountIdProperty().Watch([this](const QString&) { _saves.clear(); });
-    _subscriptions += _unsent->Voided.Subscribe([this](StorySlot slot, const std::set<int>& costumes) {
-        if (!costumes.empty())
-            Forget(ForgetStats(slot, costumes));
-    });
+    _accountChanged = _account->accountIdProperty().Watch([this](const QString&) { _saves.clear(); });
 }
 
 Task<std::optional<StatsCostumesDataChapters>> StatsCostumesService::GetStatsDataByStoryId(StorySlot slot)
@@ -77,19 +71,6 @@ Task<> StatsCostumesService::AddStatsForCostume(
     }
     granted.push_back({characterId, characterPoints});
     co_await _storySaves->SaveStatsDataForStoryAsync(slot, std::move(data));
-}
-
-// The points are gone, and come again when the costume is put on once more.
-Task<> StatsCostumesService::ForgetStats(StorySlot slot, std::set<int> costumes)
-{
-    auto data = co_await GetStatsDataByStoryId(slot);
-    if (!data || !data->DataByChapters)
-        co_return;
-    for (auto chapter = data->DataByChapters->begin(); chapter != data->DataByChapters->end(); ++chapter)
-        if (auto& granted = chapter.value(); granted && granted->DataByCostumes)
-            for (const int costume : costumes)
-                granted->DataByCostumes->erase(costume);
-    co_await _storySaves->SaveStatsDataForStoryAsync(slot, std::move(*data));
 }
 
 Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData)

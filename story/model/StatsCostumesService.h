@@ -7,7 +7,6 @@
 
 namespace Code {
 
-class ChapterSaves;
 class IAccountService;
 class IChapterDataManager;
 class ISlotsProgress;
@@ -17,9 +16,9 @@ class StatsCostumesService : public IStatsCostumesService, public IInitializable
 {
 public:
     void Construct(IStorySaves& storySaves, const ISlotsProgress& progress, IChapterDataManager& chapterSaves,
-        const ChapterSaves& unsent, IAccountService& account);
+        IAccountService& account);
     void Initialize() override;
-    void Dispose() override { _subscriptions.EndAll(); }
+    void Dispose() override { _accountChanged.End(); }
 
     Task<std::optional<StatsCostumesDataChapters>> GetStatsDataByStoryId(StorySlot slot) override;
     Task<bool> IsAlreadyHasStatsForCostume(StorySlot slot, int costumeId) override;
@@ -29,14 +28,11 @@ public:
     Task<> ClearDataForStory(StorySlot slot, int chapterOrder) override;
 
 private:
-    Task<> ForgetStats(StorySlot slot, std::set<int> costumes);
-
     IStorySaves* _storySaves = nullptr;
     const ISlotsProgress* _progress = nullptr;
     IChapterDataManager* _chapterSaves = nullptr;
-    const ChapterSaves* _unsent = nullptr;
     IAccountService* _account = nullptr;
-    Subscriptions _subscriptions;
+    Subscription _accountChanged;
     std::map<StorySlot, StorySave> _saves; // they follow later changes, also those of other devices
 };
 

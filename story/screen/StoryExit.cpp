@@ -53,7 +53,7 @@ void StoryExit::Begin(StoryScreenViewModelBinding& screen)
         if (result == ChapterSaveResult::ReadOnElsewhere)
             leave();
     });
-    _subscriptions += _saves->Voided.Subscribe([=, this](StorySlot slot, const auto&) { // also a refused one
+    _subscriptions += _saves->Voided.Subscribe([=, this](StorySlot slot) { // also a refused one
         if (slot == _open->Slot())
             leave();
     });

@@ -507,7 +507,9 @@ private:
             writes, [&](const auto& write) {
                 return write.first != &device && write.second > std::min(askedAt, toldAt) - Moment;
             });
-        if (StateOnServer(server.PlayerOf(person.name), storyId, slot.Index) == std::pair(place, points))
+        const auto& player = server.PlayerOf(person.name);
+        if (IsBegunOnServer(player, storyId, slot.Index) &&
+            StateOnServer(player, storyId, slot.Index) == std::pair(place, points))
             book.behind.erase(&device);
         book.ways[&device] = {{{loop.RealTime(), place}}, isOld || book.behind.contains(&device)};
         book.states.insert({place, points});

@@ -158,8 +158,9 @@ INSTANTIATE_TEST_SUITE_P(, WhoseReadingTest,
         Evening{"answer 4", "mark 7, mark 9, leave", "4 1 0"},
         Evening{"mark 4, leave", "mark 9, leave", "9 0 9", false},
         Evening{"mark 4, answer 5", "mark 9, leave", "5 1 4"}, Evening{"mark 4, leave", "costume 1", "4 10 4"},
-        Evening{"answer 4", "answer 8", "8 1 0", false}, Evening{"costume 1", "answer 8", "8 1 0", false},
-        Evening{"answer 4, costume 1", "answer 8, answer 9, costume 2", "9 12 0", false},
+        Evening{"answer 4", "answer 8", "8 1 0", false}, Evening{"costume 1", "answer 8", "8 11 0", false},
+        Evening{"costume 1, look 3", "page 9, leave", "9 10 3", false},
+        Evening{"answer 4, costume 1", "answer 8, answer 9, costume 2", "9 22 0", false},
         Evening{"answer 4", "end 12", "12 0 0 done", false}));
 
 TEST_F(ReadOnElsewhereTest, WhoseStoryIsOpenGoesOnWhenTheyHaveOnlyDressedElsewhere)
@@ -190,6 +191,26 @@ TEST_F(ReadOnElsewhereTest, ClothesThatWerePutOnInAnOlderGameComeToAnEveningWith
     Pass(1min);
     EXPECT_EQ(Wait(saving), ChapterSaveResult::Taken);
     EXPECT_EQ(OnServer(), "5 12 0");
+}
+
+// The phone never hears that its costume has arrived, and finds the next chapter begun with its points.
+TEST_F(ReadOnElsewhereTest, ACostumeBringsItsPointsOnceAlsoWhenTheNextChapterWasBegunElsewhere)
+{
+    Let("save_chapter", Fate::AnswerLost);
+    Forget(Do(phone, "costume 1"));
+    Pass(1s);
+    phone.run->queue.isAsleep = true;
+    Let("", Fate::Answered);
+    Pass(5s);
+    Open(tablet);
+    Wait(Do(tablet, "end 12"));
+    const auto next = FakeChapters::Make(7, 2);
+    Wait(Slots(tablet).SaveNewChapterAsync(Slot, next, chapter, 0));
+    Pass(10s);
+    phone.run->queue.isAsleep = false;
+    Pass(1min);
+    Open(tablet);
+    EXPECT_EQ(tablet.run->Get<IRelationController>().GetRelationsWithCharacter(next->id, Friend), 10);
 }
 
 TEST_F(ReadOnElsewhereTest, NoChapterBeginsAfterOneThatWasGivenUpElsewhere)

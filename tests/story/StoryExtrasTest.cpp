@@ -1,4 +1,3 @@
-#include "save/ChapterSaves.h"
 #include "story/model/StatGroups.h"
 #include "story/model/StatsCostumesService.h"
 #include "story/model/StatsSettings.h"
@@ -16,12 +15,11 @@ struct StatsCostumesTest : ContentTest
 {
     FakeAccount account;
     FakeChapterSaves chapterSaves;
-    ChapterSaves unsent;
     StatsCostumesService service;
 
     StatsCostumesTest()
     {
-        service.Construct(slotsService, slotsService, chapterSaves, unsent, account);
+        service.Construct(slotsService, slotsService, chapterSaves, account);
         service.Initialize();
         UseSlot(1);
     }
