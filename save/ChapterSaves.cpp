@@ -285,22 +285,18 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
 
 void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer)
 {
-    const auto there = ChapterState::Of(onServer);
-    const auto isBegunAnew = [&](const ChapterDto& here) {
-        return !onServer || onServer->chapterNumber < here.chapterNumber ||
-               (onServer->chapterID == here.chapterID && there.BegunAt != 0 && // 0: saved by an older game
-                   there.BegunAt != ChapterState::Of(here).BegunAt);
-    };
-    const auto before = Told(slot);
-    auto theirs = onServer;
     auto& [unsent, sent, wasBegunAnew, isVoid] = _slots[slot];
-    wasBegunAnew = isBegunAnew(unsent.back().save);
-    if (!wasBegunAnew)
-        AddLooks(*theirs, ChapterState::Of(unsent.back().save), before);
+    const auto ours = unsent.back().save;
+    const auto here = ChapterState::Of(ours), there = ChapterState::Of(onServer);
+    const bool isOtherTime = there.BegunAt != 0 && there.BegunAt != here.BegunAt; // 0: saved by an older game
+    wasBegunAnew =
+        !onServer || onServer->chapterNumber < ours.chapterNumber || (there.ChapterId == here.ChapterId && isOtherTime);
+    auto theirs = onServer;
+    const bool hasLooks = !wasBegunAnew && !AddLooks(*theirs, here, Told(slot)).empty();
     sent = {{there}};
     isVoid = true;
     End(slot, ChapterSaveResult::ReadOnElsewhere, [](const auto&) { return true; });
-    if (theirs != onServer)
+    if (hasLooks)
         unsent.push_back({*theirs});
     Keep();
     Voided(slot);
