@@ -278,6 +278,7 @@ public:
                 answers[{deviceOf.at(server.sender), DocumentOf(call)}] = after;
             CheckServer(call, before, after);
         };
+        server.onAnswer = [this](const void* queue) { UseClockOf(*deviceOf.at(queue)); };
         tablet.ahead = Seconds((Pick(3) - 1) * 2h);
         server.backend.lag = std::array{0s, 1s, 2s}[Pick(3)];
         server.wayBack = std::array{0s, 0s, 4s}[Pick(3)];

@@ -82,6 +82,8 @@ struct SaveServer
     std::function<void(const RequestData&, const Devserver::Player& before, const Devserver::Player& after)> onChange;
     // What the player hears of an answer.
     std::function<QByteArray(const RequestData&, QByteArray)> retold = [](const auto&, auto answer) { return answer; };
+    // A device is about to hear one.
+    std::function<void(const void* queue)> onAnswer = [](auto) {};
     std::vector<QString> calls;   // "user/save"
     const void* sender = nullptr; // the queue of the device whose call is being handled
     Seconds wayBack{};            // of each answer
@@ -188,6 +190,7 @@ struct FakeQueue : IRequestService
             if (fate == Fate::AnswerLost || (fate == Fate::Late && patience < Lateness))
                 response = {};
             const bool isHeard = response.IsCompleted() || fate == Fate::Garbled;
+            server.onAnswer(this);
             response = server.Elsewhere([&] { return TakenIn(request, response); });
             response.AskedAt = leftAt;
             if (response.IsCompleted() || isOnce || (request.Read && isHeard && times >= request.MaxAttempts))
