@@ -152,7 +152,7 @@ Task<QString> AnimationFilesLoaderService::FetchAnew(QString folder)
     const auto src = _fileCacheService->RemoveFile(folder);
     if (!src)
         co_return {};
-    ++_damaged[*src];
+    _damaged[*src] += QDir(folder).exists();
     QDir(folder).removeRecursively();
     Log::Warning("Damaged, fetched once more: " + *src);
     co_return co_await DownloadAnimationFiles(*src, {}, {});

@@ -136,7 +136,7 @@ bool CachedFiles::FetchAnew(const QString& path)
     _fileCacheService->ForgetGivenUp();
     if (!IsThere(path))
         return true;
-    if (!_fetchedAnew.insert(path).second)
+    if (QFile::exists(path) && !_fetchedAnew.insert(path).second)
         return false;
     const auto src = _fileCacheService->RemoveFile(path);
     if (!src)

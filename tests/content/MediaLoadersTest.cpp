@@ -230,6 +230,20 @@ TEST_F(MediaLoadersTest, OfAChapterThatDoesntFitOnlyWhatIsReadSoonComes)
     EXPECT_LE(server.CountRequests("/img/bg/"), CachedFiles::AtOnce + 3);
 }
 
+// Another window of the game may need their room again and again.
+TEST_F(MediaLoadersTest, WhatSomebodyElseHasDeletedIsFetchedEachTime)
+{
+    auto& animations = app->Get<IAnimationFilesLoaderService>();
+    const auto canal = Fetch(Canal), gulls = Finish(animations.DownloadAnimationFiles("/animations/gulls.zip"));
+    for (int time = 0; time < 4; ++time) {
+        QFile::remove(canal);
+        QDir(gulls).removeRecursively();
+        Finish(Sprites().ClearAllSpritesInStorage());
+        EXPECT_FALSE(Sprite(Canal).isNull());
+        EXPECT_EQ(Finish(animations.FetchAnew(gulls)), gulls);
+    }
+}
+
 TEST_F(MediaLoadersTest, PicturesAreKeptUntilTheirGroupIsCleared)
 {
     settings.TextureResizeFactor = TextureResizeFactor::X4;
