@@ -77,7 +77,13 @@ void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, Se
     _lanes = &lanes;
     _chapters = &chapters;
     _active = &active;
-    _offers = lanes.OfferAgain.Subscribe([this] { Forget(OfferRefused()); });
+    _subscriptions += lanes.OfferAgain.Subscribe([this] { Forget(OfferRefused()); });
+    // What costumes have brought in a story that was begun anew elsewhere, its chapter tells by itself.
+    _subscriptions += chapters.Voided.Subscribe([this](StorySlot slot) {
+        const auto forget = [](StoryGameData& data) { data.statsCostumes = StatsCostumesDataChapters(); };
+        if (_chapters->WasBegunAnew(slot) && Change(slot, forget))
+            Forget(Save(slot));
+    });
 }
 
 // Each save tells the server in which slot its story goes on: another device may have chosen one meanwhile.

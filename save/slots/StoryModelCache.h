@@ -90,7 +90,7 @@ private:
     const ActiveSlots* _active = nullptr;
     std::map<StorySlot, EntryPtr> _entries; // null: nothing of it can be shown
     std::map<StorySlot, Task<>> _equipping;
-    Subscription _offers;
+    Subscriptions _subscriptions;
 };
 
 } // namespace Code

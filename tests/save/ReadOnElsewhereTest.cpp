@@ -213,6 +213,26 @@ TEST_F(ReadOnElsewhereTest, ACostumeBringsItsPointsOnceAlsoWhenTheNextChapterWas
     EXPECT_EQ(tablet.run->Get<IRelationController>().GetRelationsWithCharacter(next->id, Friend), 10);
 }
 
+TEST_F(ReadOnElsewhereTest, CostumesBringTheirPointsAgainInAStoryThatWasBegunAnewElsewhere)
+{
+    Wait(Do(phone, "costume 1"));
+    Pass(10s);
+    phone.run->queue.isAsleep = true;
+    Forget(Do(phone, "costume 2"));
+    Pass(5s);
+    Wait(tablet.run->Get<IResetProgressService>().ResetStoryProgress(Slot));
+    Wait(Slots(tablet).SaveNewChapterAsync(Slot, chapter, nullptr, 0));
+    Wait(Do(tablet, "answer 4"));
+    Pass(10s);
+    phone.run->queue.isAsleep = false;
+    Pass(1min);
+    for (auto* device : {&phone, &tablet}) {
+        Open(*device);
+        EXPECT_EQ(Points(*device), 1);
+        EXPECT_EQ(CountBrought(*device), 0);
+    }
+}
+
 TEST_F(ReadOnElsewhereTest, NoChapterBeginsAfterOneThatWasGivenUpElsewhere)
 {
     Wait(Do(phone, "answer 4, end 12"));
