@@ -41,6 +41,8 @@ public:
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.
     std::stop_token Player() const { return _player.get_token(); }
+    // Stops when the player comes back after a break: they may have read elsewhere meanwhile.
+    std::stop_token Visit() const { return _visit.get_token(); }
     // Saves that are on their way in the player's name keep their place in the lane: the player may be back before they
     // have arrived.
     void PlayerLeaves();

@@ -77,7 +77,7 @@ void SlotRestart::ForgetLostGrants(StorySlot slot)
 
 Task<> SlotRestart::ClearStoryData(StorySlot slot)
 {
-    const int shown = co_await Prepare(slot);
+    const auto shown = co_await Prepare(slot);
     co_await ResetToChapter(slot, shown, 1, 1);
 }
 
@@ -85,7 +85,7 @@ Task<> SlotRestart::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chap
 {
     if (!chapterModel)
         co_return;
-    const int shown = co_await Prepare(slot);
+    const auto shown = co_await Prepare(slot);
     // Whoever goes back to today's first chapter begins the whole story anew.
     const int order = chapterModel->order;
     const bool isSaved = order > 1 && _progress->HasRegisteredChapter(slot, chapterModel->id);
@@ -93,11 +93,10 @@ Task<> SlotRestart::ClearToChapterData(StorySlot slot, Shared<ChapterModel> chap
     co_await ResetToChapter(slot, shown, saved ? saved->Order : order, saved ? saved->SavedAs : order);
 }
 
-// The page may have stood open for long, so all is asked for anew before anything goes. Gives the last chapter that the
-// player was shown.
-Task<int> SlotRestart::Prepare(StorySlot slot)
+// The page may have stood open for long, so all is asked for anew before anything goes.
+Task<SlotRestart::Shown> SlotRestart::Prepare(StorySlot slot)
 {
-    const int shown = _progress->GetLastChapter(slot);
+    const Shown shown{_progress->GetLastChapter(slot), _lanes->Visit()};
     // Everybody will wear again what they wore before the chapter, perhaps on another device.
     const auto save = _cache->LoadOrAdd(slot);
     const auto isOpen = _shown->IsStillOpen(slot);
@@ -151,7 +150,7 @@ Task<> SlotRestart::LoadNumbersOfGrants(StorySlot slot)
 
 // The server's chapters first. At its answer all that belongs to them goes from the device in one step: a game that
 // ends on the way leaves no half of a restart.
-Task<> SlotRestart::ResetToChapter(StorySlot slot, int shown, int order, int savedAs)
+Task<> SlotRestart::ResetToChapter(StorySlot slot, Shown shown, int order, int savedAs)
 {
     const auto player = _lanes->Player();
     if (savedAs > 1)
@@ -159,7 +158,9 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, int shown, int order, int sav
     // The player gives up the chapters that they were shown, whichever device has read them. If there are more by now,
     // they have to decide anew.
     const auto last = co_await _chapters->GetRemoteChapterProgress(slot);
-    if (last && last->ChapterId != shown)
+    if (shown.Visit.stop_requested())
+        throw NeverSent("the player was away since the restart was asked for");
+    if (last && last->ChapterId != shown.Chapter)
         throw ReadOnElsewhere("another device has gone on to the next chapter since the restart was asked for");
     co_await _chapters->ResetChapterData(slot, savedAs);
     ThrowIfStopped(player);

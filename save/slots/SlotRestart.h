@@ -35,8 +35,14 @@ private:
     Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
     Task<> LoadNumbers(StorySlot slot, std::vector<int> chapterIds);
     Task<> LoadNumbersOfGrants(StorySlot slot);
-    Task<int> Prepare(StorySlot slot);
-    Task<> ResetToChapter(StorySlot slot, int shown, int order, int savedAs);
+    // What the player was shown when they asked for it, and as long as that holds.
+    struct Shown
+    {
+        int Chapter;
+        std::stop_token Visit;
+    };
+    Task<Shown> Prepare(StorySlot slot);
+    Task<> ResetToChapter(StorySlot slot, Shown shown, int order, int savedAs);
 
     SlotsProgress* _progress = nullptr;
     ShownSlots* _shown = nullptr;

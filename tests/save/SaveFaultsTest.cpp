@@ -753,6 +753,22 @@ TEST_F(SaveFaultsTest, AWindowThatStayedOpenWhileItsPlayerWasElsewhereSavesNothi
     EXPECT_TRUE(SavedGlobals().savedMakeup.contains(7));
 }
 
+TEST_F(SaveFaultsTest, ARestartThatWasAskedForJustBeforeABreakIsntMadeUpForLater)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    Pass(10s);
+    const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
+    run.GoToBackground();
+    auto& other = Read(tablet);
+    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
+    Wait(Earn(other, 8));
+    run.ComeBack();
+    Pass(20s);
+    EXPECT_TRUE(restart.IsFailed());
+    EXPECT_EQ(SavedPoints(701), 1);
+}
+
 TEST_F(SaveFaultsTest, ARestartThatDidntGetThroughBeforeABreakIsntMadeUpForLater)
 {
     auto& run = Read(phone);
