@@ -47,7 +47,7 @@ void CachedFiles::Construct(
     _corrections = &corrections;
     _loader = &loader;
     _fileCacheService = &fileCacheService;
-    _subscriptions += fileCacheService.Cleared.Subscribe([this] { BringNoMore(); }); // whoever needs one asks for it
+    _subscriptions += fileCacheService.Cleared.Subscribe([this] { _next.clear(); }); // whoever needs one asks for it
     _subscriptions += fileCacheService.Forgotten.Subscribe([this](const QString& src, const QString& path) {
         if (!path.endsWith(Unpacked))
             ExpectFile(path, src, true);
@@ -216,6 +216,13 @@ void CachedFiles::BringAll(const std::vector<QString>& first, size_t needed)
     _needed = needed;
     _room = {};
     BringNext();
+}
+
+void CachedFiles::BringNoMore()
+{
+    _next.clear();
+    for (auto& [path, late] : _late)
+        late.IsGivenUp = true;
 }
 
 void CachedFiles::BringAhead(const std::vector<QString>& paths)

@@ -67,7 +67,8 @@ public:
     // From now on everything comes that was named and isn't there yet, the given files first. The player hears nothing
     // of troubles with it. Once the device has no room for another, only the first `needed` still come.
     void BringAll(const std::vector<QString>& first, size_t needed);
-    void BringNoMore() { _next.clear(); }
+    // What hasn't come by now comes only for whoever wants it, like what was given up.
+    void BringNoMore();
     bool HasRoom() const { return _room.IsThere(); }
     // Also without room: they are needed soon.
     void BringAhead(const std::vector<QString>& paths);
@@ -107,7 +108,7 @@ private:
     struct LateFile
     {
         std::function<Task<>()> Bring;
-        bool IsGivenUp = false; // it was here
+        bool IsGivenUp = false; // it was here, or its chapter was left
         std::optional<Task<>> Coming{}, Waiting{};
         bool IsGap = false; // it was waited for long enough
         bool IsMissing = false;

@@ -500,7 +500,11 @@ TEST_F(MediaLoadersTest, AChapterThatWasLeftForWantOfRoomComesNoMore)
     Fetch("/img/bg/ballroom.webp");
     EXPECT_TRUE(story.HasRoom());
     Finish(Delay(1min));
-    EXPECT_EQ(server.CountRequests(Coin), 0);
+    Finish(story.BringAll({}, 0, {}, {}));
+    Finish(Delay(1min));
+    EXPECT_EQ(server.CountRequests(Coin), 0) << "nor with the next one";
+    Finish(story.BringAll(chapter, chapter.size(), {}, {}));
+    EXPECT_TRUE(story.IsThere(chapter.back()));
 }
 
 // Else it would be fetched again at each start.
