@@ -2,6 +2,7 @@
 
 #include "economy/ICurrencyService.h"
 #include "menu/cards/StoryCardDataFactory.h"
+#include "platform/AppLife.h"
 #include "platform/Container.h"
 #include "platform/SettledWithin.h"
 #include "save/IResetProgressService.h"
@@ -39,12 +40,13 @@ const char* Explain(const Task<>& failed)
 } // namespace
 
 void StoryRestart::Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
-    const IServerWatch& server, ICurrencyService& currencyService, ISaverService& saverService,
+    const IServerWatch& server, const AppLife& life, ICurrencyService& currencyService, ISaverService& saverService,
     ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory, IPopupBuilderService& popupBuilderService)
 {
     _resetProgressService = &resetProgressService;
     _accountService = &accountService;
     _server = &server;
+    _life = &life;
     _currencyService = &currencyService;
     _saverService = &saverService;
     _slotsService = &slotsService;
@@ -60,7 +62,9 @@ Task<StoryRestart::Outcome> StoryRestart::Restart(std::shared_ptr<StoryCardData>
     }
     _running.insert(card->Slot);
     const auto askedAt = FrameLoop::Current().RealTime();
-    const bool isServerThere = co_await IsServerThere();
+    bool wasAway = false; // and may have read on elsewhere meanwhile
+    const auto breaks = _life->PauseChanged.Subscribe([&](bool) { wasAway = true; });
+    const bool isServerThere = co_await IsServerThere() && !wasAway;
     if (!isServerThere || _currencyService->softCurrencyProperty() <= 0) {
         _running.erase(card->Slot);
         if (!isServerThere)

@@ -7,6 +7,7 @@
 
 namespace Code {
 
+class AppLife;
 class Container;
 class IAccountService;
 class ICurrencyService;
@@ -30,7 +31,7 @@ public:
     };
 
     void Construct(IResetProgressService& resetProgressService, IAccountService& accountService,
-        const IServerWatch& server, ICurrencyService& currencyService, ISaverService& saverService,
+        const IServerWatch& server, const AppLife& life, ICurrencyService& currencyService, ISaverService& saverService,
         ISlotsProgress& slotsService, StoryCardDataFactory& storyCardDataFactory,
         IPopupBuilderService& popupBuilderService);
 
@@ -56,6 +57,7 @@ private:
     IResetProgressService* _resetProgressService = nullptr;
     IAccountService* _accountService = nullptr;
     const IServerWatch* _server = nullptr;
+    const AppLife* _life = nullptr;
     ICurrencyService* _currencyService = nullptr;
     ISaverService* _saverService = nullptr;
     ISlotsProgress* _slotsService = nullptr;

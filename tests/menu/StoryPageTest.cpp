@@ -372,6 +372,16 @@ TEST_F(StoryPageTest, ASlowServerIsGivenTheTimeToBeginAStoryAgain)
     EXPECT_FALSE(Slots().HasRegisteredChapter({1, 1}, 102));
 }
 
+TEST_F(StoryPageTest, ARestartThatWasAskedForJustBeforeABreakIsntMadeUpForLater)
+{
+    ReadToSecondChapter();
+    SetCoffee(2);
+    EXPECT_TRUE(
+        Play(ToPage + "server fault account/ late times 0 lasts 3\ntap restart\ntap restartStory\ntap confirm\n" +
+             "away 60\nsee " + Untouched + "\n"));
+    EXPECT_TRUE(Slots().HasRegisteredChapter({1, 1}, 102));
+}
+
 TEST_F(StoryPageTest, WhoHasReadFurtherOnAnotherDeviceChoosesAnewWhereToBegin)
 {
     ReadToSecondChapter();
