@@ -122,7 +122,9 @@ private:
         std::map<Name, int> made;
         for (int i = 1 + Pick(3); i > 0; --i) {
             const auto& [name, change] = *std::next(Things.begin(), Pick(int(Things.size())));
-            const int value = name == "slot" ? last[name] % 3 + 1 : ++count; // never the one before
+            int value = name == "slot" ? 1 : ++count;
+            while (value == last[name] || value == OnServer(name)) // a lost answer may have brought that
+                ++value;
             if (!made.emplace(name, value).second)
                 continue;
             Note(device) << "changes " << name << " to " << value;
