@@ -35,7 +35,7 @@ private:
     Task<std::optional<ChapterPlace>> FindPlaceToReset(StorySlot slot, int chapterId);
     Task<> LoadNumbers(StorySlot slot, std::vector<int> chapterIds);
     Task<> LoadNumbersOfGrants(StorySlot slot);
-    // What the player was shown when they asked for it, and as long as that holds.
+    // What the player was shown when they asked for it. It holds no longer than their visit.
     struct Shown
     {
         int Chapter;
