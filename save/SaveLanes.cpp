@@ -224,21 +224,24 @@ Task<bool> SaveLanes::Send(Change change, std::stop_token player)
             _attempts.insert_or_assign(change.Slot, Attempt{silentSince, now(), stop});
         const auto patience =
             std::min(LongestPatience, std::max(FirstPatience, Slowness()) * (1 << std::min(failures, 10)));
-        const bool isTaken = co_await change.Send({failures, patience, stop.get_token()});
+        const auto sending = change.Send({failures, patience, stop.get_token()});
+        co_await Settled(sending);
         ThrowIfStopped(player);
-        if (isTaken) {
+        if (sending.IsFailed() && failures > 0)
+            _restUntil[change.Slot] = now() + PauseAfterGivingUp;
+        if (sending.Result()) {
             _restUntil.erase(change.Slot);
             if (change.IsAwaited)
                 KeepTime();
             co_return true;
         }
-        const bool isHurried = stop.stop_requested() && !visit.stop_requested();
+        co_await DelayRealtime(PauseAfterFailure, player);
+        const bool isHurried = stop.stop_requested() && !visit.stop_requested(); // perhaps only in the pause
         if (isHurried || (failures + 1 >= MostSilences && TimeHereSince(begun) > LongestTurn)) {
             _restUntil[change.Slot] = now() + PauseAfterRefusal;
             throw SaveRefused("no answer");
         }
         change.AskedAt.reset();
-        co_await DelayRealtime(PauseAfterFailure, player);
     }
 }
 

@@ -167,7 +167,7 @@ TEST_F(CutOffBeginningsTest, WhoBeginsTheSecondChapterAnewKeepsTheFirst)
     Forget(Slots(run).SaveLastChapterAsync(slot, Chapter(1), ReadHere, true));
     Pass(3s);
     Forget(Begin(run, 2));
-    Pass(1min);
+    Pass(30s); // else the second would arrive first, and cost its cup
     LeavePhoneAlone("", Fate::Answered);
     Wait(run.Get<IResetProgressService>().ResetProgressToChapter(slot, Chapter(2)));
     Pass(1min);

@@ -975,6 +975,26 @@ TEST_F(SaveFaultsTest, AServerThatIsSilentToSavesKeepsNobodyOutOfTheMenuAndGetsA
     EXPECT_TRUE(server.PlayerOf("vera").stories[8].saved[1].chapters.contains(801));
 }
 
+TEST_F(SaveFaultsTest, NorDoesOneThatAnswersAtOnceAndTakesNothing)
+{
+    auto& run = Read(phone);
+    Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
+    for (const auto fate : {Fate::Lost, Fate::Expired, Fate::Error}) {
+        SCOPED_TRACE(int(fate));
+        Pass(10s);
+        Let("user/save", fate);
+        Forget(Earn(run, 4));
+        Forget(Slots(run).SaveHeroNameAsync({7, 1}, "Anna " + QString::number(int(fate))));
+        Pass(2s);
+        Wait(OpenMenu(run, stories), 15s);
+        Wait(Slots(run).PrepareSlot({7, 1}), 15s);
+        Wait(Slots(run).AddRelationProgressAsync({{7, 1}}, {}), 15s);
+        LetAllBeWell();
+        Pass(1min);
+    }
+    EXPECT_EQ(SavedPoints(701), 3);
+}
+
 TEST_F(SaveFaultsTest, OneLostAnswerOfASlowServerIsNoRefusalThoughSomebodyWaits)
 {
     server.wayBack = 1.5s;

@@ -68,6 +68,7 @@ enum class Fate
     Late,       // arrives, and takes half a minute
     Expired,    // the login has, so nothing is done; a new one comes at once
     Refused,
+    Error,   // of the server's own, so it may have been done
     Garbled, // is answered, but not so that anybody could understand it
     Empty,   // is answered with a record that says nothing
     Null,
@@ -174,6 +175,8 @@ struct FakeQueue : IRequestService
             }
             if (fate == Fate::Refused && (isOnce || request.IsEndedByRefusal))
                 co_return RequestResponse{.ResponseCode = 400};
+            if (fate == Fate::Error && isOnce)
+                co_return RequestResponse{.ResponseCode = 500};
             RequestResponse response;
             if (fate == Fate::Empty)
                 response = {"{}", "{}", 200, RequestProcessStatus::Completed};
