@@ -22,16 +22,21 @@ const AppLife* LifeOnScreen()
 void AppLife::Follow(QWindow& followed)
 {
     shown = this;
-    const auto look = [this, window = QPointer(&followed)] {
+    // The system may stop whatever is in the background, so that is told at once. The return is told with a frame: only
+    // then the clocks know how long it took.
+    const auto look = [this, window = QPointer(&followed)](bool isFrame) {
         if (!window)
             return;
         const auto state = QGuiApplication::applicationState();
         const bool isSeen = window->isVisible() && window->visibility() != QWindow::Minimized;
         Tell(_focused, state == Qt::ApplicationActive, FocusChanged);
-        Tell(_paused, !isSeen || state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden, PauseChanged);
+        const bool isAway = !isSeen || state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
+        if (isAway || isFrame)
+            Tell(_paused, isAway, PauseChanged);
     };
-    connect(qApp, &QGuiApplication::applicationStateChanged, this, look);
-    connect(&followed, &QWindow::visibilityChanged, this, look);
+    const auto lookNow = [look] { look(false); };
+    connect(qApp, &QGuiApplication::applicationStateChanged, this, lookNow);
+    connect(&followed, &QWindow::visibilityChanged, this, lookNow);
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] {
         Tell(_paused, true, PauseChanged);
         Quitting.TellAll("AppLife");
@@ -39,12 +44,11 @@ void AppLife::Follow(QWindow& followed)
     _timeAsleep = TimeAsleep();
     _waking = FrameLoop::Current().LateUpdating.Subscribe([this, look] {
         const auto asleep = TimeAsleep();
-        if (std::exchange(_timeAsleep, asleep) == asleep)
-            return;
-        Tell(_paused, true, PauseChanged);
-        look();
+        if (std::exchange(_timeAsleep, asleep) != asleep)
+            Tell(_paused, true, PauseChanged);
+        look(true);
     });
-    look();
+    look(true);
 }
 
 void AppLife::Tell(bool& last, bool now, const Event<bool>& event)

@@ -20,13 +20,20 @@ TEST(AppLifeTest, AHiddenWindowPausesTheGame)
     FrameLoop loop;
     AppLife life;
     std::vector<bool> pauses;
-    const auto subscription = life.PauseChanged.Subscribe([&](bool isPaused) { pauses.push_back(isPaused); });
+    Seconds toldAt{};
+    const auto subscription = life.PauseChanged.Subscribe([&](bool isPaused) {
+        pauses.push_back(isPaused);
+        toldAt = loop.RealTime();
+    });
     QWindow window;
     window.show();
     life.Follow(window);
     EXPECT_THAT(pauses, ElementsAre(false)); // the call at the start
     window.showMinimized();
+    EXPECT_THAT(pauses, ElementsAre(false, true));
     window.showNormal();
+    loop.Step(1h); // the system has stopped the program meanwhile
+    EXPECT_EQ(toldAt, 1h) << "whoever hears of the return goes by the time";
     window.hide();
     EXPECT_THAT(pauses, ElementsAre(false, true, false, true));
 }
