@@ -27,6 +27,7 @@ public:
     void Install(const QByteArray& script)
     {
         QFile::remove(File());
+        QFile::remove(_folder.filePath("printed")); // by the one before
         WriteFile(File(), "#!/bin/sh\nexec > " + _folder.filePath("printed").toUtf8() + "\n" + script);
         QFile::setPermissions(File(), QFile::ReadOwner | QFile::ExeOwner);
     }
