@@ -8,6 +8,8 @@ SocialWidgetBehaviour {
     objectName: "SocialWidget"
     anchors.fill: parent
 
+    NoGreetings {}
+
     CanvasGroup {
         anchors.fill: parent
 

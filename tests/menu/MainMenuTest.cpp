@@ -6,10 +6,13 @@
 #include "economy/promotions/TimeLeft.h"
 #include "menu/MainMenuScreen.h"
 #include "platform/Picture.h"
+#include "story/gameplay/IGameplayService.h"
 #include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/popups/IPopupBuilderService.h"
 #include "ui/screens/IMainMenuScreensManager.h"
+#include "ui/screens/WidgetQueueService.h"
 
 using namespace testing;
 
@@ -122,6 +125,24 @@ TEST_F(MainMenuTest, WhatGreetsKeepsNobodyWaiting)
         EXPECT_LT(open() - usual, longest) << fault << ' ' << paths.size();
     }
     EXPECT_TRUE(Play("wait 15\ngone popup\n")) << "all else is well";
+}
+
+TEST_F(MainMenuTest, NothingGreetsOverTheInvitationAfterTheFirstChapter)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    auto& greetings = Get<WidgetQueueService>();
+    greetings.Reset(); // as the menu is left
+    const auto greet = [this] {
+        return NewSimpleOkPopup(Get<IPopupBuilderService>(), "StoryScreen.Left", "StoryScreen.ReadOnElsewhere",
+            "GameUpdateWidget.Ok", "test")
+            .CreateAndShow();
+    };
+    greetings.EnqueueAndRun<MainMenuTest>(greet, 100);
+    Get<IGameplayService>().CompleteFirstChapter();
+    LoadMenuAgain();
+    ASSERT_TRUE(Play("see SocialWidget\nwait 2"));
+    EXPECT_TRUE(greetings.IsFree());
+    EXPECT_TRUE(Play("tap close\nsee История подождёт"));
 }
 
 TEST_F(MainMenuTest, APurchaseThatIsReadLateStillCounts)
