@@ -102,6 +102,8 @@ private:
         chosen = isNews && isLast && isEntered ? std::optional(slot.Index) : std::nullopt;
         if (isEntered && Slots(device).GetLastChapter(slot) != 0) // an empty one rests first
             lastRead = slot.Index;
+        else if (!isEntered && lastRead != slot.Index)
+            lastRead = 0; // the choice may still come
     }
     // Whether the server tells of all that was chosen on the device.
     bool IsTold(const Device& device)
