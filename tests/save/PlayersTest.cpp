@@ -264,8 +264,7 @@ public:
                 << std::array{"", "LOST ", "SILENT ", "ANSWER LOST ", "LATE ", "EXPIRED "}[int(fate)]
                 << call.Url.section('/', 4).toStdString() << ' ' << call.RawData.toStdString();
             const auto sender = deviceOf.at(server.sender);
-            if (fate == Fate::Answered)
-                heardAt[{sender, call.Url.section('/', 4)}] = loop.RealTime();
+            (fate == Fate::Answered ? heardAt : unheardAt)[{sender, call.Url.section('/', 4)}] = loop.RealTime();
             // Its device can't tell what never arrived from what did.
             if ((fate == Fate::Lost || fate == Fate::Silent) && call.Url.contains("save_story"))
                 NoteWrite(*sender, *std::ranges::find(people, sender->run->account.UserId.Value(), &Person::name),
@@ -788,6 +787,14 @@ private:
             co_await Do(device, restart);
     }
 
+    // Where the question for the place has just got no answer, the game opens the story without another one.
+    Seconds WhenAsked(const Device& device, StorySlot slot, Seconds askedAt)
+    {
+        const std::pair question(&device, QString("user/load_chapter/%1/%2").arg(slot.StoryId).arg(slot.Index));
+        const auto heard = heardAt[question], unheard = unheardAt[question];
+        return heard < unheard && askedAt < unheard + 20s ? heard : askedAt;
+    }
+
     void Check(Device& device, Person& person, OpenStory story, const StoryGameData& save, Seconds askedAt)
     {
         auto& run = *device.run;
@@ -821,7 +828,7 @@ private:
         if (const auto way = book.ways.find(&device); way != book.ways.end() && !way->second.isOld)
             EXPECT_GE(place, way->second.places.back().second);
         else
-            EXPECT_GE(place, book.Told(askedAt));
+            EXPECT_GE(place, book.Told(WhenAsked(device, slot, askedAt)));
 
         const int impressed =
             run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Admirer);
@@ -916,10 +923,10 @@ private:
     Storm storm = Calm;
     std::map<const void*, const Device*> deviceOf; // by the queue of each run
     std::map<const Device*, Visit> visits;
-    std::map<const Device*, OpenStory> openStories;                         // on the screen when the player went away
-    Fate fate = Fate::Answered;                                             // of the last call
-    std::map<std::pair<const Device*, QString>, Devserver::Player> answers; // by document
-    std::map<std::pair<const Device*, QString>, Seconds> heardAt;           // by address
+    std::map<const Device*, OpenStory> openStories;                          // on the screen when the player went away
+    Fate fate = Fate::Answered;                                              // of the last call
+    std::map<std::pair<const Device*, QString>, Devserver::Player> answers;  // by document
+    std::map<std::pair<const Device*, QString>, Seconds> heardAt, unheardAt; // by address
     int count = 0;
 };
 
