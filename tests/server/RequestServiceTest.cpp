@@ -388,6 +388,7 @@ TEST_F(RequestServiceTest, WhoeverLeavesDuringASilenceLeavesNoQuestionBehind)
         request.Source = caller.get_token();
         const auto asked = requests.SendWebRequest(request);
         Step(15s);
+        Settle(server); // the four addresses may have been asked in the last frame
         EXPECT_EQ(HttpTraffic::Now().Waiting, 2);
         leave();
         EXPECT_EQ(asked.Result().Status, RequestProcessStatus::Cancelled);
