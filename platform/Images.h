@@ -34,9 +34,8 @@ struct MovingPictureError : ImageError
 // The pixel format that is quickest to draw: a graphics card wants another one than the processor. From any thread.
 QImage::Format QuickestToDraw(bool hasAlpha);
 
-// Decodes WebP, PNG or JPEG, into sRGB and QuickestToDraw. `wantedSize` is told the
-// picture's size and answers how large it is wanted. The result counts in `memory` as long as it lives. From any
-// thread; throws ImageError.
+// Decodes WebP, PNG or JPEG, into sRGB and QuickestToDraw. `wantedSize` is told the picture's size and answers how
+// large it is wanted. The result counts in `memory` as long as it lives. From any thread; throws ImageError.
 using WantedSize = std::function<QSize(QSize whole)>;
 QImage DecodeImage(
     const QByteArray& bytes, const WantedSize& wantedSize = [](QSize whole) { return whole; },

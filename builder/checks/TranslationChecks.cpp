@@ -64,7 +64,9 @@ Task<bool> IsTranslated(ISlidesDtoService& slides, int chapterId, QString locale
         co_return false;
     const auto russian = co_await IfThere(slides.GetSlidesDto(chapterId, "ru", token));
     ThrowIfStopped(token);
-    co_return russian&& IsTranslated(slides.AnsweredIn(chapterId, locale), locale, *translated, *russian);
+    if (!russian)
+        co_return false;
+    co_return IsTranslated(slides.AnsweredIn(chapterId, locale), locale, *translated, *russian);
 }
 
 bool IsLeftRussian(const QString& text, const QString& russian)

@@ -177,8 +177,10 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::vector<FailedBui
     if (token.stop_requested()) // too late: players have it
         end();
     ThrowIfStopped(token);
-    known.Corrected = co_await FindCorrected(known, token);
-    known.Unbuilt = co_await FindUnbuilt(known, token);
+    const auto corrected = FindCorrected(known, token);
+    const auto unbuilt = FindUnbuilt(known, token);
+    known.Corrected = co_await corrected;
+    known.Unbuilt = co_await unbuilt;
     TellHidden(*story);
     known.TellLeft(*_log);
     end();

@@ -56,8 +56,7 @@ public:
         StorySlot slot, const Shared<ChapterModel>& current, const Shared<ChapterModel>& previous) = 0;
     // Adds the points of a chapter that LoadRelationProgress hasn't loaded.
     virtual void AddChapterRelations(StorySlot slot, int chapterId, ChapterRelations relations) = 0;
-    // Another device has changed them, too: so much comes to a chapter's, by character, if they are
-    // in memory.
+    // Another device has changed them, too: so much comes to a chapter's, by character, if they are in memory.
     virtual void AddPoints(StorySlot slot, int chapterId, const std::map<int, int>& more) = 0;
     // The player goes on in this slot with the points that are in memory. Answers that are still on their way are
     // older, and don't count.

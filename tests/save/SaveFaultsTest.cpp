@@ -81,6 +81,16 @@ struct SaveFaultsTest : Test, SaveWorld
             {7, 1}, chapter, slide, 5, "Friend", 1, RelationOperation::Add, false, nullptr);
         co_await Slots(run).SaveCurrentChapterAsync({7, 1}, chapter, slide);
     }
+    void ReadOnTabletDuringABreak(GameRun& run)
+    {
+        run.GoToBackground();
+        LetAllBeWell();
+        auto& other = Read(tablet);
+        Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
+        Wait(Earn(other, 8));
+        run.ComeBack();
+        Pass(20s);
+    }
 };
 
 TEST_F(SaveFaultsTest, ARefreshNeverEmptiesTheWardrobe)
@@ -759,12 +769,7 @@ TEST_F(SaveFaultsTest, ARestartThatWasAskedForJustBeforeABreakIsntMadeUpForLater
     Wait(Slots(run).SaveNewChapterAsync({7, 1}, FakeChapters::Make(7, 1), nullptr, 0));
     Pass(10s);
     const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
-    run.GoToBackground();
-    auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
-    Wait(Earn(other, 8));
-    run.ComeBack();
-    Pass(20s);
+    ReadOnTabletDuringABreak(run);
     EXPECT_TRUE(restart.IsFailed());
     EXPECT_EQ(SavedPoints(701), 1);
 }
@@ -777,14 +782,7 @@ TEST_F(SaveFaultsTest, ARestartThatDidntGetThroughBeforeABreakIsntMadeUpForLater
     Let("reset", Fate::Lost);
     const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
     Pass(5s);
-    run.GoToBackground();
-
-    LetAllBeWell();
-    auto& other = Read(tablet);
-    Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
-    Wait(Earn(other, 8));
-    run.ComeBack();
-    Pass(20s);
+    ReadOnTabletDuringABreak(run);
     EXPECT_TRUE(restart.IsFailed());
     EXPECT_EQ(SavedPoints(701), 2);
 }
