@@ -254,6 +254,32 @@ TEST_F(WardrobeTest, OneConfirmationSavesWhatIsTriedOnOnAllTabs)
     EXPECT_THAT(decisions, ElementsAre(true));
 }
 
+TEST_F(WardrobeTest, OnlyWhatTheyHaveOnIsMarkedAsWorn)
+{
+    Ask(Hairs, {Crown});
+    EXPECT_FALSE(Piece().IsWorn) << "it is only offered";
+    ASSERT_TRUE(TryOn(Hairs, Braid));
+    EXPECT_TRUE(Piece().IsWorn);
+
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    ASSERT_TRUE(TryOn(Hairs, Crown));
+    EXPECT_FALSE(Piece().IsWorn);
+    Wardrobe().SelectTab(Costumes);
+    EXPECT_TRUE(Piece().IsWorn);
+    Confirm();
+    Wardrobe().SelectTab(Hairs);
+    EXPECT_TRUE(Piece().IsWorn) << "it was put on with the rest";
+
+    ASSERT_TRUE(TryOn(Hairs, Braid));
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev))));
+    ASSERT_TRUE(TryOn(Accessories, LevsGlasses));
+    EXPECT_TRUE(Piece().IsWorn);
+    ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
+    Wardrobe().SelectTab(Hairs);
+    EXPECT_EQ(Piece().Model->Id, Crown);
+    EXPECT_TRUE(Piece().IsWorn);
+}
+
 TEST_F(WardrobeTest, NothingIsPutOnSomebodyWhoseTabWasNeverOpened)
 {
     Ask(Accessories, {LevsHat}, Lev);

@@ -22,6 +22,7 @@ class WardrobePanelView : public Behaviour
     Q_PROPERTY(QString priceIcon READ PriceIcon NOTIFY changed)
     Q_PROPERTY(bool isStruckThrough READ IsStruckThrough NOTIFY changed)
     Q_PROPERTY(bool isOwned READ IsOwned NOTIFY changed)
+    Q_PROPERTY(bool isWorn READ IsWorn NOTIFY changed)
     Q_PROPERTY(bool isCanonical READ IsCanonical NOTIFY changed)
     Q_PROPERTY(bool hasArrows READ HasArrows NOTIFY changed)
     Q_PROPERTY(bool hasFilter MEMBER _hasFilter NOTIFY changed)
@@ -53,6 +54,7 @@ private:
     QString PriceIcon() const;
     bool IsStruckThrough() const { return _piece.IsStruckThrough; }
     bool IsOwned() const { return _piece.IsOwned; }
+    bool IsWorn() const { return _piece.IsWorn; }
     bool IsCanonical() const { return _piece.IsCanonical; }
     bool HasArrows() const { return _piece.HasArrows; }
 

@@ -201,12 +201,21 @@ WardrobePanelViewBehaviour {
                         text: Localisation.text("Wardrobe.Canon")
                     }
 
+                    Glyph {
+                        anchors.verticalCenter: parent.verticalCenter
+                        visible: panel.isWorn
+                        width: 36
+                        height: width
+                        name: "check"
+                        color: Theme.colour.lamp
+                    }
+
                     GameText {
                         anchors.verticalCenter: parent.verticalCenter
                         visible: text !== ""
-                        text: panel.isOwned ? Localisation.text("Wardrobe.Yours") : panel.offer === 1 ? "" : Localisation.text("Wardrobe.NotYetYours")
+                        text: panel.isWorn ? Localisation.text("Wardrobe.Worn") : panel.isOwned ? Localisation.text("Wardrobe.Yours") : panel.offer === 1 ? "" : Localisation.text("Wardrobe.NotYetYours")
                         size: 32
-                        color: Theme.colour.milk
+                        color: panel.isWorn ? Theme.colour.lamp : Theme.colour.milk
                     }
                 }
             }
