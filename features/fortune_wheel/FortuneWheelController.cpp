@@ -395,7 +395,7 @@ bool FortuneWheelController::IsAvailable(FortuneWheelSpinType type) const
 void FortuneWheelController::ShowDonuts(int balance)
 {
     const int untaken = _currency->hardCurrencyProperty() - _counters->hardCurrencyProperty();
-    _view->ShowDonuts(balance - untaken);
+    _view->ShowDonuts(std::max(0, balance - untaken));
 }
 
 void FortuneWheelController::ShowBusy(FortuneWheelSpinType type)

@@ -430,6 +430,23 @@ TEST_F(FortuneWheelTest, TheDaysGiftIsLeftOutUntilThePlayerHasTakenIt)
     EXPECT_EQ(wheel->donuts, donuts + 21);
 }
 
+TEST_F(FortuneWheelTest, WhoPaysWithAPartOfThatGiftSeesNoLessThanNothing)
+{
+    ASSERT_TRUE(Open());
+    Tell("clock 86400");
+    ASSERT_TRUE(Play("away 3\nsee DailyBonusWidget\nwait 3"));
+    ASSERT_TRUE(Spin());
+    Tell("balance donuts 10");
+    Forget(Get<PurchaseFollowUps>().Refresh({}));
+    Pass(1s);
+    EXPECT_EQ(wheel->donuts, 9);
+    Seen();
+    Tell("fault account/get late lasts 1"); // the new balance comes while the wheel turns
+    wheel->SpinClicked(One);
+    ASSERT_TRUE(Until([this] { return !diary.seen.empty(); }));
+    EXPECT_EQ(wheel->donuts, 0);
+}
+
 TEST_F(FortuneWheelTest, TheDiscShowsWhatTheServerGives)
 {
     Tell("balance donuts 1000");
