@@ -14,8 +14,9 @@ public:
     virtual bool IsRewindActive() const = 0;
     // At the faster speeds nothing fades and no sound is played.
     virtual bool IsSkippingAnimationInRewind() const = 0;
-    // How long a line of so many letters stays on show once it is written, until the next slide.
-    virtual Seconds GetPause(qsizetype letters) const = 0;
+    // How long a line of so many letters stays on show once it is written, until the next slide. None: it has been
+    // read.
+    virtual Seconds GetPause(std::optional<qsizetype> letters) const = 0;
 };
 
 } // namespace Code

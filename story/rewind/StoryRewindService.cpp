@@ -10,7 +10,7 @@ void StoryRewindService::Rewind(RewindFactor factor)
     OnRewindSetActive(IsRewindActive());
 }
 
-Seconds StoryRewindService::GetPause(qsizetype letters) const
+Seconds StoryRewindService::GetPause(std::optional<qsizetype> letters) const
 {
     struct Pace
     {
@@ -21,7 +21,8 @@ Seconds StoryRewindService::GetPause(qsizetype letters) const
         return toLook;
     static constexpr Pace paces[] = {{100s, 100s}, {0.5s, 0.5s}, {0.1s, 0.3s}, {0s, 0.05s}};
     const auto& pace = paces[int(_factor)];
-    return std::nearbyint(double(letters) / 20) * pace.forTwentyLetters + pace.beforeNextSlide; // halves to even
+    return std::nearbyint(double(letters.value_or(0)) / 20) * pace.forTwentyLetters +
+           pace.beforeNextSlide; // halves to even
 }
 
 } // namespace Code

@@ -28,7 +28,7 @@ public:
     RewindFactor Factor() const { return _factor; }
     bool IsRewindActive() const override { return _factor != RewindFactor::None; }
     bool IsSkippingAnimationInRewind() const override { return _factor >= RewindFactor::Medium; }
-    Seconds GetPause(qsizetype letters) const override;
+    Seconds GetPause(std::optional<qsizetype> letters) const override;
 
 private:
     RewindFactor _factor = RewindFactor::None;

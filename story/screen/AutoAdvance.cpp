@@ -8,8 +8,8 @@
 
 namespace Code {
 
-void AutoAdvance::Construct(StoryLoop& loop, const SlideDisplay& display, const SlideLine& line,
-    const SlideTexts& texts, IStoryRewindService* rewind)
+void AutoAdvance::Construct(
+    StoryLoop& loop, const SlideDisplay& display, SlideLine& line, const SlideTexts& texts, IStoryRewindService* rewind)
 {
     _loop = &loop;
     _display = &display;
@@ -22,7 +22,10 @@ void AutoAdvance::Begin()
 {
     if (!_rewind)
         return;
-    _subscriptions += _rewind->OnRewindSetActive.Subscribe([this](bool) { WindUp(); });
+    _subscriptions += _rewind->OnRewindSetActive.Subscribe([this](bool isActive) {
+        if (isActive)
+            Hurry();
+    });
     _subscriptions += FrameLoop::Current().Updating.Subscribe([this] { Advance(); });
 }
 
@@ -30,6 +33,16 @@ void AutoAdvance::WindUp()
 {
     if (_rewind && _display->Current())
         _left = _rewind->GetPause(_texts->CreateReplicaModel(*_display->Current()).Text.size());
+}
+
+// A line whose letters still come stands there at once, and is yet to be read.
+void AutoAdvance::Hurry()
+{
+    _left = _rewind->GetPause(std::nullopt);
+    if (_line->IsWriting()) {
+        _line->Complete();
+        WindUp();
+    }
 }
 
 // The time runs only while nothing covers the story, and from when the line is written out.

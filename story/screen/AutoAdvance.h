@@ -16,7 +16,7 @@ class StoryLoop;
 class AutoAdvance : public IDisposable
 {
 public:
-    void Construct(StoryLoop& loop, const SlideDisplay& display, const SlideLine& line, const SlideTexts& texts,
+    void Construct(StoryLoop& loop, const SlideDisplay& display, SlideLine& line, const SlideTexts& texts,
         IStoryRewindService* rewind);
     void Dispose() override { _subscriptions.EndAll(); }
 
@@ -25,11 +25,12 @@ public:
     void WindUp();
 
 private:
+    void Hurry();
     void Advance();
 
     StoryLoop* _loop = nullptr;
     const SlideDisplay* _display = nullptr;
-    const SlideLine* _line = nullptr;
+    SlideLine* _line = nullptr;
     const SlideTexts* _texts = nullptr;
     IStoryRewindService* _rewind = nullptr;
 

@@ -47,11 +47,8 @@ void SlideDisplay::Begin(StoryScreenViewModelBinding& screen)
     _menu->Begin(screen);
     if (_rewind)
         _hurry = _rewind->OnRewindSetActive.Subscribe([this](bool isActive) {
-            if (!isActive)
-                return;
-            _pause.Cancel();
-            if (_line->IsWriting())
-                _line->Complete();
+            if (isActive)
+                _pause.Cancel();
         });
 }
 

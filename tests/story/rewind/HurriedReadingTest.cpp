@@ -4,6 +4,13 @@
 
 namespace Code {
 
+namespace {
+
+const QString OpenPanel = ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
+                                   "tap topPanel\ntap menu\ntap Автолистание\nsee RewindPanel\n";
+
+} // namespace
+
 using HurriedReadingTest = GameTest;
 
 TEST_F(HurriedReadingTest, OneLineStandsThereAtATime)
@@ -20,13 +27,23 @@ TEST_F(HurriedReadingTest, OneLineStandsThereAtATime)
         most = std::max(most, std::ranges::count_if(line->parentItem()->childItems(), isLine));
         lines.insert(FindItem<RevealedText>(*line)->Text());
     });
-    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"
-                              "tap topPanel\ntap menu\ntap Автолистание\nsee RewindPanel\nslide 101025\nwait 3\n"
-                              "tap X3\nwait 1\n"));
+    ASSERT_TRUE(Play(OpenPanel + "slide 101025\nwait 3\ntap X3\nwait 1\n"));
     isHurried = true;
     ASSERT_TRUE(Play("wait 8\n"));
     EXPECT_GT(lines.size(), 3);
     EXPECT_EQ(most, 1);
+}
+
+TEST_F(HurriedReadingTest, WhoHasReadALineDoesNotWaitForItAgain)
+{
+    const auto isThere = [this] {
+        const auto* text = FindItem<RevealedText>(*game->Running().Window().contentItem());
+        return text && text->Text().startsWith("Чашка выскользнула");
+    };
+    ASSERT_TRUE(Play(OpenPanel + "slide 101040\nsee phrase\nwait 1\ntap X1\nwait 2.5\n"));
+    EXPECT_TRUE(isThere()) << "its letters were still coming";
+    ASSERT_TRUE(Play("tap X1\nwait 1\ntap X1\nwait 1\n"));
+    EXPECT_FALSE(isThere());
 }
 
 } // namespace Code

@@ -9,11 +9,12 @@ TEST(RewindTest, LongerLinesStayLongerButNotAtTheHighestSpeed)
     struct Case
     {
         RewindFactor factor;
-        int letters;
+        std::optional<qsizetype> letters;
         double seconds;
     };
     const Case cases[] = {
-        {RewindFactor::Small, 0, 3}, // there is only something to see
+        {RewindFactor::Small, 0, 3},              // there is only something to see
+        {RewindFactor::Small, std::nullopt, 0.5}, // what was there to read or see is known
         {RewindFactor::Small, 9, 0.5},
         {RewindFactor::Small, 50, 0.5 + 2 * 0.5}, // two and a half twenties: the even neighbour
         {RewindFactor::Small, 70, 0.5 + 4 * 0.5},
@@ -24,7 +25,7 @@ TEST(RewindTest, LongerLinesStayLongerButNotAtTheHighestSpeed)
     StoryRewindService rewind;
     for (const auto& [factor, letters, seconds] : cases) {
         rewind.Rewind(factor);
-        EXPECT_DOUBLE_EQ(rewind.GetPause(letters).count(), seconds) << letters << " at " << int(factor);
+        EXPECT_DOUBLE_EQ(rewind.GetPause(letters).count(), seconds) << letters.value_or(-1) << " at " << int(factor);
     }
 }
 

@@ -15,7 +15,7 @@ struct HurryingReader : IStoryRewindService
 {
     bool IsRewindActive() const override { return isHurrying; }
     bool IsSkippingAnimationInRewind() const override { return isHurrying; }
-    Seconds GetPause(qsizetype) const override { return 0s; }
+    Seconds GetPause(std::optional<qsizetype>) const override { return 0s; }
     bool isHurrying = false;
 };
 
