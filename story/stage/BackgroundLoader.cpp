@@ -50,19 +50,20 @@ Task<std::vector<BackLayerGroup>> BackgroundLoader::Load(std::vector<SlideBackIn
 std::vector<SlideBackInfo> BackgroundLoader::Choose(std::vector<SlideBackInfo> layers) const
 {
     std::vector<SlideBackInfo> chosen;
-    size_t pictures = 0; // without a moving one between them: they become one
+    size_t pictures = 0, most = 0; // without a moving one between them: they become one
     for (auto& layer : layers) {
         const bool isAnimation = layer.PartType == SlideBackInfo::Animation;
         const bool isPicture = layer.PartType == 0 || layer.PartType == SlideBackInfo::Picture;
         if (layer.ResolvedPath.trimmed().isEmpty() || !(isPicture || (isAnimation && _animatedLayerService)))
             continue;
         pictures = isPicture ? pictures + 1 : 0;
+        most = std::max(most, pictures);
         if (pictures <= BackgroundLayer::MAX_LAYERS)
             chosen.push_back(std::move(layer));
     }
-    if (pictures > BackgroundLayer::MAX_LAYERS)
+    if (most > BackgroundLayer::MAX_LAYERS)
         Log::Error(QString("Too many layers installed! Layers count: %1. Max: %2.")
-                .arg(pictures)
+                .arg(most)
                 .arg(BackgroundLayer::MAX_LAYERS));
     return chosen;
 }

@@ -1,6 +1,9 @@
-#include "story/stage/SlideBackground.h"
+#include "platform/Log.h"
+#include "story/stage/BackgroundLoader.h"
+#include "story/stage/IAnimatedLayerService.h"
 #include "story/stage/effects/EffectsParams.h"
 #include "story/stage/zoom/ZoomAnimationInfo.h"
+#include "tests/ui/FakeSprites.h"
 
 #include <gmock/gmock.h>
 
@@ -14,6 +17,32 @@ TEST(StageRulesTest, LayersOfOneKindThatFollowEachOtherAreAGroup)
         found.emplace_back(group.PartType, group.Layers.size());
     EXPECT_THAT(found, testing::ElementsAre(std::pair(1, 2), std::pair(2, 1), std::pair(1, 1)));
     EXPECT_THROW(BackgroundArgs{BackgroundSprites{}}, std::invalid_argument);
+}
+
+TEST(StageRulesTest, TheLogTellsOfTooManyPicturesAlsoUnderAnAnimation)
+{
+    struct NoAnimations : IAnimatedLayerService
+    {
+        Task<Shared<SkeletonData>> GetSkeletonData(QString, bool, std::stop_token) override
+        {
+            return Finished(Shared<SkeletonData>());
+        }
+        Behaviour& CreateSpineAnimation(
+            Shared<SkeletonData>, const std::optional<SpineSettingsModel>&, QQuickItem&) override
+        {
+            throw std::logic_error("there is none");
+        }
+    } animations;
+    FakeSprites sprites;
+    BackgroundLoader loader;
+    loader.Construct(sprites, &animations);
+    std::vector<SlideBackInfo> layers(17, {.ResolvedPath = "picture"});
+    layers.push_back({.PartType = SlideBackInfo::Animation, .ResolvedPath = "animation"});
+    QString log;
+    const auto listening = Log::Listen([&](const Log::Line& line) { log += line.text; });
+    const auto groups = loader.Load(layers, {}).Result();
+    EXPECT_EQ(groups.front().Layers.size(), 16);
+    EXPECT_TRUE(log.contains("Layers count: 17.")) << log.toStdString();
 }
 
 TEST(StageRulesTest, EffectsThatASlideNoLongerHasEnd)
