@@ -20,14 +20,17 @@ bool IsSameLayer(const SlideCharacterModel& a, const SlideCharacterModel& b, Cha
     return one && other ? one->id == other->id : one == other;
 }
 
-// Whether the person can stay where they are. Otherwise they go and come again: on another side, turned around, or as
-// another whole picture with the same face.
-bool CanStay(const SlideCharacterModel& old, const SlideCharacterModel& next)
+// Whether the person can stay where they are. Otherwise they go and come again: on another side, turned around, or in
+// other clothes that the writer gives them.
+bool CanStay(const SlideModel& before, const SlideModel& now)
 {
-    const bool isOtherPicture =
-        !next.composite && !next.main && old.emotion == next.emotion && old.imagePath != next.imagePath;
+    const auto &old = before.character, &next = now.character;
+    const bool isPicture = !next.composite && !next.main; // another one with the same face has other clothes
+    const bool areClothesSame =
+        isPicture ? old.emotion != next.emotion || old.imagePath == next.imagePath
+                  : before.force_clothes == now.force_clothes && IsSameLayer(old, next, CharacterLayerEnum::Costume);
     return old.id == next.id && GetSide(old.pos) == GetSide(next.pos) && old.mirrored == next.mirrored &&
-           !isOtherPicture;
+           areClothesSame;
 }
 
 } // namespace
@@ -37,11 +40,10 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
     using enum CharacterLayerEnum;
     const auto &old = before.character, &next = now.character;
     const auto isSame = [&](CharacterLayerEnum layer) { return IsSameLayer(old, next, layer); };
-    const bool isSameLook =
-        CanStay(old, next) && old.composite == next.composite && isSame(Body) && isSame(HairStyle) && isSame(Costume) &&
-        isSame(Accessory) && before.force_clothes == now.force_clothes &&
-        before.force_appearance == now.force_appearance && before.force_accessory == now.force_accessory &&
-        before.force_makeup == now.force_makeup && before.makeup_off == now.makeup_off;
+    const bool isSameLook = CanStay(before, now) && old.composite == next.composite && isSame(Body) &&
+                            isSame(HairStyle) && isSame(Accessory) && before.force_appearance == now.force_appearance &&
+                            before.force_accessory == now.force_accessory && before.force_makeup == now.force_makeup &&
+                            before.makeup_off == now.makeup_off;
     if (!isSameLook)
         return Change::Whole;
     const bool isSameMakeup = !now.force_makeup || old.makeup_id == next.makeup_id;
@@ -52,8 +54,7 @@ SlideActors::Change SlideActors::Compare(const SlideModel& before, const SlideMo
 
 void SlideActors::RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation)
 {
-    const bool isStaying =
-        _shown && HasPicture(now.character) && CanStay(_shown->character, now.character) && !now.HasBackgroundDelay;
+    const bool isStaying = _shown && HasPicture(now.character) && CanStay(*_shown, now) && !now.HasBackgroundDelay;
     _isLeaving = !isStaying && withAnimation && stage.HasActor();
     if (!isStaying)
         stage.RemoveActor(withAnimation); // also whoever hasn't come yet

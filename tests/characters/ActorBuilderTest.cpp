@@ -313,6 +313,45 @@ TEST_F(ActorBuilderTest, WhatIsMissingComesWithTheNextSlide)
     EXPECT_THAT(late.pictures, IsEmpty()) << "she is complete";
 }
 
+TEST_F(ActorBuilderTest, WhomAWriterGivesOtherClothesGoesAndComesAgain)
+{
+    const auto picture = [](SlideModel& slide) {
+        slide.character.composite = false;
+        slide.character.imagePath = "whole1";
+    };
+    const auto hero = [picture](SlideModel& slide) { picture(slide), slide.character.main = true; };
+    const auto forced = [](SlideModel& slide) { slide.force_clothes = true; };
+    using Write = std::function<void(SlideModel&)>;
+    struct Case
+    {
+        const char* what;
+        Write both, next;
+        bool isStaying;
+    };
+    const Case cases[] = {
+        {"another costume", {}, [](SlideModel& slide) { slide.character.bodyParts[1].option.id = 2; }, false},
+        {"a forced one", {}, forced, false},
+        {"a forced one that goes on", forced, {}, true},
+        {"another face", {}, [](SlideModel& slide) { slide.character.bodyParts[2].option.id = 2; }, true},
+        {"a hero who is a whole picture", hero, forced, false},
+        {"others who are one can't be dressed", picture, forced, true},
+    };
+    for (const auto& [what, both, next, isStaying] : cases) {
+        SlideModel before = *Slide();
+        if (both)
+            both(before);
+        SlideModel now = before;
+        if (next)
+            next(now);
+        SlideActors actors;
+        actors.Construct(relations);
+        Forget(actors.Show(*stage, std::make_shared<SlideModel>(before), {}));
+        BringAll();
+        actors.RemoveOld(*stage, now, true);
+        EXPECT_EQ(stage->HasActor(), isStaying) << what;
+    }
+}
+
 TEST_F(ActorBuilderTest, AnotherForcedMakeupIsAnotherFace)
 {
     using enum SlideActors::Change;
