@@ -3,12 +3,12 @@
 #include "characters/IOutfitContainerService.h"
 #include "economy/IChapterAds.h"
 #include "economy/ICurrencyService.h"
-#include "platform/FrameLoop.h"
 #include "platform/SettledWithin.h"
 #include "save/ICatalogueMemory.h"
 #include "save/ISlotsProgress.h"
 #include "save/WardrobeSaves.h"
 #include "server/IAccountService.h"
+#include "server/ServerClock.h"
 #include "story/StoryLoadService.h"
 #include "story/WardrobeStoryScreenFactory.h"
 
@@ -16,7 +16,7 @@ namespace Code {
 
 void StoryEntrance::Construct(const ISlotsProgress& progress, const WardrobeSaves& clothes,
     const IOutfitContainerService& outfits, ICurrencyService& currency, IAccountService& accounts,
-    ICatalogueMemory& catalogueMemory, StoryLoadService& loading, IChapterAds* ads)
+    ICatalogueMemory& catalogueMemory, const ServerClock& clock, StoryLoadService& loading, IChapterAds* ads)
 {
     _progress = &progress;
     _clothes = &clothes;
@@ -24,6 +24,7 @@ void StoryEntrance::Construct(const ISlotsProgress& progress, const WardrobeSave
     _currency = &currency;
     _accounts = &accounts;
     _catalogueMemory = &catalogueMemory;
+    _clock = &clock;
     _loading = &loading;
     _ads = ads;
 }
@@ -56,7 +57,7 @@ Task<bool> StoryEntrance::Read(
 {
     if (_ads && !_progress->HasRegisteredChapter(slot, chapter->id))
         co_await Within(_ads->ShowBeforeChapter(chapter->order), stop);
-    _catalogueMemory->SetLaunchDate(story->id, FrameLoop::Current().Now());
+    _catalogueMemory->SetLaunchDate(story->id, _clock->Now());
     co_return co_await _loading->LoadAndOpenStoryScreen(story, slot, chapter);
 }
 

@@ -13,6 +13,7 @@ class IChapterAds;
 class ICurrencyService;
 class IOutfitContainerService;
 class ISlotsProgress;
+class ServerClock;
 class StoryLoadService;
 class WardrobeSaves;
 
@@ -22,7 +23,7 @@ class StoryEntrance
 public:
     void Construct(const ISlotsProgress& progress, const WardrobeSaves& clothes, const IOutfitContainerService& outfits,
         ICurrencyService& currency, IAccountService& accounts, ICatalogueMemory& catalogueMemory,
-        StoryLoadService& loading, IChapterAds* ads);
+        const ServerClock& clock, StoryLoadService& loading, IChapterAds* ads);
 
     bool HasSaves(int storyId) const; // in any slot
     bool HasSaves(StorySlot slot) const;
@@ -45,6 +46,7 @@ private:
     ICurrencyService* _currency = nullptr;
     IAccountService* _accounts = nullptr;
     ICatalogueMemory* _catalogueMemory = nullptr;
+    const ServerClock* _clock = nullptr;
     StoryLoadService* _loading = nullptr;
     IChapterAds* _ads = nullptr;
 };

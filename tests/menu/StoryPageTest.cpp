@@ -453,4 +453,13 @@ TEST_F(StoryPageTest, ARestartIsCertainInTheEndWhicheverRequestFails)
     }
 }
 
+TEST_F(StoryPageTest, WhatWasReadUnderAWrongClockDoesNotStayFirst)
+{
+    const QString read = "tap play\ntap beginChapter\nsee phrase\nwait 2\ntap topPanel\ntap exit\n" + InMenu;
+    ASSERT_TRUE(Play("server deviceclock 86400\ntap Письма с орбиты\n" + read + "server deviceclock -86400\n" +
+                     InCatalogue + "tap Фонарщица\n" + read));
+    const auto& memory = Get<ICatalogueMemory>();
+    EXPECT_GT(memory.GetLaunchData(1), memory.GetLaunchData(2));
+}
+
 } // namespace Code
