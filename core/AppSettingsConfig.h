@@ -34,9 +34,9 @@ QString NameOf(E value)
 struct AppSettingsConfig
 {
     StoreName ReleaseStoreName = StoreName::GooglePlay;
-    bool EnableStoreForEditor = true;
-    bool EnableStoreForAndroid = true; // also counts on this system
-    bool EnableStoreForIOS = true;
+    bool EnableStoreForEditor = true;  // read nowhere
+    bool EnableStoreForAndroid = true; // counts on every system
+    bool EnableStoreForIOS = true;     // read nowhere
     bool UseTestStore = false;
     bool EnableStoreBanner = true;
     bool ShowHiddenOutfits = false;
@@ -56,8 +56,8 @@ struct AppSettingsConfig
     bool ShowHiddenStories = false;
     bool ShowHiddenChapters = false;
     std::vector<int> PartnerStories; // written together with others: they have a row of their own
-    bool EnableLogsTest = false;
-    QString LogsUrl;
+    bool EnableLogsTest = false;     // read nowhere
+    QString LogsUrl;                 // read nowhere
 };
 BOOST_DESCRIBE_STRUCT(AppSettingsConfig, (),
     (ReleaseStoreName, EnableStoreForEditor, EnableStoreForAndroid, EnableStoreForIOS, UseTestStore, EnableStoreBanner,
