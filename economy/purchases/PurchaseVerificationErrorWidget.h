@@ -11,7 +11,8 @@
 
 namespace Code {
 
-// What support needs to find a purchase: a code, and the player's number.
+// What support needs to find a purchase: a code, and the player's number. Only the gallery shows it: the game has a
+// popup for that.
 class PurchaseVerificationErrorWidget : public UIWidget
 {
     Q_OBJECT

@@ -60,7 +60,7 @@ public:
     }
 };
 
-// Says that a subscription runs already.
+// Says that a subscription runs already. Only the gallery shows it: the game has a popup for that.
 class AvailableLaterWidget : public UIWidget
 {
     Q_OBJECT

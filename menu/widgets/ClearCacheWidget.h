@@ -7,7 +7,8 @@
 
 namespace Code {
 
-// Covers the screen while the caches are cleared; then says so, and then that the game has to be started anew.
+// Covers the screen while the caches are cleared; then says so, and then that the game has to be started anew. Only the
+// gallery shows it: the game has a popup for that.
 class ClearCacheWidget : public UIWidget
 {
     Q_OBJECT
