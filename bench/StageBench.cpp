@@ -27,6 +27,14 @@ BackgroundSprite Load(const QString& name)
     return {name, DecodeImage(ReadFile(SOURCE_FOLDER "/devserver/content/media/img/" + name + ".webp"))};
 }
 
+std::vector<BackLayerGroup> Layers(BackgroundSprites sprites)
+{
+    BackLayerGroup pictures;
+    for (auto& sprite : sprites)
+        pictures.Layers.push_back({.Sprite = std::move(sprite)});
+    return {pictures};
+}
+
 // The stage in a window, drawn frame by frame.
 struct ShownStage
 {
@@ -57,7 +65,7 @@ struct ShownStage
     }
     void Show(BackgroundSprites sprites, bool withAnimation)
     {
-        const auto shown = stage.Background().SetSprites(BackgroundArgs(std::move(sprites)), withAnimation);
+        const auto shown = stage.Background().ConfigureLayers(Layers(std::move(sprites)), withAnimation);
         while (!shown.IsDone())
             loop.Step();
     }
@@ -141,7 +149,7 @@ void ASlideChange(benchmark::State& state)
     size_t place = 0;
     for (auto _ : state) {
         const auto before = ThreadTime();
-        const auto change = shown.stage.Background().SetSprites(BackgroundArgs(places[place++ % 2]), true);
+        const auto change = shown.stage.Background().ConfigureLayers(Layers(places[place++ % 2]), true);
         while (!change.IsDone()) {
             QThread::msleep(1);
             shown.loop.Step();
