@@ -339,26 +339,23 @@ Task<> StoryProofreading::FindUntranslated(std::stop_token token)
         for (const auto& entry : chapter.AssetBundles)
             if (Is(entry.ContentType, ContentType::LocalizedText))
                 locales.insert(TranslationOf(entry));
-    const auto newest = std::ranges::max(_story.CommonBundles, {}, &AssetBundlesData::FolderVersion).FolderVersion;
     for (const auto& entry : _story.CommonBundles) {
         if (!Is(entry.ContentType, ContentType::LocalizedText))
             continue;
         const auto tables = co_await Open(entry, {}, token);
         for (const auto& locale : tables.In ? locales : std::set<QString>())
-            co_await FindUntranslated(tables.In, locale, entry.FolderVersion < newest, token);
+            co_await FindUntranslated(tables.In, locale, token);
     }
 }
 
-Task<> StoryProofreading::FindUntranslated(
-    Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token)
+Task<> StoryProofreading::FindUntranslated(Shared<Bundle> translation, QString locale, std::stop_token token)
 {
     TextTables texts;
     const auto languages = locale == "en" ? QStringList{locale} : QStringList{locale, "en"}; // else it is in Russian
-    co_await texts.Load(translation, NamesOfTablesInBundles(), languages, token);
-    const auto isRussian = [&](const QString& table, int record) {
-        return std::ranges::all_of(languages, [&](const auto& language) {
-            return texts.Get(table, QString::number(record), language) == TextTables::NoLocalization;
-        });
+    const QString marks = locale + '_' + OriginalMarks;
+    co_await texts.Load(translation, NamesOfTablesInBundles(), languages + QStringList{marks}, token);
+    const auto isIn = [&](const QString& language, const QString& table, int record) {
+        return texts.Get(table, QString::number(record), language) != TextTables::NoLocalization;
     };
     const int id = _story.StoryId;
     // `content` is the writer's table, from which the others are made.
@@ -367,9 +364,10 @@ Task<> StoryProofreading::FindUntranslated(
         Flaws flaws;
         for (const auto& [table, text] : tables)
             for (const auto& record : records ? *records : std::vector<T>())
-                if (!(record.*text).trimmed().isEmpty() && isRussian(table, record.id))
-                    flaws.push_back(
-                        {"«" + record.*tables.front().Text + "»", isOlder ? TranslationButton.arg(locale) : QString()});
+                if (!(record.*text).trimmed().isEmpty() &&
+                    std::ranges::none_of(languages, [&](const auto& one) { return isIn(one, table, record.id); }))
+                    flaws.push_back({"«" + record.*tables.front().Text + "»",
+                        isIn(marks, table, record.id) ? QString() : TranslationButton.arg(locale)});
         if (!flaws.empty())
             Append(_proof.Untranslated[QString("%1/%2 (%3)").arg(content).arg(id).arg(locale)], flaws);
     };

@@ -47,9 +47,10 @@ private:
     Flaws CheckTranslation(
         const Slides& slides, const Tables& russian, const Tables& translated, const QString& button) const;
     Task<Flaws> CheckCommonTranslation(QString locale, std::stop_token token);
-    // Tells what isn't translated of that which all chapters share. It may be newer than its translation.
+    // Tells what isn't translated of that which all chapters share, and names the button where the translation hasn't
+    // met the text yet.
     Task<> FindUntranslated(std::stop_token token);
-    Task<> FindUntranslated(Shared<Bundle> translation, QString locale, bool isOlder, std::stop_token token);
+    Task<> FindUntranslated(Shared<Bundle> translation, QString locale, std::stop_token token);
     // Notes the bundles that were asked for in vain: common ones in the proof of the story, others in `ofChapter`.
     void TellMissingBundles(Flaws& ofChapter, const QString& button);
 

@@ -815,9 +815,16 @@ TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
         said.contains("Costumes/4 (en): нет перевода, и игроки увидят по-русски «Плащ». Поможет «Перевод общего (en)»"))
         << said.toStdString();
     BuildCommon("en");
-    said.clear();
-    EXPECT_EQ(Publish(), "");
-    EXPECT_TRUE(said.contains("игроки увидят по-русски «Плащ»\n")) << "the tool can't help: " << said.toStdString();
+    const auto isOnlyMissing = [&] {
+        tool->Get<JobLog>().BeginRun();
+        said.clear();
+        EXPECT_EQ(Publish(), "");
+        return said.contains("игроки увидят по-русски «Плащ»\n");
+    };
+    EXPECT_TRUE(isOnlyMissing()) << "the tool can't help: " << said.toStdString();
+    content.Change("Characters/4", [](auto& person) { person.Set("name", person["name"].Text() + '!'); });
+    BuildCommon();
+    EXPECT_TRUE(isOnlyMissing()) << "nor when something else was changed since: " << said.toStdString();
 
     // Without the whole table the server gives the original. What was translated stays.
     QFile::remove(content.ListPath("Costumes/4.en"));
