@@ -306,7 +306,8 @@ Flaws StoryProofreading::CheckTranslation(
         if (own.isEmpty() || (!place.IsOfAnswer && russian.Texts.Get(table, key, "ru").isEmpty()))
             return;
         if (!tables.contains(table))
-            flaws.push_back({SwitchOf(table).Missing, inLanguage(translated.Locale)});
+            for (const auto& help : {SwitchOf(table).Name, inLanguage(translated.Locale)})
+                flaws.push_back({SwitchOf(table).Missing, help});
         else if (translated.Texts.Get(table, key, translated.Locale) == TextTables::NoLocalization)
             flaws.push_back(
                 {QString("слайд %1 не переведён").arg(slide), inLanguage(isOlder ? translated.Locale : "ru")});

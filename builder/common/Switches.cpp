@@ -1,7 +1,6 @@
 #include "builder/common/Switches.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace Code {
 
@@ -44,6 +43,17 @@ const TextSwitch& SwitchOf(const QString& table)
     if (table.startsWith("choice"))
         return Answers;
     return table.startsWith("items_choices") ? Things : Lines;
+}
+
+std::vector<QString> FindOff(const DownloadParam& param)
+{
+    std::vector<QString> names;
+    for (const Switch* one : std::initializer_list<const Switch*>{&Lines, &Names, &Answers, &Things, &Notices})
+        if (!(param.*one->IsOn))
+            names.push_back(one->Name);
+    if (param.IsRussian() && !param.IsSlides) // translations have no list
+        names.push_back(ListOfSlides.Name);
+    return names;
 }
 
 } // namespace Code

@@ -2,6 +2,8 @@
 
 #include "builder/common/DownloadParam.h"
 
+#include <vector>
+
 namespace Code {
 
 // A switch in the tool's window, by which a job leaves out a part of its work.
@@ -21,5 +23,7 @@ struct TextSwitch : Switch
     QString Missing; // how its absence is told
 };
 const TextSwitch& SwitchOf(const QString& table);
+// The names of those that are off, and with which a chapter's job leaves texts as they were.
+std::vector<QString> FindOff(const DownloadParam& param);
 
 } // namespace Code

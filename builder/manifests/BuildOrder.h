@@ -15,11 +15,12 @@ class Workplace;
 struct Reading
 {
     uint32_t Begun = 0, Ended = 0;
-    uint32_t Oldest = 0;      // the same as `Begun`, or earlier when something comes from the version before
-    bool IsPublished = false; // players have it, or had it
-    TableHashes Tables{};     // from which it was built, if it is one of texts
+    uint32_t Oldest = 0;        // the same as `Begun`, or earlier when something comes from the version before
+    bool IsPublished = false;   // players have it, or had it
+    TableHashes Tables{};       // from which it was built, if it is one of texts
+    std::vector<QString> Off{}; // the switches that have kept some of their texts out
 };
-BOOST_DESCRIBE_STRUCT(Reading, (), (Begun, Ended, Oldest, IsPublished, Tables))
+BOOST_DESCRIBE_STRUCT(Reading, (), (Begun, Ended, Oldest, IsPublished, Tables, Off))
 
 // Of the bundles of a list, by their addresses or names, under which they never change.
 struct Readings

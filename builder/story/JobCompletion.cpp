@@ -3,6 +3,7 @@
 #include "builder/JobLog.h"
 #include "builder/catalogues/PublishedCatalogue.h"
 #include "builder/checks/StoryProof.h"
+#include "builder/common/Switches.h"
 #include "builder/common/Workplace.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/PublishedBundles.h"
@@ -43,13 +44,6 @@ TableHashes FindOwnTables(const StoryJob& job, const ChapterBundlesData* chapter
             own[address] = hash;
     }
     return own;
-}
-
-// Whether the job writes all texts of its tables.
-bool IsWhole(const DownloadParam& param)
-{
-    return (param.IsSlides || !param.IsRussian()) && param.IsPopUpText && param.IsReplicaText && param.IsCharName &&
-           param.IsChoices && param.IsItemsChoices;
 }
 
 // Whoever has the outfit wears what the content server names now.
@@ -126,8 +120,10 @@ Readings JobCompletion::Date(const StoryJob& job, const std::vector<AssetBundles
             const auto source = dates.Of(*before);
             reading.Oldest = std::min(job.Begun, source.Oldest);
             reading.Tables = source.Tables;
+            if (chapter)
+                reading.Off = FindOff(job.Param);
         }
-        if (IsText(record) && IsWhole(job.Param))
+        if (IsText(record) && reading.Off.empty())
             for (const auto& [address, hash] : FindOwnTables(job, chapter))
                 reading.Tables.insert_or_assign(address, hash);
     }

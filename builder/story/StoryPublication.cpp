@@ -50,29 +50,32 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
     const auto dates = _lists->ReadDates(known.Now.StoryId);
     const auto forEachTable = [&](const StoryBundlesManifest& list, const auto& visit) {
         const auto read = [&](const ChapterBundlesData* chapter, const std::vector<AssetBundlesData>& bundles) {
-            for (const auto& bundle : bundles)
-                for (const auto& [address, hash] : dates.Of(bundle).Tables)
+            for (const auto& bundle : bundles) {
+                const auto reading = dates.Of(bundle);
+                for (const auto& [address, hash] : reading.Tables)
                     if (chapter || IsCommonTable(address))
-                        visit(chapter, address, hash);
+                        visit(chapter, address, reading);
+            }
         };
         read(nullptr, list.CommonBundles);
         for (const auto& chapter : list.ChapterBundles)
             read(&chapter, chapter.AssetBundles);
     };
     TableHashes before, built;
-    forEachTable(known.Now, [&](auto, const auto& address, const auto& hash) { before[address] = hash; });
+    forEachTable(known.Now,
+        [&](auto, const auto& address, const Reading& reading) { before[address] = reading.Tables.at(address); });
     auto changed = co_await _tables->Find(before, token);
     // What was built from a table as it is now, and stays out, another build doesn't bring to players either.
-    forEachTable(known.Made, [&](auto, const auto& address, const auto& hash) {
+    forEachTable(known.Made, [&](auto, const auto& address, const Reading& reading) {
         if (changed.contains(address))
-            built[address] = hash;
+            built[address] = reading.Tables.at(address);
     });
     const auto old = co_await _tables->Find(built, token);
     std::erase_if(changed, [&](const QString& address) { return built.contains(address) && !old.contains(address); });
 
     const QString common = "Общее для истории";
     std::map<int, Flaws> corrected;
-    forEachTable(known.Now, [&](const ChapterBundlesData* chapter, const QString& address, const auto&) {
+    forEachTable(known.Now, [&](const ChapterBundlesData* chapter, const QString& address, const Reading& reading) {
         if (!changed.contains(address))
             return;
         const auto name = NameTable("/Data/" + address);
@@ -80,7 +83,10 @@ Task<std::map<int, Flaws>> StoryPublication::FindCorrected(PublishedStory known,
         const auto button = chapter          ? QString("Собрать серию %1 (%2)").arg(chapter->ChapterOrder).arg(locale)
                             : locale == "ru" ? common
                                              : QString("Перевод общего (%1)").arg(locale);
-        corrected[chapter ? chapter->ChapterId : StoryLists::OfAllChapters].push_back({name, button});
+        auto& flaws = corrected[chapter ? chapter->ChapterId : StoryLists::OfAllChapters];
+        for (const auto& off : reading.Off)
+            flaws.push_back({name, off});
+        flaws.push_back({name, button});
     });
     for (const auto& chapter : FindOldTitles(known))
         corrected[StoryLists::OfAllChapters].push_back(

@@ -171,10 +171,10 @@ TEST_F(ColleaguesTest, WhatWasCorrectedAndNotBuiltIsToldWithItsButton)
     Finish(Builder().Build(Story(4), {}));
     EXPECT_EQ(PublishStory(), "");
     Say("Исправлено");
-    const auto told = QString("Серия 1: игроки ещё не видят правок в Slides/401. Поможет «Собрать серию 1 (ru)»\n");
-    EXPECT_EQ(PublishStory(), told);
+    const auto told = QString("Серия 1: игроки ещё не видят правок в Slides/401. Поможет %1«Собрать серию 1 (ru)»\n");
+    EXPECT_EQ(PublishStory(), told.arg(""));
     BuildChapter(Story(4), 401, {.IsReplicaText = false});
-    EXPECT_EQ(PublishStory(), told) << "it was built without its lines";
+    EXPECT_EQ(PublishStory(), told.arg("«Реплики», "));
     WorkOn("second");
     BuildChapter(Story(4), 401);
     EXPECT_EQ(PublishStory(), "");

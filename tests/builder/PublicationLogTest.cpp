@@ -204,6 +204,20 @@ TEST_F(PublicationLogTest, AChapterIsToldWhenOnlyTheCommonPartWasBuiltAnew)
     EXPECT_EQ(Publish().Bad, "Серия 1: игроки ещё не видят правок в Emotions/401. Поможет «Собрать серию 1 (ru)»\n");
 }
 
+// The chapter has no notices, and what chapters share is built as a whole.
+TEST_F(PublicationLogTest, AfterABuildWithASwitchOffThatKeptNothingOutCorrectionsAreTold)
+{
+    const DownloadParam param{.IsPopUpText = false};
+    Finish(Builder().DownloadCommonFiles(Story(StoryId), param, {}, {}));
+    BuildChapter(Story(StoryId), 401, param);
+    Publish();
+    Say("Исправлено");
+    content.Change("Characters/4", [](auto& person) { person.Set("name", "Другое"); });
+    EXPECT_TRUE(
+        Publish().Bad.startsWith("Общее: игроки ещё не видят правок в Characters/4. Поможет «Общее для истории»\n"
+                                 "Серия 1: игроки ещё не видят правок в Slides/401. Поможет «Собрать серию 1 (ru)»\n"));
+}
+
 // Another build wouldn't bring it back.
 TEST_F(PublicationLogTest, ATranslationThatIsLostIsNoCorrection)
 {

@@ -130,7 +130,8 @@ TEST_F(PublishingTest, ATranslationComesWithAllItsLines)
     BuildChapter(ChapterId);
     BuildChapter(ChapterId, {.IsReplicaText = false, .Locale = "en"});
     auto said = Publish();
-    EXPECT_TRUE(said.contains("нет реплик") && said.contains("«Собрать серию 1 (en)», «Перевод общего (en)»"))
+    EXPECT_TRUE(
+        said.contains("нет реплик") && said.contains("«Реплики», «Собрать серию 1 (en)», «Перевод общего (en)»"))
         << said.toStdString();
     const auto russian = Line(ChapterId, "ru");
     EXPECT_EQ(Line(ChapterId, "en"), russian) << "until it is translated";
