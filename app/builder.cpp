@@ -3,7 +3,7 @@
 #include "builder/BuildAll.h"
 #include "builder/BuilderBindings.h"
 #include "builder/BuilderSettings.h"
-#include "builder/JobLog.h"
+#include "builder/ConsoleLog.h"
 #include "builder/StoryBuilder.h"
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/common/Explain.h"
@@ -17,6 +17,8 @@
 #include "start/Game.h"
 
 #include <QGuiApplication>
+
+#include <unistd.h>
 
 #include <cstdio>
 
@@ -96,19 +98,15 @@ int BuildWithoutWindow(QGuiApplication& app, FrameLoop& loop, const AppSettingsC
     ComposeWithoutScreen(*services, settings, ReadServerAddresses());
     BindBuilder(*services);
     auto* const mistakes = app.arguments().value(1) == "check" ? stdout : stderr; // a check is asked for them
-    const auto lines = services->Get<JobLog>().Written.Subscribe([mistakes](const JobLog::Line& line) {
-        if (line.LineKind == JobLog::Kind::Detail)
-            return; // what is to be corrected would be lost among them
-        std::fprintf(line.LineKind == JobLog::Kind::Failure ? mistakes : stdout, "%s  %s\n",
-            qUtf8Printable(line.Time.toString("HH:mm:ss")), qUtf8Printable(Printable(line.Text, 10)));
-    });
-    std::setvbuf(stdout, nullptr, _IOLBF, 0); // each at once, also into a file
+    auto* const progress = isatty(STDERR_FILENO) ? stderr : stdout;               // a terminal, if one of them is
+    ConsoleLog console(services->Get<JobLog>(), stdout, mistakes, progress);
     QTimer steps;
     RunQuickly(steps, loop);
     const auto built = services->Get<SilenceWatch>().UntilInVain(Build(*services, app.arguments()));
     built.WhenDone([&] { loop.Post([&] { app.quit(); }); });
     app.exec();
     steps.stop();
+    console.EndProgress();
     int code = 0;
     try {
         built.Result();
