@@ -31,6 +31,8 @@ public:
     virtual OutfitsByStory GetAllBoxOutfits() const = 0;
     // The same in one list, with those that the shop sells, too.
     virtual std::vector<Shared<CharacterOutfitModel>> GetAllRemainingOutfitsFromBox() const = 0;
+    // Whether the player owns all that is in it; false as long as that isn't known.
+    virtual bool IsBoxWon() const = 0;
     // By their ids, in the order of the server.
     virtual OrderedMap<int, Shared<PackWardrobeEntityModel>> GetAllPackModels() const = 0;
     // Owned or not; none when there is no such outfit.

@@ -18,7 +18,7 @@ std::map<QString, std::function<void()>> WheelScreens(Container& app, const QIma
             .Info = true});
         wheel.ShowDonuts(128);
         wheel.ShowCharacters(people);
-        wheel.ShowBox(std::vector(outfitsLeft, std::make_shared<const CharacterOutfitModel>()));
+        wheel.ShowBox(std::vector(outfitsLeft, std::make_shared<const CharacterOutfitModel>()), outfitsLeft == 0);
         wheel.ShowRageBar(outfitsLeft > 0 ? std::optional(42) : std::nullopt);
         return wheel;
     };

@@ -198,6 +198,11 @@ std::vector<Shared<CharacterOutfitModel>> OutfitContainerService::GetAllRemainin
     return remaining;
 }
 
+bool OutfitContainerService::IsBoxWon() const
+{
+    return !_inBox.empty() && std::ranges::all_of(_inBox, [this](int id) { return IsPurchased(id); });
+}
+
 OrderedMap<int, Shared<PackWardrobeEntityModel>> OutfitContainerService::GetAllPackModels() const
 {
     return _models->GetAllPackModels();

@@ -38,6 +38,7 @@ public:
     OutfitsByStory GetAllShopOutfits() const override;
     OutfitsByStory GetAllBoxOutfits() const override;
     std::vector<Shared<CharacterOutfitModel>> GetAllRemainingOutfitsFromBox() const override;
+    bool IsBoxWon() const override;
     OrderedMap<int, Shared<PackWardrobeEntityModel>> GetAllPackModels() const override;
     Shared<CharacterOutfitModel> GetOutfitModelById(int id) const override;
     bool IsPurchased(int outfitId) const override;

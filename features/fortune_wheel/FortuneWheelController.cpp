@@ -312,7 +312,7 @@ Task<> FortuneWheelController::TakeOver()
     _reading.reset();
     _box = _outfits ? _outfits->GetAllRemainingOutfitsFromBox() : FortuneRewardQueue::Outfits();
     ShowDonuts(_currency->hardCurrencyProperty());
-    _view->ShowBox(_box);
+    _view->ShowBox(_box, _outfits && _outfits->IsBoxWon());
     _view->ShowRageBar(IsBarOn() ? std::optional(_check.rage_value) : std::nullopt);
 }
 

@@ -49,8 +49,8 @@ public:
 
     virtual void ShowControls(const FortuneWheelControls& controls) = 0;
     virtual void ShowDonuts(int amount) = 0;
-    // The outfits still to be won. None: all are the player's.
-    virtual void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits) = 0;
+    // The outfits still to be won. None, although not all are won: they aren't known.
+    virtual void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits, bool areAllWon) = 0;
     // The people who look over the rim. Their picture may come late.
     virtual void ShowCharacters(const QImage& picture) = 0;
     // Spins on the way to the sure outfit; more than a hundred while the last of them turns. Without a number there is

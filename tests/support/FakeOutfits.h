@@ -42,6 +42,7 @@ struct FakeOutfits : IOutfitContainerService
     OutfitsByStory GetAllShopOutfits() const override { return shop; }
     OutfitsByStory GetAllBoxOutfits() const override { return box; }
     Outfits GetAllRemainingOutfitsFromBox() const override { return All(box); }
+    bool IsBoxWon() const override { return isAnswered && box.empty(); }
     OrderedMap<int, Shared<PackWardrobeEntityModel>> GetAllPackModels() const override { return packs; }
     Shared<CharacterOutfitModel> GetOutfitModelById(int id) const override
     {

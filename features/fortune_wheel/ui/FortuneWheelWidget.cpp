@@ -2,6 +2,12 @@
 
 namespace Code {
 
+void FortuneWheelWidget::ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits, bool areAllWon)
+{
+    _areAllWon = areAllWon;
+    Set(_box, outfits);
+}
+
 void FortuneWheelWidget::ShowRageBar(std::optional<int> spins)
 {
     if (spins)

@@ -20,6 +20,7 @@ class FortuneWheelWidget : public IFortuneWheelView
     Q_PROPERTY(Code::FortuneWheelControls controls MEMBER _controls NOTIFY changed)
     Q_PROPERTY(int donuts MEMBER _donuts NOTIFY changed)
     Q_PROPERTY(int outfitsLeft READ OutfitsLeft NOTIFY changed)
+    Q_PROPERTY(bool allWon MEMBER _areAllWon NOTIFY changed)
     Q_PROPERTY(bool hasRageBar MEMBER _hasRageBar NOTIFY changed)
     Q_PROPERTY(QImage characters MEMBER _characters NOTIFY changed)
     QML_NAMED_ELEMENT(FortuneWheelWidgetBehaviour)
@@ -30,7 +31,7 @@ public:
 
     void ShowControls(const FortuneWheelControls& controls) override { Set(_controls, controls); }
     void ShowDonuts(int amount) override { Set(_donuts, amount); }
-    void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits) override { Set(_box, outfits); }
+    void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits, bool areAllWon) override;
     void ShowCharacters(const QImage& picture) override { Set(_characters, picture); }
     void ShowRageBar(std::optional<int> spins) override;
     Task<> AnnounceMark(FortuneRageMark mark) override { return _rageView->ShowIntermediatePrizePopupAsync(mark); }
@@ -67,6 +68,7 @@ private:
     FortuneWheelControls _controls;
     int _donuts = 0;
     std::vector<Shared<CharacterOutfitModel>> _box;
+    bool _areAllWon = false;
     bool _hasRageBar = false;
     QImage _characters;
 };

@@ -9,7 +9,6 @@ FortuneWheelWidgetBehaviour {
     readonly property real pixelsPerUnit: Window.height > 0 ? Theme.pixelsPerUnit(wheel) : 1
     readonly property bool low: height < 1700
     readonly property bool hasPerson: preview.shown || (reward.shown && reward.hasPerson)
-    readonly property bool allWon: outfitsLeft === 0
 
     objectName: "FortuneWheelWidget"
     anchors.fill: parent
@@ -55,7 +54,7 @@ FortuneWheelWidgetBehaviour {
             id: place
 
             readonly property real from: 234
-            readonly property real room: (bar.visible ? bar.y : row.y) - from - (wheel.low ? 30 : 42)
+            readonly property real room: (bar.visible ? bar.y : row.visible ? row.y : buttons.y) - from - (wheel.low ? 30 : 42)
 
             anchors.horizontalCenter: parent.horizontalCenter
             y: from + room / 2
@@ -84,6 +83,7 @@ FortuneWheelWidgetBehaviour {
         Button {
             id: row
             objectName: "outfitsLeft"
+            visible: wheel.allWon || wheel.outfitsLeft > 0
             anchors.horizontalCenter: parent.horizontalCenter
             y: buttons.y - height - (wheel.low ? 27 : 42)
             width: bar.width

@@ -23,6 +23,7 @@ public:
     FortuneWheelControls controls;
     int donuts = 0;
     std::vector<Shared<CharacterOutfitModel>> box;
+    bool isBoxWon = false;
     std::optional<int> rage;
     bool hasCharacters = false;
 
@@ -30,7 +31,11 @@ public:
 
     void ShowControls(const FortuneWheelControls& shown) override { controls = shown; }
     void ShowDonuts(int amount) override { donuts = amount; }
-    void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits) override { box = outfits; }
+    void ShowBox(const std::vector<Shared<CharacterOutfitModel>>& outfits, bool areAllWon) override
+    {
+        box = outfits;
+        isBoxWon = areAllWon;
+    }
     void ShowCharacters(const QImage&) override { hasCharacters = true; }
     void ShowRageBar(std::optional<int> spins) override { rage = spins; }
     Task<> AnnounceMark(FortuneRageMark mark) override

@@ -238,6 +238,26 @@ TEST_F(FortuneWheelTest, WithoutItsListOfOutfitsItGoesOnWithTheLastOne)
     EXPECT_TRUE(Spin());
 }
 
+TEST_F(FortuneWheelTest, ItSaysThatAllOutfitsAreWonOnlyWhenItKnowsThem)
+{
+    Tell("fault ActualWheelBox 500 times 0");
+    ASSERT_TRUE(Play("restart\nenter") && Open());
+    EXPECT_TRUE(wheel->box.empty());
+    EXPECT_FALSE(wheel->isBoxWon);
+    Tell("prize donuts 20");
+    EXPECT_TRUE(Spin()) << "it turns all the same";
+    EXPECT_FALSE(wheel->isBoxWon);
+
+    Tell("faults off");
+    ASSERT_TRUE(Spin());
+    EXPECT_EQ(wheel->box.size(), 4u);
+    for (const auto& outfit : wheel->box)
+        Tell(QString("outfit %1").arg(outfit->Id));
+    ASSERT_TRUE(Spin());
+    EXPECT_TRUE(wheel->box.empty());
+    EXPECT_TRUE(wheel->isBoxWon);
+}
+
 TEST_F(FortuneWheelTest, MarksAreAnnouncedOnceAndPaidOnce)
 {
     const struct
