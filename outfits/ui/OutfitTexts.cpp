@@ -3,7 +3,6 @@
 #include "core/ILocalizationManager.h"
 #include "outfits/OutfitShop.h"
 #include "platform/Log.h"
-#include "story/model/ChapterPlaceText.h"
 #include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "story/model/StoryName.h"
@@ -73,9 +72,13 @@ QString OutfitTexts::SeasonAndChapter(const CharacterOutfitModel& outfit) const
     const auto chapter = chapters ? FindChapter(*chapters, &ChapterModel::id, outfit.ChapterId) : nullptr;
     if (!chapter)
         return {};
+    QStringList place; // a story may have no seasons
+    if (chapter->season)
+        place << Text("PreviousInfoWidget.Season").replace("{0}", QString::number(chapter->season->Order));
+    if (chapter->orderInSeason != 0)
+        place << Text("PreviousInfoWidget.Chapter").replace("{0}", QString::number(chapter->orderInSeason));
     // It follows a comma, so it begins with a small letter.
-    return QLocale(_localizationManager->CurrentLocaleCode())
-        .toLower(ChapterPlaceText(Text(ChapterPlaceKey), *chapter));
+    return QLocale(_localizationManager->CurrentLocaleCode()).toLower(place.join(", "));
 }
 
 } // namespace Code

@@ -9,6 +9,7 @@
 #include "platform/Preferences.h"
 #include "platform/Scenes.h"
 #include "start/Composition.h"
+#include "story/model/ChaptersModelsStorage.h"
 #include "story/model/StoriesModelsStorage.h"
 #include "tests/support/Await.h"
 #include "tests/support/FakeOutfits.h"
@@ -235,6 +236,38 @@ TEST_F(OutfitViewsTest, PreviewShowsWhatThePackBringsNow)
     pack->EntityIds = {1, 3};
     outfits.OutfitsUpdated();
     EXPECT_EQ(preview->property("outfitName"), "outfit 3");
+}
+
+TEST_F(OutfitViewsTest, PreviewNamesASeasonAndAChapterOnlyWhereThereAreSome)
+{
+    const auto season = std::make_shared<ISeasonModel>();
+    season->Order = 2;
+    const struct
+    {
+        Shared<ISeasonModel> season;
+        int number;
+        const char *inRussian, *inTurkish;
+    } cases[] = {
+        {season, 3, "Вера, сезон 2, серия 3", "Вера, 2. sezon, 3. bölüm"},
+        {season, 0, "Вера, сезон 2", "Вера, 2. sezon"},
+        {nullptr, 3, "Вера, серия 3", "Вера, 3. bölüm"},
+        {nullptr, 0, "Вера", "Вера"},
+    };
+    const auto outfit = Sell(1, 1);
+    outfit->CharacterName = "Вера";
+    outfit->ChapterId = 101;
+    const auto& preview = app->Get<PreviewScreen::Factory>().Create({{outfit}});
+    StepFor(100ms);
+    for (const auto& [chaptersSeason, number, inRussian, inTurkish] : cases) {
+        const ChapterDto chapter{.id = 101, .order = 5, .order_in_season = number};
+        app->Get<ChaptersModelsStorage>().FillWith(
+            {{1, std::make_shared<Chapters>(Chapters{std::make_shared<ChapterModel>(chapter, chaptersSeason)})}},
+            app->Get<StoriesModelsStorage>().StoriesModels(), {});
+        localization.ChangeLocale({"ru", {}});
+        EXPECT_EQ(preview.property("origin"), inRussian);
+        localization.ChangeLocale({"tr", {}});
+        EXPECT_EQ(preview.property("origin"), inTurkish);
+    }
 }
 
 // Also of many.
