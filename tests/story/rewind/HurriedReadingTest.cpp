@@ -36,14 +36,18 @@ TEST_F(HurriedReadingTest, OneLineStandsThereAtATime)
 
 TEST_F(HurriedReadingTest, WhoHasReadALineDoesNotWaitForItAgain)
 {
-    const auto isThere = [this] {
-        const auto* text = FindItem<RevealedText>(*game->Running().Window().contentItem());
-        return text && text->Text().startsWith("Чашка выскользнула");
+    const auto find = [this]() -> const ReplicaWidget* {
+        const auto* line = FindItem<ReplicaWidget>(*game->Running().Window().contentItem());
+        return line && FindItem<RevealedText>(*line)->Text().startsWith("Чашка выскользнула") ? line : nullptr;
     };
-    ASSERT_TRUE(Play(OpenPanel + "slide 101040\nsee phrase\nwait 1\ntap X1\nwait 2.5\n"));
-    EXPECT_TRUE(isThere()) << "its letters were still coming";
-    ASSERT_TRUE(Play("tap X1\nwait 1\ntap X1\nwait 1\n"));
-    EXPECT_FALSE(isThere());
+    ASSERT_TRUE(Play(OpenPanel + "slide 101040"));
+    Wait(WaitUntil([find] { return find(); }, {}));
+    ASSERT_TRUE(Play("wait 1"));
+    ASSERT_TRUE(find()->IsWriting());
+    ASSERT_TRUE(Play("tap X1\nwait 2.5"));
+    EXPECT_TRUE(find()) << "nobody has read it yet";
+    ASSERT_TRUE(Play("tap X1\nwait 1\ntap X1\nwait 1"));
+    EXPECT_FALSE(find());
 }
 
 } // namespace Code
