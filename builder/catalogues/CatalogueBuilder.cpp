@@ -218,9 +218,18 @@ Task<> CatalogueBuilder::TellOld(ICatalogueSource& source, QString help, int own
     ThrowIfStopped(token);
     if (loading.IsFailed())
         co_return;
+    const auto list = ListPathOf(source.Group());
     const auto find = [=, items = loading.Result(), place = PathOf(source.Group()),
-                          players = PublishedCatalogue(_workplace->Published(), source.Group())] {
-        const auto isBuilt = [&](const CatalogueItem& item) { // as it is now; else it was told why it stays out
+                          players = PublishedCatalogue(_workplace->Published(), source.Group()),
+                          made = ReadOwn(source.Group()), whenMade = _order->Made(list),
+                          whenPublished = _order->Published(list)] {
+        // As it is now, and not before what players have. Then it was told why it stays out.
+        const auto isBuilt = [&](const CatalogueItem& item) {
+            const auto& bundles = made.at(item.Kind().List);
+            const auto bundle = bundles.find(QString::number(item.Id()));
+            if (bundle == bundles.end() || whenMade.Of(bundle->second.BundleName).Oldest <
+                                               whenPublished.Of(players.BundleOf(item.Kind(), item.Id())).Ended)
+                return false;
             const auto path = place + '/' + item.Folder() + '/' + item.RecordName();
             const auto record = QFile::exists(path) ? Json::Read<Json::Value>(ReadFile(path)) : std::nullopt;
             return record && !players.IsOther(item, *record);

@@ -341,7 +341,7 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
     }
     for (const auto& [table, flaws] : proof.Untranslated)
         proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return Outcome{report, ofHidden, merged->Older, before, list, proof.Remarks, merged->Chapters};
+    co_return Outcome{report, ofHidden, merged->Older, before, list, merged->Made, proof.Remarks, merged->Chapters};
 }
 
 } // namespace Code

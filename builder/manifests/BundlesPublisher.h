@@ -32,6 +32,7 @@ public:
         QStringList Hidden;               // the same of hidden chapters, which nobody reads yet
         QStringList Older;                // the same of what others have built later
         StoryBundlesManifest Before, Now; // players' list
+        StoryBundlesManifest Made;        // what was made here, unless others have built it later
         Code::Remarks Remarks;
         Code::Chapters Chapters; // all that the story has now
     };

@@ -19,7 +19,7 @@ struct PublishedStory
     bool IsOpen = true;                          // players see the story
     Code::Chapters Chapters{};                   // as the content server has them by now
     StoryBundlesManifest Before{}, Now{};        // players' list
-    StoryBundlesManifest Made{};                 // what was built here, also what stays out
+    StoryBundlesManifest Made{};                 // what was built here, unless others did it later; also what stays out
     std::set<int> Failed{};                      // parts of which the last build has failed in some language
     std::map<int, Flaws> Corrected{};            // by part: what players have in an older version
     std::map<QString, Code::Chapters> Unbuilt{}; // by language: those with a finished translation that nobody has built

@@ -167,7 +167,7 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::vector<FailedBui
         .Chapters = outcome.Chapters,
         .Before = outcome.Before,
         .Now = outcome.Now,
-        .Made = _lists->ReadOwn(story->id).List(),
+        .Made = outcome.Made,
         .Failed = FindFailed(failed, outcome.Now)};
     const auto end = [&] {
         EndPublication(MarkupToPlain(story->name), known.HasNews(), outcome.LeftOut.isEmpty(), *_workplace, *_log);

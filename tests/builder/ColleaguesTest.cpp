@@ -192,6 +192,35 @@ TEST_F(ColleaguesTest, WhatWasCorrectedAndNotBuiltIsToldWithItsButton)
     EXPECT_EQ(Listen(tellOld), "");
 }
 
+TEST_F(ColleaguesTest, ACorrectionThatWasTakenBackIsToldAsLongAsPlayersHaveIt)
+{
+    auto& posters = tool->Get<PostersAssetsDownloader>();
+    const auto publish = [&](bool isBuilt) {
+        if (isBuilt) {
+            BuildChapter(Story(4), 401);
+            Finish(tool->Get<CatalogueBuilder>().Build(PostersGroup, Finish(posters.GetItems({})), {}));
+        }
+        return PublishStory() + Listen([&] {
+            Finish(tool->Get<CatalogueBuilder>().Publish(PostersGroup, {}));
+            Finish(tool->Get<CatalogueBuilder>().TellOld(posters, "Постеры", 4, {}));
+        });
+    };
+    Finish(Builder().Build(Story(4), {}));
+    EXPECT_EQ(publish(true), "");
+    WorkOn("second");
+    const auto before = ReadFile(content.ListPath("Slides/401"));
+    Say("Исправлено");
+    Change("PosterCarousel", "Enabled", false);
+    EXPECT_EQ(publish(true), "");
+    WorkOn("first");
+    WriteFile(content.ListPath("Slides/401"), before);
+    Change("PosterCarousel", "Enabled", true);
+    EXPECT_EQ(publish(false), "Серия 1: игроки ещё не видят правок в Slides/401. Поможет «Собрать серию 1 (ru)»\n"
+                              "Игроки ещё не видят правок: «Фонарщица». Поможет «Постеры»\n");
+    EXPECT_EQ(publish(true), "");
+    EXPECT_NE(Line(), "Исправлено");
+}
+
 // Its lines come from the version before the other's.
 TEST_F(ColleaguesTest, WhatABuildCopiesIsNoNewerThanWhereItComesFrom)
 {

@@ -133,6 +133,11 @@ TEST_F(PublicationLogTest, FollowsAChapterFromItsFirstDraftToItsEnd)
     EXPECT_TRUE(said.All.contains("Больше нет ни в истории, ни у игроков: серия 2, id 402\n"))
         << said.All.toStdString();
     EXPECT_TRUE(said.All.endsWith("Опубликовано в «Prod»: Последний трамвай\n"));
+
+    AddHiddenChapter(402, 2);
+    ChangeChapter(402, "enabled", true);
+    EXPECT_EQ(Publish().Bad, "Открыты для игроков, но не собраны серии: 2. Поможет «Собрать серию 2 (ru)»\n")
+        << "it was built before it was taken out";
 }
 
 TEST_F(PublicationLogTest, WhatIsNewAndFailedLaterIsOneLine)
