@@ -1,6 +1,7 @@
 #include "builder/story/PublishedStory.h"
 
 #include "builder/JobLog.h"
+#include "builder/common/JobFolders.h"
 #include "builder/manifests/ManifestManager.h"
 #include "builder/manifests/StoryLists.h"
 #include "builder/story/JobName.h"
@@ -21,18 +22,22 @@ QString NumbersOf(const Chapters& chapters)
 
 } // namespace
 
-std::set<int> PublishedStory::FindNew() const
+std::map<int, QString> PublishedStory::FindNew() const
 {
     const auto known = ManifestManager::UrlsIn(Before);
-    const auto isNew = [&](const std::vector<AssetBundlesData>& bundles) {
-        return std::ranges::any_of(bundles, [&](const auto& bundle) { return !known.contains(bundle.Url); });
+    std::map<int, QString> found;
+    const auto look = [&](int part, std::vector<AssetBundlesData> bundles) {
+        std::erase_if(bundles, [&](const auto& bundle) { return known.contains(bundle.Url); });
+        QStringList translations;
+        for (const auto& bundle : bundles)
+            if (Is(bundle.ContentType, ContentType::LocalizedText))
+                translations += TranslationOf(bundle);
+        if (!bundles.empty())
+            found[part] = translations.size() < ssize(bundles) ? QString() : " (" + translations.join(", ") + ')';
     };
-    std::set<int> found;
-    if (isNew(Now.CommonBundles))
-        found.insert(StoryLists::OfAllChapters);
+    look(StoryLists::OfAllChapters, Now.CommonBundles);
     for (const auto& chapter : Now.ChapterBundles)
-        if (isNew(chapter.AssetBundles))
-            found.insert(chapter.ChapterId);
+        look(chapter.ChapterId, chapter.AssetBundles);
     return found;
 }
 
@@ -53,10 +58,10 @@ void PublishedStory::TellNews(const JobLog& log) const
     const auto fresh = FindNew();
     QStringList seen, gone;
     if (fresh.contains(StoryLists::OfAllChapters) && !Failed.contains(StoryLists::OfAllChapters))
-        seen += AllTogether.toLower();
+        seen += fresh.at(StoryLists::OfAllChapters).isEmpty() ? AllTogether.toLower() : "перевод общего";
     for (const auto& chapter : Chapters)
         if (chapter->isEnabled && fresh.contains(chapter->id) && !Failed.contains(chapter->id))
-            seen += QString("серия %1").arg(chapter->order);
+            seen += QString("серия %1").arg(chapter->order) + fresh.at(chapter->id);
     if (!seen.isEmpty())
         log.Tell((IsOpen ? "Новое для игроков: " : "Готово заранее: ") + seen.join(", "));
     for (const auto& chapter : FindGone())

@@ -32,7 +32,8 @@ struct PublishedStory
     void TellLeft(const JobLog& log) const;
 
 private:
-    std::set<int> FindNew() const; // parts of which players have a new version
+    // Parts of which players have a new version, with " (en)" where only that translation is new.
+    std::map<int, QString> FindNew() const;
     std::vector<ChapterBundlesData> FindGone() const;
     void TellHidden(const JobLog& log) const;
 };

@@ -125,7 +125,7 @@ TEST_F(PublicationLogTest, FollowsAChapterFromItsFirstDraftToItsEnd)
     BuildChapter(Story(StoryId), 402, {.Locale = "en"});
     said = Publish();
     EXPECT_EQ(said.Bad, "");
-    EXPECT_TRUE(said.All.contains("Новое для игроков: серия 2\n")) << said.All.toStdString();
+    EXPECT_TRUE(said.All.contains("Новое для игроков: серия 2 (en)\n")) << said.All.toStdString();
     EXPECT_NE(Line(402, "en"), Line(402, "ru"));
 
     ChangeChapters([](auto& chapters) { chapters.EditItems().pop_back(); });
