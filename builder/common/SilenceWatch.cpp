@@ -45,6 +45,8 @@ void SilenceWatch::Hear(const QString& url, const HttpAnswer& answer, HttpObstac
     const auto why = Explain(answer, obstacle);
     if (why.isEmpty() && answer.Code != 0) {
         _known.insert(server);
+        if (answer.Code / 100 == 3 && answer.Code != 304)
+            return; // whoever it sends to has yet to answer
         _told = {};
         if (!std::exchange(_troubles, {}).empty())
             ListenAnew();

@@ -345,6 +345,23 @@ TEST_F(PublicationLogTest, WhoWaitsForAServerThatIsntThereIsToldSo)
     lost->Dispose();
 }
 
+TEST_F(PublicationLogTest, ARedirectToAServerWithABadCertificateIsNoAnswer)
+{
+    const auto tryFor15Seconds = [this](int code) {
+        const TaskSource<> job;
+        const auto waiting = tool->Get<SilenceWatch>().UntilInVain(job.GetTask());
+        for (int i = 0; i < 15; ++i, Finish(Delay(1s))) {
+            HttpAnswers()("http://a.example/list", {HttpOutcome::ProtocolError, code}, HttpObstacle::None);
+            HttpAnswers()("https://b.example/list", {}, HttpObstacle::UntrustedCertificate);
+        }
+        job.Finish();
+        Finish(waiting);
+    };
+    EXPECT_NO_THROW(tryFor15Seconds(304));
+    EXPECT_THAT([&] { tryFor15Seconds(301); },
+        ThrowsMessage<std::runtime_error>(HasSubstr("сертификату нельзя верить (https://b.example)")));
+}
+
 // Without a server: what else may be left to do.
 TEST(PublishedStoryTest, NamesEachPartOnceWithWhatHelps)
 {
