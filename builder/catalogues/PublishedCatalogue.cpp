@@ -40,10 +40,9 @@ bool IsOtherCard(StoryCardConfig players, StoryCardConfig now)
 
 } // namespace
 
-PublishedCatalogue::PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group) : _folder(std::move(folder))
+PublishedCatalogue::PublishedCatalogue(SharedFolder folder, const CatalogueGroup& group)
+    : _folder(std::move(folder)), _lists(_folder.ReadList<CatalogueFile>(group.Folder + '/' + group.File))
 {
-    const auto lists = _folder.Read(group.Folder + '/' + group.File);
-    _lists = lists.isNull() ? CatalogueFile() : Json::Read<CatalogueFile>(lists).value_or(CatalogueFile());
 }
 
 bool PublishedCatalogue::Has(const QString& list, const QString& key) const

@@ -29,6 +29,8 @@ Task<QByteArray> BundlesOnDisk::DownloadManifestJson(QString uri, std::stop_toke
     const auto name = WithinPlatform(uri);
     if (const auto list = _lists.find(name); list != _lists.end())
         return Finished(list->second);
+    for (const auto& folder : _folders)
+        folder.ReadList<Json::Value>(name); // names a damaged one
     return Finished(ReadFirst(_folders, name));
 }
 

@@ -68,7 +68,11 @@ void BuildOrder::NumberPublished(const QString& list, uint32_t number) const
         if (!published.Has(list))
             continue;
         QStringList bundles;
-        FindBundles(ReadNotes<Json::Value>(published, list, *_log), bundles);
+        try {
+            FindBundles(Json::Read<Json::Value>(published.Read(list)).value_or(Json::Value()), bundles);
+        } catch (const JsonError&) { // named by whoever goes by what it says
+            continue;
+        }
         auto readings = Read(published, list);
         bool isChanged = false;
         for (const auto& bundle : bundles)

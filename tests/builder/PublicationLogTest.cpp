@@ -317,6 +317,37 @@ TEST_F(PublicationLogTest, ADamagedListOfAllStoriesIsNamedBeforePlayersGetAnythi
     EXPECT_EQ(Line(401, "ru"), "Исправлено");
 }
 
+// Each job that goes by it ends there, and says what to mend.
+TEST_F(PublicationLogTest, ADamagedListOfTheMenuIsNamed)
+{
+    content.AnnounceStories();
+    auto& cards = tool->Get<MenuAssetsDownloader>();
+    auto& outfits = tool->Get<OutfitsAssetsDownloader>();
+    Finish(Builder().Build(Story(StoryId), {}));
+    Publish(cards);
+    Publish(outfits);
+    const std::tuple<const char*, const char*, std::function<void()>> cases[] = {
+        {"Outfits/outfits_assets_catalog.json", "outfits", [&] { Publish(outfits); }},
+        {"Outfits/outfits_assets_catalog.json", "a story",
+            [this] { Finish(Builder().DownloadCommonFiles(Story(StoryId), {}, {}, {})); }},
+        {"MainMenu/menu_assets_catalog.json", "cards", [&] { Publish(cards); }},
+        {"AssetBundlesManifest.json", "cards that lead to stories",
+            [&] {
+                content.Change("Stories", [](auto& story) { story.Set("status", 1).Set("description", "Новое"); });
+                Publish(cards);
+            }},
+    };
+    for (const auto& [list, job, work] : cases) {
+        SCOPED_TRACE(job);
+        const auto path = folder.filePath("lamplight/bundles/Prod/Android/") + list;
+        const auto good = ReadFile(path);
+        WriteFile(path, good.chopped(20));
+        const auto said = Listen([&] { EXPECT_THAT(work, ThrowsMessage<std::runtime_error>(HasSubstr(list))); });
+        EXPECT_FALSE(said.Bad.contains("не в счёт")) << said.Bad.toStdString();
+        WriteFile(path, good);
+    }
+}
+
 TEST_F(PublicationLogTest, WhyAServerIsSilentIsToldAtOnce)
 {
     server.Fail({.path = "Data/Stories", .status = 503, .times = 0});
