@@ -153,23 +153,31 @@ Task<> TranslationChecks::CheckSpeakers(std::stop_token token)
 Task<> TranslationChecks::CheckSpeakerNames(std::stop_token token)
 {
     _log->Tell("Смотрю все серии");
+    bool isClean = true;
+    const auto listening = _log->Written.Subscribe(
+        [&](const JobLog::Line& line) { isClean = isClean && line.LineKind != JobLog::Kind::Failure; });
     for (const int chapterId : _settings->SpeakerNameChapters) {
         const auto slides = co_await LoadSlides(chapterId, "es", token);
         if (!slides)
             continue;
-        auto report = QString("Серия с id %1, по-испански\n\n").arg(chapterId);
+        const auto chapter = QString("Серия с id %1, по-испански").arg(chapterId);
+        QStringList report;
         const auto check = [&](int slideId, const QString& field, const QString& russian, const QString& spanish) {
             if (IsSuspicious(russian, spanish))
-                report += QString("Слайд %1 | %2 | ru: %3 | es: %4\n").arg(slideId).arg(field, russian, spanish);
+                report += QString("Слайд %1 | %2 | ru: %3 | es: %4").arg(slideId).arg(field, russian, spanish);
         };
         for (const auto& [russian, spanish] : slides->Pairs) {
             check(spanish->id, "speaker_name", russian->speaker_name, spanish->speaker_name);
             if (russian->character || spanish->character)
                 check(spanish->id, "character_name", NameOf(russian->character), NameOf(spanish->character));
         }
-        _log->Tell(report.trimmed());
+        if (report.isEmpty())
+            _log->Tell(chapter);
+        else
+            _log->Fail(chapter + "\n\n" + report.join('\n'));
     }
-    _log->Close("Все серии просмотрены");
+    if (isClean)
+        _log->Close("Все серии просмотрены");
 }
 
 Task<> TranslationChecks::TestSpeakers(std::stop_token token)

@@ -111,6 +111,25 @@ TEST_F(ChecksTest, FindNamesThatWerentTranslated)
     EXPECT_TRUE(untranslated.contains("102 ещё не переведена на язык es"));
 }
 
+TEST_F(ChecksTest, EndWellOnlyWhereEachNameIsTranslated)
+{
+    Settings().SpeakerNameChapters = {101};
+    SlideDto slide;
+    slide.speaker_name = "Анна";
+    WriteFile(content.ListPath("Slides/101"), Json::Write(std::vector{slide}));
+    slide.text = "Hola";
+    std::vector<JobLog::Kind> told;
+    const auto listening =
+        tool->Get<JobLog>().Written.Subscribe([&](const JobLog::Line& line) { told.push_back(line.LineKind); });
+    using enum JobLog::Kind;
+    for (const auto& [name, kinds] : {std::pair("Анна", std::vector{Step, Failure}), {"Ana", {Step, Step, Done}}}) {
+        slide.speaker_name = name;
+        WriteFile(content.ListPath("Slides/101.es"), Json::Write(std::vector{slide}));
+        Finish(tool->Get<TranslationChecks>().CheckSpeakerNames({}));
+        EXPECT_EQ(std::exchange(told, {}), kinds) << name;
+    }
+}
+
 TEST_F(ChecksTest, ListTheVersionsInUse)
 {
     const auto bundles = [](std::initializer_list<const char*> urls) {
