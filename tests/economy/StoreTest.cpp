@@ -8,10 +8,8 @@
 #include "platform/AppLife.h"
 #include "platform/Button.h"
 #include "platform/HttpRequest.h"
-#include "platform/Templates.h"
 #include "platform/services/IMobileStore.h"
 #include "server/IAccountService.h"
-#include "tests/support/AllocatedBytes.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
 
@@ -217,9 +215,7 @@ TEST_F(StoreTest, OpeningItLeavesNothingBehind)
     const auto open = [&] {
         EXPECT_TRUE(Play("tap donuts\nsee StoreScreen\ntap Подписка\ntap Наряды\nwait 1\ntap Истории\n"
                          "gone StoreScreen\nwait 1\n"));
-        Get<Templates>().Engine().collectGarbage();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        return AllocatedBytes();
+        return Memory();
     };
     open();
     const auto first = open();

@@ -7,7 +7,6 @@
 #include "menu/MainMenuScreen.h"
 #include "platform/Picture.h"
 #include "story/gameplay/IGameplayService.h"
-#include "tests/support/AllocatedBytes.h"
 #include "tests/support/GameTest.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/popups/IPopupBuilderService.h"
@@ -33,13 +32,6 @@ struct MainMenuTest : GameTest
     }
     // As after a story.
     void LoadMenuAgain() { Wait(Get<IScenes>().Load("Scenes/MainMenuScene")); }
-    size_t Memory()
-    {
-        qmlEngine(FindItem<MainMenuScreen>(*game->Running().Window().contentItem()))->collectGarbage();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        game->Running().Window().grabWindow(); // else the last picture may still be drawn, or not
-        return AllocatedBytes();
-    }
 };
 
 TEST_F(MainMenuTest, WhateverFailsTryAgainLeadsOn)

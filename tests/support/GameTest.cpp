@@ -1,6 +1,8 @@
 #include "tests/support/GameTest.h"
 
 #include "core/StringTables.h"
+#include "platform/Templates.h"
+#include "tests/support/AllocatedBytes.h"
 
 #include <QTemporaryFile>
 #include <QtQuick/private/qquickwindow_p.h>
@@ -47,6 +49,14 @@ bool GameTest::Play(const QString& steps)
     // The clock runs ahead of the drawing: whoever looks where something is finds all of it in its place.
     QQuickWindowPrivate::get(&game->Running().Window())->polishItems();
     return !played.IsFailed();
+}
+
+size_t GameTest::Memory()
+{
+    Get<Templates>().Engine().collectGarbage();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    game->Running().Window().grabWindow(); // else the last picture may still be drawn, or not
+    return AllocatedBytes();
 }
 
 } // namespace Code

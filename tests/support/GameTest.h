@@ -34,6 +34,8 @@ struct GameTest : testing::Test
     }
     // False when a step failed, which is a failure of the test too.
     bool Play(const QString& steps);
+    // In bytes, without what waits to be thrown away: for tests that something leaves nothing behind.
+    size_t Memory();
 
     TemplateMistakes mistakes{[](const char* mistake) { ADD_FAILURE() << mistake; }};
     FrameLoop loop;

@@ -3,11 +3,8 @@
 #include "economy/purchases/PurchaseFollowUps.h"
 #include "features/fortune_wheel/FortuneWheelServerService.h"
 #include "tests/features/fortune_wheel/WheelGame.h"
-#include "tests/support/AllocatedBytes.h"
 #include "ui/loading/SimpleLoadingScreen.h"
 #include "ui/parts/BlinkView.h"
-
-#include <QQmlEngine>
 
 using namespace Code;
 using namespace testing;
@@ -488,9 +485,7 @@ TEST_F(WheelWithLooksTest, ManyVisitsToTheWheelLeaveNothingBehind)
     ASSERT_TRUE(Play("enter"));
     const auto visit = [this] {
         EXPECT_TRUE(Play("tap Колесо\nsee spinFree\ntap leaveWheel\ngone FortuneWheelWidget\nwait 3"));
-        qmlEngine(FindItem(*game->Running().Window().contentItem(), "MainMenuScreen"))->collectGarbage();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        return AllocatedBytes();
+        return Memory();
     };
     visit();
     const auto first = visit();
