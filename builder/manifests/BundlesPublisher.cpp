@@ -339,9 +339,8 @@ Task<std::optional<BundlesPublisher::Outcome>> BundlesPublisher::TryToPublish(
         co_await _lists->TakeEntries(entry.StoryId, renamed, {});
         co_await _lists->NotePublished(entry.StoryId, published, {});
     }
-    for (const auto& [table, flaws] : proof.Untranslated)
-        proof.Remarks.Add(table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
-    co_return Outcome{report, ofHidden, merged->Older, before, list, merged->Made, proof.Remarks, merged->Chapters};
+    co_return Outcome{report, ofHidden, merged->Older, before, list, merged->Made, proof.Remarks, proof.Untranslated,
+        merged->Chapters};
 }
 
 } // namespace Code

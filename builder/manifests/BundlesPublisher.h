@@ -1,6 +1,6 @@
 #pragma once
 
-#include "builder/common/Remarks.h"
+#include "builder/checks/StoryProof.h"
 #include "content/bundles/BundleManifests.h"
 #include "platform/Task.h"
 #include "story/model/ChapterModel.h"
@@ -34,7 +34,8 @@ public:
         StoryBundlesManifest Before, Now; // players' list
         StoryBundlesManifest Made;        // what was made here, unless others have built it later
         Code::Remarks Remarks;
-        Code::Chapters Chapters; // all that the story has now
+        std::map<QString, Flaws> Untranslated; // by table; see StoryProof
+        Code::Chapters Chapters;               // all that the story has now
     };
     // Publishes what this tool has made of a story. Throws when nothing new can be read. Once players have it, nothing
     // breaks it off any more.

@@ -184,11 +184,14 @@ Task<> JobCompletion::Finish(StoryJob& job, StoryBundlesManifest manifest, std::
         co_await _order->NextAfterPublished(_lists->PathOf(param.StoryId), token));
     const auto changes = co_await _lists->Take(std::move(manifest), records, chapter, readings, token);
     std::ranges::for_each(changes, [&](const auto& change) { _log->Detail(change); });
-    const auto endings = job.Endings.size() < 2 // they may be meant, or a way on was forgotten: the writer knows
-                             ? QString()
-                             : QString("Концовок %1, слайды %2. ").arg(job.Endings.size()).arg(job.Endings.join(", "));
-    _log->Close(QString("%1: собрано, бандлов %2. ").arg(NameOf(param)).arg(records.size()) + endings +
-                (remarks.isEmpty() ? "Всё на месте." : QString("Замечаний: %1").arg(remarks.size())));
+    QStringList sentences{QString("%1: собрано, бандлов %2.").arg(NameOf(param)).arg(records.size())};
+    if (job.Endings.size() > 1) // they may be meant, or a way on was forgotten: the writer knows
+        sentences += QString("Концовок %1, слайды %2.").arg(job.Endings.size()).arg(job.Endings.join(", "));
+    if (!remarks.isEmpty())
+        sentences += QString("Замечаний: %1").arg(remarks.size());
+    else if (chapter || param.IsRussian()) // the publication tells which names have no translation
+        sentences += "Всё на месте.";
+    _log->Close(sentences.join(' '));
 }
 
 } // namespace Code

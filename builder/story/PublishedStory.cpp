@@ -72,6 +72,13 @@ void PublishedStory::TellNews(const JobLog& log) const
 
 void PublishedStory::TellLeft(const JobLog& log) const
 {
+    const auto common = Corrected.find(StoryLists::OfAllChapters);
+    for (auto [table, flaws] : Untranslated) {
+        // A thing that is gone from its Russian table no translation meets, however often it is built.
+        if (common != Corrected.end() && std::ranges::count(common->second, table.section(" (", 0, 0), &Flaw::Missing))
+            ForgetButtons(flaws);
+        log.Remark(AllTogether + ", " + table + ": нет перевода, и игроки увидят по-русски " + Describe(flaws));
+    }
     const auto fresh = FindNew();
     const auto tell = [&](int part, const QString& name) {
         auto corrected = Corrected.contains(part) ? Corrected.at(part) : Flaws();

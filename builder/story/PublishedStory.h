@@ -20,6 +20,7 @@ struct PublishedStory
     Code::Chapters Chapters{};                   // as the content server has them by now
     StoryBundlesManifest Before{}, Now{};        // players' list
     StoryBundlesManifest Made{};                 // what was built here, unless others did it later; also what stays out
+    std::map<QString, Flaws> Untranslated{};     // by table: what players read in Russian, of what all chapters share
     std::set<int> Failed{};                      // parts of which the last build has failed in some language
     std::map<int, Flaws> Corrected{};            // by part: what players have in an older version
     std::map<QString, Code::Chapters> Unbuilt{}; // by language: those with a finished translation that nobody has built

@@ -168,6 +168,7 @@ Task<> StoryPublication::Publish(Shared<StoryModel> story, std::vector<FailedBui
         .Before = outcome.Before,
         .Now = outcome.Now,
         .Made = outcome.Made,
+        .Untranslated = outcome.Untranslated,
         .Failed = FindFailed(failed, outcome.Now)};
     const auto end = [&] {
         EndPublication(MarkupToPlain(story->name), known.HasNews(), outcome.LeftOut.isEmpty(), *_workplace, *_log);

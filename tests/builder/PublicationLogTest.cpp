@@ -4,6 +4,7 @@
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "builder/common/Attempts.h"
 #include "builder/common/SilenceWatch.h"
+#include "builder/manifests/StoryLists.h"
 #include "builder/story/PublishedStory.h"
 
 using namespace Code;
@@ -410,7 +411,9 @@ TEST(PublishedStoryTest, NamesEachPartOnceWithWhatHelps)
     for (const auto& [id, url] : {std::pair(11, "1"), {12, "2"}, {14, "4"}, {15, "5"}})
         story.Now.ChapterBundles.push_back({.ChapterId = id, .AssetBundles = bundles(url)});
     story.Made.ChapterBundles = {{.ChapterId = 16}}; // it was told why it stays out
-    story.Corrected = {{11, {{"Slides/11", "Собрать"}}}, {15, {{"Slides/15", "Собрать"}}}};
+    story.Corrected = {{StoryLists::OfAllChapters, {{"Items/1", "Общее"}}}, {11, {{"Slides/11", "Собрать"}}},
+        {15, {{"Slides/15", "Собрать"}}}};
+    story.Untranslated = {{"Costumes/1 (en)", {{"«Плащ»", "Перевод"}}}, {"Items/1 (en)", {{"«Ключ»", "Перевод"}}}};
     story.Unbuilt = {{"en", {chapters[0], chapters[1]}}};
     const auto tell = [&] {
         QStringList said;
@@ -421,6 +424,9 @@ TEST(PublishedStoryTest, NamesEachPartOnceWithWhatHelps)
         return said;
     };
     EXPECT_THAT(tell(), ElementsAre("Новое для игроков: общее, серия 2",
+                            "Общее, Costumes/1 (en): нет перевода, и игроки увидят по-русски «Плащ». Поможет «Перевод»",
+                            "Общее, Items/1 (en): нет перевода, и игроки увидят по-русски «Ключ»", // it may be gone
+                            "Общее: игроки ещё не видят правок в Items/1. Поможет «Общее»",
                             "Серия 1: игроки ещё не видят правок в Slides/11. Поможет «Собрать»",
                             "Открыты для игроков, но не собраны серии: 3. Поможет «Собрать серию 3 (ru)»",
                             "Перевод готов, но не собран (en), серии: 1, 2. Поможет «Все серии (en)»",
@@ -428,7 +434,7 @@ TEST(PublishedStoryTest, NamesEachPartOnceWithWhatHelps)
                             Truly([](const QString& line) { return line.startsWith("Скрыты серии: 4."); })));
     story.IsOpen = story.HasButtons = false;
     EXPECT_EQ(tell()[0], "Готово заранее: общее, серия 2");
-    EXPECT_EQ(tell()[2], "Открыты для игроков, но не собраны серии: 3");
+    EXPECT_EQ(tell()[5], "Открыты для игроков, но не собраны серии: 3");
 }
 
 } // namespace

@@ -815,7 +815,9 @@ TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
     EXPECT_TRUE(
         said.contains("Costumes/4 (en): нет перевода, и игроки увидят по-русски «Плащ». Поможет «Перевод общего (en)»"))
         << said.toStdString();
+    said.clear();
     BuildCommon("en");
+    EXPECT_FALSE(said.contains("Всё на месте"));
     const auto isOnlyMissing = [&] {
         tool->Get<JobLog>().BeginRun();
         said.clear();
