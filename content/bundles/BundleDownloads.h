@@ -65,8 +65,8 @@ private:
         QString name; // for the warning: the same at each address
         DownloadEffort effort;
         int failures = 0;
-        // Together the attempts take less than a minute.
-        Seconds Patience() const { return failures == 0 ? effort.FirstPatience : 8s; }
+        // Longer each time: a slow network answers, too.
+        Seconds Patience() const { return (failures + 1) * effort.FirstPatience; }
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
     Task<JsonDownloadResult> DownloadOnce(const Attempts& attempts, std::stop_token token);

@@ -188,6 +188,14 @@ TEST_F(BundleFaultsTest, WithoutItsContentNetworkTheGameGoesByTheLastLists)
     EXPECT_EQ(Open(), "phrase");
 }
 
+TEST_F(BundleFaultsTest, AStoryOpensWhereTheContentNetworkTakesLongForEachAnswer)
+{
+    ForgetBundles();
+    Play("server fault ftp/ late times 0 lasts 12");
+    EXPECT_EQ(Open(), Slow);
+    EXPECT_EQ(AwaitLine({NotOpened}, 1min), "phrase");
+}
+
 TEST_F(BundleFaultsTest, AStoryWhoseTranslationIsRefusedIsReadInTheOriginal)
 {
     ForgetBundles();
