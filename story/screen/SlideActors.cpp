@@ -66,7 +66,7 @@ void SlideActors::Clear(ActorBuilder& stage)
     _shown = nullptr;
 }
 
-Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop)
+Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> now, bool withAnimation, std::stop_token stop)
 {
     constexpr Seconds slidingOut = 0.6s;
     const int revision = _relations->RelationRevision();
@@ -80,7 +80,7 @@ Task<> SlideActors::Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_
     } else if (change == Change::Whole) {
         if (std::exchange(_isLeaving, false))
             co_await Delay(slidingOut, stop);
-        co_await stage.BuildActor({.Slide = now}, !stage.HasActor(), stop);
+        co_await stage.BuildActor({.Slide = now}, withAnimation && !stage.HasActor(), stop);
     }
     ThrowIfStopped(stop);
     _shown = now;

@@ -26,7 +26,7 @@ public:
     void RemoveOld(ActorBuilder& stage, const SlideModel& now, bool withAnimation);
     // Empties the stage, where somebody else has stood meanwhile, or the same person in other clothes.
     void Clear(ActorBuilder& stage);
-    Task<> Show(ActorBuilder& stage, Shared<SlideModel> now, std::stop_token stop);
+    Task<> Show(ActorBuilder& stage, Shared<SlideModel> now, bool withAnimation, std::stop_token stop);
 
 private:
     IRelationController* _relations = nullptr;

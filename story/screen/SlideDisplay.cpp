@@ -105,7 +105,7 @@ Task<> SlideDisplay::Run(Shared<SlideModel> slide, std::stop_token newer)
 
     if (slide->HasBackgroundDelay)
         co_await Pause(Seconds(slide->BackgroundDelaySeconds), newer);
-    co_await _actors->Show(people, slide, newer);
+    co_await _actors->Show(people, slide, withAnimation, newer);
     if (slide->HasCharacterDelay && !slide->character.bodyParts.empty())
         co_await Pause(Seconds(slide->CharacterDelaySeconds), newer);
 
@@ -216,7 +216,7 @@ Task<> SlideDisplay::ShowAgain(bool areClothesNew)
         _backgrounds->Renew();
         _line->ShowAgain(_slide);
     }
-    co_await OrLogged(_actors->Show(_screen->Actors(), _slide, LifeOf(*this)));
+    co_await OrLogged(_actors->Show(_screen->Actors(), _slide, true, LifeOf(*this)));
     co_await _screen->Blackout().DoFade(0, 1s, 0s, 0.85s);
     ShowMenu();
 }

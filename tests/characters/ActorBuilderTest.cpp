@@ -255,7 +255,7 @@ TEST_F(ActorBuilderTest, WhoeverHasNotComeInTimeStaysAwayFromTheNextSlide)
     SlideActors actors;
     actors.Construct(relations);
     late.onItsWay = "coat1";
-    Forget(actors.Show(*stage, Slide(), {}));
+    Forget(actors.Show(*stage, Slide(), true, {}));
     late.Bring("coat1", true);
     BringAll();
     actors.RemoveOld(*stage, SlideModel(), true);
@@ -300,7 +300,7 @@ TEST_F(ActorBuilderTest, WhatIsMissingComesWithTheNextSlide)
     actors.Construct(relations);
     const auto show = [&](const char* damaged) {
         late.pictures.clear();
-        Forget(actors.Show(*stage, Slide(), {}));
+        Forget(actors.Show(*stage, Slide(), true, {}));
         if (damaged)
             late.Bring(damaged, true);
         BringAll();
@@ -345,7 +345,7 @@ TEST_F(ActorBuilderTest, WhomAWriterGivesOtherClothesGoesAndComesAgain)
             next(now);
         SlideActors actors;
         actors.Construct(relations);
-        Forget(actors.Show(*stage, std::make_shared<SlideModel>(before), {}));
+        Forget(actors.Show(*stage, std::make_shared<SlideModel>(before), true, {}));
         BringAll();
         actors.RemoveOld(*stage, now, true);
         EXPECT_EQ(stage->HasActor(), isStaying) << what;
