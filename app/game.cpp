@@ -10,12 +10,14 @@
 #include "platform/SystemBrowser.h"
 
 #include <QDir>
+#include <QEventLoopLocker>
 #include <QGuiApplication>
 #include <QSocketNotifier>
 #include <QStandardPaths>
 
 #include <csignal>
 #include <cstdio>
+#include <thread>
 #include <unistd.h>
 
 using namespace Code;
@@ -23,7 +25,7 @@ using namespace Code;
 namespace {
 
 // Ctrl-C and the end of the session end the game as its window's close button does; a second one ends it at once.
-void ListenToSignals()
+void ListenToSignals(QWindow& window)
 {
     static int pipe[2];
     if (::pipe(pipe) != 0)
@@ -34,7 +36,18 @@ void ListenToSignals()
             [[maybe_unused]] const auto written = write(pipe[1], "", 1);
         });
     auto* heard = new QSocketNotifier(pipe[0], QSocketNotifier::Read, qApp);
-    QObject::connect(heard, &QSocketNotifier::activated, qApp, &QCoreApplication::quit);
+    QObject::connect(heard, &QSocketNotifier::activated, &window, [&window] {
+        char signal = 0;
+        [[maybe_unused]] const auto taken = read(pipe[0], &signal, 1);
+        window.isVisible() ? void(window.close()) : QCoreApplication::quit();
+    });
+}
+
+// Unseen, so that another device goes on where the player has stopped here.
+Task<> StayUntilSaved(Game& game)
+{
+    const QEventLoopLocker stay; // once it has gone, the program ends
+    co_await game.FinishSaving();
 }
 
 // Names of saves are keys to them. The folder around stays open: the content builder publishes from it.
@@ -46,11 +59,15 @@ void CloseOwnFolders()
         {folder.filePath("saves"), folder.filePath("services"), folder.filePath(FileCacheService::CACHE_FOLDER_NAME)});
 }
 
-// Two games at once would each write down only what they know of the player themselves.
+// Two games at once would each write down only what they know of the player themselves. One whose window was closed
+// is waited for.
 bool IsOpenAlready()
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
-    static const auto lock = TryLock(folder.filePath("open"));
+    static std::unique_ptr<QFile> lock;
+    const auto end = std::chrono::steady_clock::now() + Game::LongestFarewell + 2s;
+    while (!(lock = TryLock(folder.filePath("open"))) && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(50ms);
     return !lock;
 }
 
@@ -66,11 +83,12 @@ int main(int argc, char** argv)
         std::fputs("The game is open already.\n", stderr);
         return 1;
     }
-    ListenToSignals();
     Log::CaptureQt();
     FrameLoop loop;
     SystemBrowser browser;
     Game game;
+    ListenToSignals(game.Window());
+    QObject::connect(&app, &QGuiApplication::lastWindowClosed, &app, [&game] { Forget(StayUntilSaved(game)); });
     game.Application().BindInstance(browser);
     std::optional<SoundOutput> sound;
     const auto openSound = [&] { sound.emplace(game.Application().Get<Mixer>()); };

@@ -138,6 +138,11 @@ void SaveLanes::MakeWay()
         unhurried.request_stop();
 }
 
+bool SaveLanes::AreFree() const
+{
+    return std::ranges::all_of(_last | std::views::values, &Task<>::IsDone);
+}
+
 bool SaveLanes::MayBuildOn(std::optional<Seconds> askedAt) const
 {
     return askedAt && *askedAt > _cameBackAt &&

@@ -37,6 +37,8 @@ public:
     Task<Turn> EnterLast(StorySlot slot);
     // Calls off all of these: a story is being opened.
     void MakeWay();
+    // Whether nothing of the player's is on its way.
+    bool AreFree() const;
     static constexpr StorySlot Global{}; // the lane of what belongs to no slot
 
     // Stops when the player leaves. After each wait somebody else's data may be in memory, and their token be in use.

@@ -5,6 +5,7 @@
 #include "platform/GiveBackMemory.h"
 #include "platform/SceneObjects.h"
 #include "platform/TemplateCache.h"
+#include "save/SaveLanes.h"
 #include "start/Composition.h"
 #include "ui/UIBindings.h"
 #include "ui/kit/Fonts.h"
@@ -77,6 +78,15 @@ Task<> Game::Enter(QString scene)
     Forget(_application->Get<IScenes>().Load(scene));
     co_await NextFrame();
     _window.show();
+}
+
+Task<> Game::FinishSaving()
+{
+    const auto& loop = FrameLoop::Current();
+    const auto end = loop.RealTime() + LongestFarewell;
+    do
+        co_await NextFrame();
+    while (!_application->Get<SaveLanes>().AreFree() && loop.RealTime() < end);
 }
 
 } // namespace Code

@@ -23,6 +23,10 @@ public:
 
     // Opens the window and enters the first scene.
     void Start(const QString& scene = "Scenes/EntryScene");
+    // For a game whose window was closed: ends when the server knows how the player has left it, or at the latest after
+    // this time.
+    Task<> FinishSaving();
+    static constexpr Seconds LongestFarewell = 2s;
 
     QQuickWindow& Window() { return _window; }
     Container& Application() { return *_application; }

@@ -40,4 +40,29 @@ TEST_F(WaysOutTest, TheServerHearsWhereTheReaderStandsHoweverTheyLeave)
     }
 }
 
+TEST_F(WaysOutTest, AClosedGameStaysUntilTheServerHasHeardOfItButNotForLong)
+{
+    ASSERT_TRUE(Play(ComeIn + "tap Все истории\ntap Фонарщица\ntap play\ntap beginChapter\nsee phrase"));
+    struct
+    {
+        const char* what;
+        QString steps;
+        int slide;
+        Seconds longest;
+    } const closings[] = {
+        {"a good network", "slide 101005\nwait 4", 101005, 0.2s},
+        {"a silent server", "server fault user/ silence times 0\nslide 101007\nwait 4", 101005, 2.1s},
+    };
+    for (const auto& [what, steps, slide, longest] : closings) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(Play("server faults off\n" + steps));
+        game->Running().Window().close();
+        const auto closedAt = loop.RealTime();
+        Wait(game->Running().FinishSaving());
+        EXPECT_EQ(ToldSlide(), slide);
+        EXPECT_LE(loop.RealTime() - closedAt, longest);
+        game->Running().Window().show();
+    }
+}
+
 } // namespace
