@@ -25,7 +25,9 @@ class IResetProgressService
 public:
     virtual ~IResetProgressService() = default;
     virtual Task<> ResetStoryProgress(StorySlot slot) = 0;
-    virtual Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
+    // Nothing is begun anew, and it throws NeverSent, unless `mayBegin` turns out to be true.
+    virtual Task<> ResetProgressToChapter(
+        StorySlot slot, Shared<ChapterModel> chapterModel, Task<bool> mayBegin = Finished(true)) = 0;
     // What will be read first after that; empty when nothing can be begun. Throws when the server doesn't tell.
     virtual Task<Shared<ChapterModel>> FindBeginning(StorySlot slot, Shared<ChapterModel> chapterModel) = 0;
     // Whether a restart is still under way there.

@@ -27,13 +27,14 @@ void ResetProgressService::Construct(ISlotsRestart& slotsService, const ISlotsPr
 
 Task<> ResetProgressService::ResetStoryProgress(StorySlot slot)
 {
-    return _last.insert_or_assign(slot, BeginAnew(slot, nullptr)).first->second;
+    return _last.insert_or_assign(slot, BeginAnew(slot, nullptr, Finished(true))).first->second;
 }
 
-Task<> ResetProgressService::ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel)
+Task<> ResetProgressService::ResetProgressToChapter(
+    StorySlot slot, Shared<ChapterModel> chapterModel, Task<bool> mayBegin)
 {
     if (chapterModel)
-        return _last.insert_or_assign(slot, BeginAnew(slot, chapterModel)).first->second;
+        return _last.insert_or_assign(slot, BeginAnew(slot, chapterModel, mayBegin)).first->second;
     Log::Error(QString("No chapter to go back to in story %1").arg(slot.StoryId));
     return Finished();
 }
@@ -59,11 +60,13 @@ bool ResetProgressService::IsRunning(StorySlot slot) const
 }
 
 // From the given chapter on, else the whole story.
-Task<> ResetProgressService::BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel)
+Task<> ResetProgressService::BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel, Task<bool> mayBegin)
 {
     const auto player = _player.get_token();
     if (IsRunning(slot))
         co_await Settled(Task<>(_last.at(slot)));
+    if (!co_await mayBegin)
+        throw NeverSent("nothing may begin anew");
     if (chapterModel && _contents)
         chapterModel = co_await FindRestart(slot, chapterModel, player);
     ThrowIfStopped(player);

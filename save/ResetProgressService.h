@@ -25,12 +25,12 @@ public:
     }
 
     Task<> ResetStoryProgress(StorySlot slot) override;
-    Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel) override;
+    Task<> ResetProgressToChapter(StorySlot slot, Shared<ChapterModel> chapterModel, Task<bool> mayBegin) override;
     Task<Shared<ChapterModel>> FindBeginning(StorySlot slot, Shared<ChapterModel> chapterModel) override;
     bool IsRunning(StorySlot slot) const override;
 
 private:
-    Task<> BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel);
+    Task<> BeginAnew(StorySlot slot, Shared<ChapterModel> chapterModel, Task<bool> mayBegin);
     Task<Shared<ChapterModel>> FindRestart(
         StorySlot slot, Shared<ChapterModel> chapterModel, std::stop_token player) const;
 

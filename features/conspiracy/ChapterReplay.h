@@ -3,10 +3,9 @@
 #include "platform/Container.h"
 #include "platform/Task.h"
 
-#include <optional>
-
 namespace Code {
 
+class ChapterSteps;
 class IAccountService;
 class ICurrencyService;
 class IGameplayService;
@@ -25,19 +24,18 @@ class ChapterReplay
 public:
     void Construct(IGameplayService& gameplayService, const OpenStory& open, ICurrencyService& currencyService,
         IAccountService& accountService, StoryStore& store, ISaverService& saverService,
-        IResetProgressService& resetProgressService, ISlotsProgress& slotsService, IPopupBuilderService& popups,
-        IScenes& scenes);
+        IResetProgressService& resetProgressService, ISlotsProgress& slotsService, ChapterSteps& steps,
+        IPopupBuilderService& popups, IScenes& scenes);
 
     Task<> RestartChapter();
 
 private:
     // A text's key that is returned here says what has failed; null when nothing has.
     Task<const char*> Restart();
-    Task<const char*> PrepareCoffee();
     Task<const char*> ResetProgress();
-    Task<> Reset();
+    Task<bool> BuyCoffee();
+    Task<> Reset(Task<bool> hasCoffee);
     Task<const char*> ReloadChapter();
-    Task<bool> IsAccountRead();
 
     IGameplayService* _gameplayService = nullptr;
     const OpenStory* _open = nullptr;
@@ -47,10 +45,9 @@ private:
     ISaverService* _saverService = nullptr;
     IResetProgressService* _resetProgressService = nullptr;
     ISlotsProgress* _slotsService = nullptr;
+    ChapterSteps* _steps = nullptr; // once the restart has succeeded, only the loading is left to be tried again
     IPopupBuilderService* _popups = nullptr;
     IScenes* _scenes = nullptr;
-
-    std::optional<Task<>> _reset; // once it has succeeded, only the loading is left to be tried again
 };
 
 } // namespace Code

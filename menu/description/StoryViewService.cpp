@@ -19,6 +19,7 @@ void StoryViewService::Construct(FullDescriptionStoryView::Factory& fullDescript
     _shownSlots = &shownSlots;
     _storyCardDataFactory = &storyCardDataFactory;
     _selections = slotsService.SlotSelected.Subscribe([this](StorySlot slot) { Forget(TellOfSlot(slot.StoryId)); });
+    _learning = slotsService.StoryLearned.Subscribe([this](int storyId) { Forget(TellOfSlot(storyId)); });
     _restarts = storyRestart.Ended.Subscribe(
         [this](const std::shared_ptr<StoryCardData>& changed) { OnSlotChangedEvent(changed); });
     _factory = &fullDescriptionStoryView;
@@ -47,7 +48,8 @@ void StoryViewService::ShowStoryView(const std::shared_ptr<StoryCardData>& card)
     AnalyticsEvent::StoryCardOpen(_analyticsService->GetStoryAnalyticsParam(card->StoryModel->id), card->ChapterOrder);
 }
 
-// Tells page and menu of another save slot at once: saving that may take longer than the page is open.
+// Tells page and menu of another save slot, or what was learned of one, at once: saving that may take longer than
+// the page is open.
 Task<> StoryViewService::TellOfSlot(int storyId)
 {
     if (!_lastShown || _lastShown->StoryModel->id != storyId)

@@ -45,7 +45,7 @@ private:
     std::shared_ptr<StoryCardData> _lastShown;
     Ref<FullDescriptionStoryView> _open;
     Subscriptions _page;
-    Subscription _restarts, _selections;
+    Subscription _restarts, _learning, _selections;
 };
 
 } // namespace Code

@@ -174,6 +174,7 @@ Task<> SlotRestart::ResetToChapter(StorySlot slot, Shown shown, int order, int s
     co_await WhenAll(std::move(rest));
     if (_progress->GetLastChapter(slot) != 0) // what is the last save now tells where the story goes on
         co_await _lanes->WhileAnswered(Settled(_shown->LoadSlot(slot)));
+    _shown->Learned(slot.StoryId); // to a menu that was opened meanwhile
 }
 
 } // namespace Code

@@ -214,7 +214,7 @@ void ChapterSteps::NoteEarned(const std::map<int, int>& pointsBefore) const
 
 Task<> ChapterSteps::SavePlace()
 {
-    const int noted = _slide && !_isDone ? _slotsService->GetLastSavedSlide(_slot, _chapter->id) : 0;
+    const int noted = _slide && !_isDone && !IsGivenUp() ? _slotsService->GetLastSavedSlide(_slot, _chapter->id) : 0;
     return noted > 0 ? Save(noted) : Finished();
 }
 

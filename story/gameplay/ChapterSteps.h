@@ -56,6 +56,10 @@ public:
     Task<> SavePlace();
     // The same before the chapter's first slide comes.
     Task<> SaveBeginning(int firstSlideId) { return _isDone ? Finished() : Save(firstSlideId); }
+    // The chapter begins anew. Unless that fails, its place isn't saved any more.
+    void GiveUp(Task<> restart) { _restart = std::move(restart); }
+    bool IsGivenUp() const { return _restart && !_restart->IsFailed(); }
+    const std::optional<Task<>>& Restart() const { return _restart; }
     // The slide for which the one on show was left; none while the reader is still there.
     std::optional<int> WayTo() const { return _next; }
     // Pays for an answer or a thing and takes it. It is taken only if the result is Owned, else nothing has happened;
@@ -111,6 +115,7 @@ private:
     bool _isStepping = false;
     bool _isDone = false; // nothing counts any more
     bool _isEndUnsaved = false;
+    std::optional<Task<>> _restart;
     std::stop_source _life;
 };
 

@@ -46,8 +46,9 @@ void StoryExit::Begin(StoryScreenViewModelBinding& screen)
             KeepPlace();
     });
     const auto leave = [this] {
-        Forget(Explain(
-            _saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere" : "StoryScreen.ReadOnElsewhere"));
+        if (!_steps->IsGivenUp()) // else what was on its way is void because of that
+            Forget(Explain(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"
+                                                               : "StoryScreen.ReadOnElsewhere"));
     };
     _subscriptions += _steps->Saved.Subscribe([leave](ChapterSaveResult result) {
         if (result == ChapterSaveResult::ReadOnElsewhere)

@@ -44,8 +44,8 @@ TEST(ResetProgressTest, OneRestartOfASlotFollowsAnotherAlsoWhenTheFirstFails)
     const auto chapter = std::make_shared<ChapterModel>(ChapterDto{.id = 9, .order = 3}, nullptr);
     const StorySlot slot{5, 2}, other{5, 1};
 
-    const auto first = resets.ResetProgressToChapter(slot, chapter), second = resets.ResetStoryProgress(slot),
-               elsewhere = resets.ResetStoryProgress(other);
+    const auto first = resets.ResetProgressToChapter(slot, chapter, Finished(true)),
+               second = resets.ResetStoryProgress(slot), elsewhere = resets.ResetStoryProgress(other);
     EXPECT_THAT(memory.forgotten, ElementsAre("slot 2 of story 5 from 3", "slot 1 of story 5"));
     memory.forgotten.clear();
     memory.chapters.at(0).Fail(std::runtime_error("the server refuses"));
@@ -60,13 +60,14 @@ TEST(ResetProgressTest, OneRestartOfASlotFollowsAnotherAlsoWhenTheFirstFails)
         ElementsAre("slot 2 of story 5", "the log of slot 1 of story 5", "the log of slot 2 of story 5"));
 }
 
-TEST(ResetProgressTest, WithoutAChapterNothingIsForgotten)
+TEST(ResetProgressTest, WithoutAChapterOrALeaveNothingIsForgotten)
 {
     Memory memory;
     FakeChapterSaves saves;
     ResetProgressService resets;
     resets.Construct(memory, memory, saves, &memory, nullptr);
-    EXPECT_TRUE(resets.ResetProgressToChapter({5, 1}, nullptr).IsDone());
+    EXPECT_TRUE(resets.ResetProgressToChapter({5, 1}, nullptr, Finished(true)).IsDone());
+    EXPECT_TRUE(resets.ResetProgressToChapter({5, 1}, std::make_shared<ChapterModel>(), Finished(false)).IsFailed());
     EXPECT_THAT(memory.forgotten, IsEmpty());
 }
 

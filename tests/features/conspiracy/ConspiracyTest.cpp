@@ -1,4 +1,6 @@
+#include "economy/ICurrencyService.h"
 #include "platform/Scenes.h"
+#include "save/ISaverService.h"
 #include "save/ISlotsService.h"
 #include "story/gameplay/IRelationController.h"
 #include "story/gameplay/OpenStory.h"
@@ -13,11 +15,7 @@ namespace {
 // In the story with the card game. The first slide is on show, and nobody has a card yet.
 struct ConspiracyTest : GameTest
 {
-    ConspiracyTest()
-    {
-        EXPECT_TRUE(
-            Play(ComeIn + "tap Все истории\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 3\n"));
-    }
+    ConspiracyTest() { EXPECT_TRUE(Play(Open)); }
     void Deal(int character, int cards)
     {
         Wait(Get<ISlotsService>().ApplyRelationOperationToCharacterAsync({2, 1}, Get<OpenStory>().currentChapter,
@@ -41,6 +39,8 @@ struct ConspiracyTest : GameTest
         EXPECT_TRUE(Play("gone closeCards\nwait 3\ntap story\nsee " + line));
         EXPECT_EQ(Get<Scenes>().Current()->Get<IStoryScreen>().Blackout().Darkness(), 0);
     }
+    static inline const QString Open =
+        ComeIn + "tap Все истории\ntap Письма с орбиты\ntap play\ntap beginChapter\nsee phrase\nwait 3\n";
     static inline const QString PutAway = "tap toCards\ngone ConspiracyInfoPopup\ntap closeCards\n";
 };
 
@@ -128,6 +128,36 @@ TEST_F(ConspiracyTest, ALostChapterIsBegunAgainAsSoonAsThatIsPossible)
         if (isReset)
             EXPECT_EQ(game->Server().CountRequests("user/reset_chapter"), resets);
         EXPECT_EQ(GetMark(220), 0);
+    }
+}
+
+// Their place is still on its way, as they have just come back to the game.
+TEST_F(ConspiracyTest, WhoeverLeavesWhileALostChapterBeginsAgainFindsItBegunForOneCup)
+{
+    const struct
+    {
+        double answersTake, after;
+        QString way;
+    } ways[] = {{0.01, 0.4, "tap backToMenu"}, {0.5, 0, "back ConspiracyFailedPopup"}, {0.5, 2.4, "away 1"}};
+    for (const auto& [answersTake, after, way] : ways) {
+        SCOPED_TRACE(QString("%1 after %2 s").arg(way).arg(after).toStdString());
+        ASSERT_TRUE(Play("slide 201050\nwait 6\ntap story\ntap Забрать\nsee +3\ntap continue\ntap beginChapter\n"
+                         "tap close\nsee phrase"));
+        DealToFour(4);
+        ASSERT_TRUE(Play("slide 202003\nsee Вас четверо\n" + PutAway +
+                         "gone closeCards\naway 1\nwait 5\n"
+                         "restart\nenter\ntap Письма с орбиты\ntap play\nsee phrase\nwait 3"));
+        Deal(222, 3);
+        ASSERT_TRUE(Play("slide 202004\nsee ConspiracyFailedPopup\nserver balance coffee 5\naway 1\nwait 5\n"
+                         "server fault user/ late times 0 lasts " +
+                         QString("%1\naway 1\ntap restartChapter\nwait %2\n").arg(answersTake).arg(after) + way));
+        const bool isInMenu = !way.startsWith("away");
+        ASSERT_TRUE(Play(isInMenu ? InMenu + "wait 10" : "tap beginChapter\nsee phrase\naway 1\nwait 5"));
+        Wait(Get<ISaverService>().UpdateSaveData());
+        EXPECT_EQ(Get<ISlotsService>().GetLastChapter({2, 1}), isInMenu ? 201 : 202);
+        EXPECT_EQ(Get<ICurrencyService>().softCurrencyProperty(), isInMenu ? 5 : 4);
+        BeginAnew();
+        ASSERT_TRUE(Play(Open));
     }
 }
 
