@@ -32,7 +32,7 @@ BOOST_DESCRIBE_STRUCT(
 // The web shop's price list.
 struct OnlineShopPrice
 {
-    static constexpr std::array Needed{"cards"};
+    static constexpr std::array Needed{"cards|promos|newbie"};
 
     std::vector<OnlineShopPriceData> cards, promos;
     std::optional<OnlineShopPriceData> newbie;

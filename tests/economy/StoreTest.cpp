@@ -4,12 +4,14 @@
 #include "economy/purchases/practice/PracticeMobileStore.h"
 #include "economy/store/IStoreService.h"
 #include "economy/store/PaymentDataWidget.h"
+#include "economy/store/ProductPriceManager.h"
 #include "economy/store/StoreItem.h"
 #include "platform/AppLife.h"
 #include "platform/Button.h"
 #include "platform/HttpRequest.h"
 #include "platform/services/IMobileStore.h"
 #include "server/IAccountService.h"
+#include "tests/support/FakeServer.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/GameTest.h"
 
@@ -170,6 +172,27 @@ TEST_F(StoreTest, AFullDiskKeepsNobodyOut)
 }
 
 // A hundred openings: OPENINGS=100.
+TEST(ProductPriceManagerTest, AListWithAnyOfItsGroupsCountsAndNothingElseTakesItsPlace)
+{
+    FrameLoop loop;
+    FakeRequests requests;
+    FakeAddresses addresses;
+    const AppSettingsConfig settings{.ReleaseStoreName = StoreName::RuStore};
+    const IAPDataSettings products;
+    ProductPriceManager prices;
+    prices.Construct(settings, addresses, requests, products);
+    const std::pair<const char*, const char*> answers[]{{R"({"cards": [{"id": "plan", "price": "1"}]})", "1"},
+        {R"({"promos": [{"id": "plan", "price": "2"}], "cards": null})", "2"},
+        {R"({"newbie": {"id": "plan", "price": "3"}})", "3"}, {"", "3"}, {"{}", "3"}, {"<html>Bad gateway</html>", "3"},
+        {R"({"error": "Bad gateway"})", "3"}};
+    for (const auto& [answer, price] : answers) {
+        requests.Answers["data.json"] = {{200, answer}};
+        Forget(prices.PullDownPricesOnProducts());
+        const auto* plan = prices.GetPriceData("plan");
+        EXPECT_EQ(plan ? plan->price : "none", price) << answer;
+    }
+}
+
 TEST(StoreItemTest, APriceIsAnAmountHoweverItIsWritten)
 {
     const std::pair<QString, double> cases[] = {{"399 ₽", 399}, {"1 490,90 ₽", 1490.9}, {"$2.99", 2.99},
