@@ -3,6 +3,7 @@
 #include "content/IAssetBundleService.h"
 #include "content/IMenuAssetBundlesService.h"
 #include "content/IOutfitAssetBundlesService.h"
+#include "content/bundles/TextTables.h"
 #include "platform/Log.h"
 #include "story/model/ChapterModel.h"
 
@@ -40,7 +41,7 @@ public:
     Task<QImage> GetPreviewBackgroundSprite(int) override { return NotLoaded(); }
     Task<std::shared_ptr<const Clip>> GetAudioClip(QString) override { return NotLoaded(); }
     Task<QString> GetVideoClip(int) override { return Finished(QString()); }
-    QString GetText(const QString&, int, const QString&) const override { return NoLocalization; }
+    QString GetText(const QString&, int, const QString&) const override { return TextTables::NoLocalization; }
 
 private:
     struct Nothing

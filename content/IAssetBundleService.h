@@ -41,8 +41,6 @@ public:
 class IAssetBundleService
 {
 public:
-    static constexpr auto NoLocalization = "No localization";
-
     virtual ~IAssetBundleService() = default;
 
     // Before another story is opened: what is open now stays as it is, and can be shown again. Until the other story's
@@ -80,7 +78,7 @@ public:
     // A film on the device; null when the slide has none.
     virtual Task<QString> GetVideoClip(int slideId) = 0;
     // From a table of the chapter (SlideTextTables) or the story ("items_localized"), by the id of whose text it is, in
-    // that language or the one that stands in for it; NoLocalization when it has nothing.
+    // that language or the one that stands in for it; TextTables::NoLocalization when it has nothing.
     virtual QString GetText(const QString& bundleName, int id, const QString& localeCode) const = 0;
 };
 

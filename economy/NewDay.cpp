@@ -12,6 +12,11 @@ constexpr Seconds Inexact = 2s; // who tells the time at the server needn't be w
 
 } // namespace
 
+QDateTime NextReset(const QDateTime& moment)
+{
+    return moment.toUTC().date().addDays(1).startOfDay(Qt::UTC);
+}
+
 void NewDay::Construct(
     std::vector<DailyStep*> steps, AppActivityController& activity, IAccountService& account, ServerClock& clock)
 {
@@ -40,7 +45,7 @@ void NewDay::Dispose()
 void NewDay::Look()
 {
     const auto now = _clock->Now().addMSecs(-qint64(Inexact / 1ms));
-    _untilTomorrow.Start(now.msecsTo(now.date().addDays(1).startOfDay(Qt::UTC)), [this] { Look(); });
+    _untilTomorrow.Start(now.msecsTo(NextReset(now)), [this] { Look(); });
     const auto before = std::exchange(_today, now.date());
     if (!before.isValid() || before == _today || _account->GetUId().isEmpty())
         return;

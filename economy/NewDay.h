@@ -3,7 +3,7 @@
 #include "platform/Container.h"
 #include "platform/Countdown.h"
 
-#include <QDate>
+#include <QDateTime>
 
 namespace Code {
 
@@ -29,8 +29,10 @@ void BindDailyStep(Container& application, Task<> (Service::*begin)())
     });
 }
 
-// The server's day begins at 00:00 UTC. The game may have been open since yesterday: it notices that then, or when the
-// player comes back.
+// The moment from which the server counts another day: 00:00 UTC.
+QDateTime NextReset(const QDateTime& moment);
+
+// The game may have been open since yesterday: it notices that then, or when the player comes back.
 class NewDay : public IInitializable, public IDisposable
 {
 public:

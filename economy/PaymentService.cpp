@@ -7,6 +7,7 @@
 #include "platform/FrameLoop.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
+#include "platform/StopAfter.h"
 #include "server/IAccountService.h"
 
 namespace Code {
@@ -17,27 +18,6 @@ constexpr Seconds CheckPatience = 10s, BalancePatience = 3s;
 // An answer is as old as its question: after one that took long the price is asked for again, since a gold rush may
 // have ended meanwhile. A server that is always that slow is believed.
 constexpr Seconds LongestCheck = 1s;
-
-// Stops with the given token, or when the time is up.
-class Patience
-{
-public:
-    Patience(Seconds time, const std::stop_token& with) : _with(with, End{_end})
-    {
-        DelayRealtime(time, Token()).WhenDone(End{_end});
-    }
-    ~Patience() { End{_end}(); }
-    std::stop_token Token() const { return _end.get_token(); }
-
-private:
-    struct End
-    {
-        std::stop_source source;
-        void operator()() const { std::stop_source(source).request_stop(); }
-    };
-    std::stop_source _end;
-    std::stop_callback<End> _with;
-};
 
 // An answer that was called off is none.
 template <class Answer>
@@ -104,9 +84,9 @@ void PaymentService::Construct(ICurrencyService& currencyService, IInGamePurchas
 Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit)
 {
     const auto player = _accountService->userIdProperty().Value();
-    const Patience patience(CheckPatience, beforeDebit);
+    const auto patience = StopAfter(CheckPatience, beforeDebit);
     while (!_turn.expired())
-        if (co_await IsCancelled(WaitUntil([this] { return _turn.expired(); }, patience.Token()))) {
+        if (co_await IsCancelled(WaitUntil([this] { return _turn.expired(); }, patience))) {
             ThrowIfStopped(beforeDebit);
             co_return Payment{PaymentResult::Unknown};
         }
@@ -114,15 +94,14 @@ Task<Payment> PaymentService::Pay(Purchase purchase, std::stop_token beforeDebit
     _turn = turn;
 
     const auto asked = FrameLoop::Current().RealTime();
-    auto objection = co_await FindObjection(purchase, patience.Token());
+    auto objection = co_await FindObjection(purchase, patience);
     if (objection && objection->Result == PaymentResult::Refused)
-        if (const int id = co_await FindChapter(purchase.ChapterId, patience.Token()); id != purchase.ChapterId) {
+        if (const int id = co_await FindChapter(purchase.ChapterId, patience); id != purchase.ChapterId) {
             purchase.ChapterId = id;
-            objection = co_await FindObjection(purchase, patience.Token());
+            objection = co_await FindObjection(purchase, patience);
         }
     if (!objection && FrameLoop::Current().RealTime() - asked > LongestCheck)
-        if (const auto now = co_await FindObjection(purchase, patience.Token());
-            now && now->Result != PaymentResult::Unreached)
+        if (const auto now = co_await FindObjection(purchase, patience); now && now->Result != PaymentResult::Unreached)
             objection = now;
     ThrowIfStopped(beforeDebit);
     if (player != _accountService->userIdProperty().Value()) // the next one must not pay for it
@@ -196,8 +175,7 @@ Task<Payment> PaymentService::Debit(Purchase purchase)
     if (Verdict(balance) == AnswerMeaning::Unclear)
         co_return Payment{PaymentResult::Unknown};
     // Something has changed since the check: price, balance, owner.
-    const Patience patience(CheckPatience, {});
-    const auto objection = co_await FindObjection(purchase, patience.Token());
+    const auto objection = co_await FindObjection(purchase, StopAfter(CheckPatience));
     co_return objection && objection->Result != PaymentResult::Unreached ? *objection
                                                                          : Payment{ResultOf(Verdict(balance))};
 }

@@ -1,6 +1,7 @@
 #include "server/AnalyticsService.h"
 
 #include "content/IMenuAssetBundlesService.h"
+#include "content/bundles/TextTables.h"
 #include "core/BundleDownloaderExtensions.h"
 #include "server/AnalyticsEvent.h"
 
@@ -44,7 +45,7 @@ QString AnalyticsService::GenerateStoryAbb(int storyId)
     if (const auto known = _generatedStoriesAbb.find(storyId); known != _generatedStoriesAbb.end())
         return known->second;
     const auto title = _menuAssetBundlesService->GetStoryNameText(storyId, "ru");
-    if (title.isEmpty() || title == "No localization")
+    if (title.isEmpty() || title == TextTables::NoLocalization)
         return "TESTING";
     auto abbreviation = Translit(SelectCapitalLetters(title).value_or("")).toUpper();
     if (abbreviation.isEmpty())

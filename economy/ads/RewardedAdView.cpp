@@ -4,13 +4,13 @@
 #include "economy/ITimersService.h"
 #include "economy/ads/AdRewards.h"
 #include "economy/ads/AdShows.h"
+#include "economy/promotions/TimeLeft.h"
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "ui/popups/IPopupBuilderService.h"
 
 #include <QScopeGuard>
-#include <QTime>
 
 namespace Code {
 
@@ -56,7 +56,7 @@ bool RewardedAdView::HasAds() const
 QString RewardedAdView::TimeLeft() const
 {
     const qint64 left = _countdown.Left();
-    return left > 0 ? QTime::fromMSecsSinceStartOfDay(int(left % 86'400'000)).toString("hh:mm:ss") : QString();
+    return left > 0 ? FormatHours(left) : QString();
 }
 
 void RewardedAdView::PlayAds()

@@ -4,9 +4,10 @@
 #include "economy/ICurrencyService.h"
 #include "economy/ISubscriptionsService.h"
 #include "economy/ITimersService.h"
+#include "economy/IsInMenu.h"
+#include "economy/NewDay.h"
 #include "economy/SendQuietly.h"
 #include "economy/daily_bonus/DailyBonusSaver.h"
-#include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"
@@ -221,7 +222,7 @@ bool DailyBonusService::IsPremiumCredited(const DailyRewardStatusModel& model) c
 
 void DailyBonusService::LeaveOutWaiting()
 {
-    if (_waiting && _scenes->CurrentPath() == "Scenes/MainMenuScene")
+    if (_waiting && IsInMenu(*_scenes))
         _counters->LeaveOut(_waiting->Today().New(IsNew(*_waiting), IsPremiumNew(*_waiting)));
 }
 

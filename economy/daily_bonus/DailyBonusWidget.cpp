@@ -1,5 +1,6 @@
 #include "economy/daily_bonus/DailyBonusWidget.h"
 
+#include "economy/NewDay.h"
 #include "economy/promotions/TimeLeft.h"
 #include "server/ServerClock.h"
 
@@ -7,8 +8,6 @@ namespace Code {
 
 namespace {
 
-constexpr Seconds ResetZoneOffset = 3h;
-constexpr Seconds ResetHour = 3h;
 constexpr Seconds ClaimedIsSeen = 3s;
 
 QVariantList Shown(const DailyReward& reward)
@@ -33,15 +32,6 @@ QVariantList Row(const std::vector<DailyRewardEntryModel>& days, DailyReward Dai
 }
 
 } // namespace
-
-QDateTime NextReset(const QDateTime& moment)
-{
-    const auto local = moment.toUTC().addMSecs(ResetZoneOffset / 1ms);
-    auto reset = QDateTime(local.date(), QTime(0, 0), Qt::UTC).addMSecs(ResetHour / 1ms);
-    if (local >= reset)
-        reset = reset.addDays(1);
-    return reset.addMSecs(-qint64(ResetZoneOffset / 1ms));
-}
 
 void DailyBonusWidget::Construct(DailyBonusCurrencyAnimator& counters, ServerClock& clock)
 {

@@ -78,7 +78,4 @@ private:
     Countdown _untilNextDay;
 };
 
-// The moment from which the server counts another day.
-QDateTime NextReset(const QDateTime& moment);
-
 } // namespace Code

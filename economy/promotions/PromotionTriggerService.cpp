@@ -2,9 +2,9 @@
 
 #include "core/AppActivityController.h"
 #include "core/AppSignals.h"
+#include "economy/IsInMenu.h"
 #include "economy/promotions/PromotionDisplayService.h"
 #include "economy/promotions/PromotionService.h"
-#include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "story/gameplay/ChapterSignals.h"
@@ -56,7 +56,7 @@ Task<> PromotionTriggerService::OnMainMenuLoaded()
     if (_activity->SessionCount() > 1) // a newcomer's first gift doesn't wait for it
         Forget(GoFirst(list));
     co_await list;
-    if (_scenes->CurrentPath() == "Scenes/MainMenuScene")
+    if (IsInMenu(*_scenes))
         TryShowWidgetOnStartup();
 }
 

@@ -1,6 +1,6 @@
 #include "economy/store/StoreService.h"
 
-#include "platform/Scenes.h"
+#include "economy/IsInMenu.h"
 
 namespace Code {
 
@@ -18,7 +18,7 @@ IStoreScreen* StoreService::TryGetStoreScreen(bool isFromGame)
     if (!IsEnableStore())
         return nullptr;
     if (!_screen) {
-        const bool isInMenu = !isFromGame && _scenes->CurrentPath().endsWith("MainMenuScene");
+        const bool isInMenu = !isFromGame && IsInMenu(*_scenes);
         _screen = &(isInMenu ? _menuStores->Create(false) : _storyStores->Create(true));
         _closing = _screen->OnCloseEvent.Subscribe([this] { _screen = nullptr; });
     }

@@ -1,7 +1,5 @@
 #include "economy/subscriptions/BaseTimerView.h"
 
-#include <QTime>
-
 namespace Code {
 
 void BaseTimerView::OnRemainSeconds(double remainSeconds)
@@ -12,11 +10,6 @@ void BaseTimerView::OnRemainSeconds(double remainSeconds)
         SetTimerText(Seconds(remainSeconds));
     else
         _timeText->SetText("");
-}
-
-QString BaseTimerView::HoursMinutesSeconds(Seconds time)
-{
-    return QTime::fromMSecsSinceStartOfDay(int(qint64(time / 1ms) % 86'400'000)).toString("hh:mm:ss");
 }
 
 } // namespace Code

@@ -18,7 +18,6 @@ public:
 
 protected:
     virtual void SetTimerText(Seconds time) = 0;
-    static QString HoursMinutesSeconds(Seconds time); // within a day
 
     Label* _timeText = nullptr;
     Subscription _timerDisposable;

@@ -3,6 +3,7 @@
 #include "core/ILocalizationManager.h"
 #include "core/StringUtils.h"
 #include "economy/ISubscriptionsService.h"
+#include "economy/promotions/TimeLeft.h"
 
 namespace Code {
 
@@ -25,9 +26,11 @@ void SubscribeTimeView::Awake()
 
 void SubscribeTimeView::SetTimerText(Seconds time)
 {
-    const auto days = QString::number(qint64(time.count()) / 86'400);
-    _timeText->SetText(Format(_localizationManager->GetLocalizedValueWithoutAsync(DAYS_KEY), {days}) + " " +
-                       HoursMinutesSeconds(time));
+    constexpr qint64 day = 86'400'000;
+    const auto left = qint64(time / 1ms);
+    const auto days = QString::number(left / day);
+    _timeText->SetText(
+        Format(_localizationManager->GetLocalizedValueWithoutAsync(DAYS_KEY), {days}) + " " + FormatHours(left % day));
 }
 
 } // namespace Code

@@ -2,6 +2,7 @@
 
 #include "characters/CharacterModel.h"
 #include "content/IAssetBundleService.h"
+#include "content/bundles/TextTables.h"
 #include "core/ILocalizationManager.h"
 #include "story/gameplay/OpenStory.h"
 #include "story/model/SlideTextTables.h"
@@ -46,7 +47,7 @@ QString StoryHero::GetNameOn(const OpenStory& open, const SlideModel& slide, con
     if (open.ContentDelivery == ContentDelivery::Server)
         return slide.character.name;
     const auto name = _bundles->GetText(SlideTextTables::TableOf(&SlideCharacterModel::name), slide.id, locale);
-    return name == IAssetBundleService::NoLocalization ? QString() : name;
+    return name == TextTables::NoLocalization ? QString() : name;
 }
 
 void StoryHero::TakeName(const Optional<StorySave>& save)

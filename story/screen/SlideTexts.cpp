@@ -1,6 +1,7 @@
 #include "story/screen/SlideTexts.h"
 
 #include "content/IAssetBundleService.h"
+#include "content/bundles/TextTables.h"
 #include "core/ILocalizationManager.h"
 #include "platform/Text.h"
 #include "story/SpecialCharReplaceService.h"
@@ -61,7 +62,7 @@ QString SlideTexts::Find(const Owner& owner, QString Owner::* text, int id) cons
     if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server)
         return own;
     const auto found = _assetBundles->GetText(SlideTextTables::TableOf(text), id, _localization->CurrentLocaleCode());
-    return found == IAssetBundleService::NoLocalization ? QString() : found;
+    return found == TextTables::NoLocalization ? QString() : found;
 }
 
 template <class Owner>
@@ -72,7 +73,7 @@ QString SlideTexts::FindOrOwn(const Owner& owner, QString Owner::* text, int id)
     if (own.isEmpty() || _open->ContentDelivery == ContentDelivery::Server || locale == _localization->RuLocaleCode())
         return own;
     const auto found = _assetBundles->GetText(SlideTextTables::TableOf(text), id, locale);
-    return found.isEmpty() || found == IAssetBundleService::NoLocalization ? own : found;
+    return found.isEmpty() || found == TextTables::NoLocalization ? own : found;
 }
 
 } // namespace Code

@@ -5,6 +5,7 @@
 #include "builder/catalogues/MenuAssetsDownloader.h"
 #include "builder/catalogues/OutfitsAssetsDownloader.h"
 #include "characters/LookItems.h"
+#include "content/bundles/TextTables.h"
 #include "core/AppSettingsConfig.h"
 #include "server/IAppServerService.h"
 #include "story/model/SlideDto.h"
@@ -237,7 +238,7 @@ TEST_F(PublishingTest, WhatTheStudioLosesItsReadersKeep)
         EXPECT_EQ(read(), "Anew/Anew/Token");
         content.Change("Items/4", [=](auto& thing) { thing.Set("name", russian); });
         build();
-        EXPECT_EQ(read(), QString("Anew/Anew/") + IAssetBundleService::NoLocalization) << russian;
+        EXPECT_EQ(read(), QString("Anew/Anew/") + TextTables::NoLocalization) << russian;
         EXPECT_EQ(said.contains("Items/4 (en): нет перевода, и игроки увидят по-русски «Жетон»"), *russian != 0)
             << said.toStdString();
     }
@@ -841,7 +842,7 @@ TEST_F(PublishingTest, ANewThingWithoutItsTranslationIsTold)
         EXPECT_TRUE(said.contains(told)) << told;
     BundledGame player(*this);
     ASSERT_TRUE(player.Open(ChapterId));
-    EXPECT_EQ(player.Bundles().GetText("items_localized", 1, "en"), IAssetBundleService::NoLocalization);
+    EXPECT_EQ(player.Bundles().GetText("items_localized", 1, "en"), TextTables::NoLocalization);
 }
 
 TEST_F(PublishingTest, MusicAndEffectsAreMadeApart)

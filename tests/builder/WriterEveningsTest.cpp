@@ -238,8 +238,7 @@ struct WriterEveningsTest : BuilderFixture
             EXPECT_TRUE(Finish(bundles.FindAsset(slide->background, AssetKind::Picture)));
             if (slide->character) {
                 EXPECT_TRUE(Finish(bundles.FindAsset(slide->character->sprite, AssetKind::Picture)));
-                EXPECT_NE(
-                    player.Bundles().GetText("characters", slide->id, locale), IAssetBundleService::NoLocalization);
+                EXPECT_NE(player.Bundles().GetText("characters", slide->id, locale), TextTables::NoLocalization);
             }
             if (slide->childs.empty())
                 return;

@@ -3,6 +3,7 @@
 #include "core/AppActivityController.h"
 #include "core/AppSignals.h"
 #include "economy/ITimersService.h"
+#include "economy/IsInMenu.h"
 #include "economy/SendQuietly.h"
 #include "economy/purchases/AwardPurchaseRule.h"
 #include "economy/purchases/IPurchasesService.h"
@@ -10,7 +11,6 @@
 #include "economy/purchases/SoldOnce.h"
 #include "platform/Log.h"
 #include "platform/MachineSleep.h"
-#include "platform/Scenes.h"
 #include "platform/SettledWithin.h"
 #include "platform/SignalBus.h"
 #include "save/PlayerPreferences.h"
@@ -192,7 +192,7 @@ Task<> NewbiePackageService::OnCreateNewbieWidgetAsync(std::stop_token stop)
 // Called when it is the offer's turn among the greetings, which may be much later.
 NewbieWidget* NewbiePackageService::CreateNewbieWidget()
 {
-    const bool isInMenu = _scenes->CurrentPath() == "Scenes/MainMenuScene";
+    const bool isInMenu = IsInMenu(*_scenes);
     const bool isStoreAway = _purchases && _purchases->PurchaseInitializationStatus().IsStoreAway();
     if (_hasGreeted || !isInMenu || isStoreAway || _status != NewbiePackageStatus::Offered)
         return nullptr;

@@ -1,5 +1,6 @@
 #include "economy/ICurrencyDisplayService.h"
 #include "economy/ICurrencyService.h"
+#include "economy/NewDay.h"
 #include "economy/daily_bonus/DailyBonusWidget.h"
 #include "server/IAccountService.h"
 #include "server/IAppServerService.h"

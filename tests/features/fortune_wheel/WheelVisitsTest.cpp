@@ -1,5 +1,5 @@
 #include "economy/ICurrencyService.h"
-#include "economy/daily_bonus/DailyBonusWidget.h"
+#include "economy/NewDay.h"
 #include "features/fortune_wheel/FortuneWheelServerService.h"
 #include "tests/features/fortune_wheel/WheelGame.h"
 #include "tests/support/RandomEvening.h"
