@@ -15,10 +15,9 @@ PlayerFiles::PlayerFiles(const QString& folder) : _folder(folder)
         return;
     if (!QDir().mkpath(folder))
         throw std::runtime_error("can't make the folder " + folder.toStdString());
-    const auto files = QDir(folder).entryList({"*.json"}, QDir::Files);
-    if (files.isEmpty()) // devices may still know players that were deleted here: nobody else gets their numbers
-        _lastId = int(QDateTime::currentSecsSinceEpoch() - FirstSecond);
-    for (const auto& name : files) {
+    // Devices may still know players that were deleted here: nobody else gets their numbers.
+    _lastId = int(QDateTime::currentSecsSinceEpoch() - FirstSecond);
+    for (const auto& name : QDir(folder).entryList({"*.json"}, QDir::Files)) {
         const auto path = folder + '/' + name;
         const auto text = ReadFile(path);
         const auto id = name.chopped(5);

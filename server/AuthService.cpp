@@ -9,8 +9,6 @@
 #include "server/LoginMark.h"
 #include "ui/loading/ProgressStrategies.h"
 
-#include <QUrl>
-
 namespace Code {
 
 namespace {
@@ -59,20 +57,12 @@ void AuthService::Dispose()
 // A status that is unreadable or unknown is as good as none.
 AuthStatus AuthService::ReadStatus() const
 {
-    if (_mark && !_mark->Allows(StoredLogin()))
+    if (_mark && !_mark->Allows(_device.GetLogin()))
         return AuthStatus::None;
     bool isNumber = false;
     const auto status =
         AuthStatus(_preferences->GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS).toInt(&isNumber));
     return isNumber && _providers.contains(status) ? status : AuthStatus::None;
-}
-
-// How somebody is logged in, and who. A guest comes in by the device id alone.
-QString AuthService::StoredLogin() const
-{
-    const auto method = _preferences->GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS);
-    const bool isGuest = method == QString::number(int(AuthStatus::Guest));
-    return isGuest ? method : method + '.' + QUrl::toPercentEncoding(_device.GetUserIdFromPrefs());
 }
 
 // None for a way to log in that this build doesn't have.
@@ -238,7 +228,7 @@ void AuthService::SaveAuthStatus(AuthStatus status)
     _preferences->SetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS, QString::number(int(status)));
     _preferences->Save();
     if (_mark)
-        _mark->Set(StoredLogin());
+        _mark->Set(_device.GetLogin());
 }
 
 void AuthService::DeleteProfile()
@@ -277,6 +267,12 @@ bool AuthService::IsGuest() const
 {
     return (_authStatus == AuthStatus::None || _authStatus == AuthStatus::Guest) &&
            _beforeLogOutAuthStatus != AuthStatus::None;
+}
+
+bool AuthService::IsLost() const
+{
+    const auto* provider = ProviderOf(_beforeLogOutAuthStatus);
+    return _authStatus == AuthStatus::None && provider && provider->IsLost();
 }
 
 QString AuthService::GetLoginStatus() const

@@ -40,6 +40,7 @@ public:
     void DeleteProfile() override;
     Task<> BackToLogin() override;
     bool IsGuest() const override;
+    bool IsLost() const override;
     AuthStatus BeforeLogOutAuthStatus() const override { return _beforeLogOutAuthStatus; }
     void SetAuthPopupText(std::function<void(const QString&)> show) override { _showPopupText = std::move(show); }
     QString GetLoginStatus() const override;
@@ -48,7 +49,6 @@ public:
 
 private:
     AuthStatus ReadStatus() const;
-    QString StoredLogin() const;
     ICustomAuthService* ProviderOf(AuthStatus method) const;
     void Login(AuthStatus method);
     // Ends the one that is under way.

@@ -5,6 +5,7 @@
 #include "platform/Preferences.h"
 #include "server/IAuthService.h"
 
+#include <QUrl>
 #include <QUuid>
 
 namespace Code {
@@ -30,6 +31,12 @@ bool IsGuest(const Preferences& device)
     return device.GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS) == QString::number(int(AuthStatus::Guest));
 }
 
+QString LoginOn(const Preferences& device)
+{
+    const auto method = device.GetString(AuthUserPrefs::PLAYER_PREFS_LOGGED_IN_STATUS);
+    return IsGuest(device) ? method : method + '.' + QUrl::toPercentEncoding(device.GetString(PLAYER_PREFS_USER_ID));
+}
+
 } // namespace
 
 QString AuthUserPrefs::GetUserIdFromPrefs() const
@@ -43,6 +50,15 @@ void AuthUserPrefs::SaveUserIdInPrefs(const QString& userId)
         _preferences->SetString(PLAYER_PREFS_LEFT_USERS, left.join('\n'));
     _preferences->SetString(PLAYER_PREFS_USER_ID, userId, Preferences::Kind::Players);
     _preferences->Save();
+}
+void AuthUserPrefs::SaveGuestInPrefs(const QString& userId)
+{
+    const auto before = IsGuest(*_preferences) ? GetUserIdFromPrefs() : GetGuest();
+    if (before != userId)
+        SayGoodbye(before);
+    if (GetGuest() != userId)
+        NoteGuest("");
+    SaveUserIdInPrefs(userId);
 }
 void AuthUserPrefs::SaveDeviceIdInPrefs(const QString& deviceId)
 {
@@ -81,14 +97,14 @@ Task<bool> AuthUserPrefs::IsDeviceIdKept() const
     });
 }
 
-// A guest comes in by the device id alone.
+QString AuthUserPrefs::GetLogin() const
+{
+    return LoginOn(*_preferences);
+}
+
 Task<bool> AuthUserPrefs::IsLoginKept() const
 {
-    const auto login = [](const Preferences& device) {
-        return std::pair(device.GetString(PLAYER_PREFS_LOGGED_IN_STATUS),
-            IsGuest(device) ? QString() : device.GetString(PLAYER_PREFS_USER_ID));
-    };
-    return OnWorker([login, now = login(*_preferences)] { return login(Preferences()) == now; });
+    return OnWorker([now = GetLogin()] { return LoginOn(Preferences()) == now; });
 }
 
 Task<bool> AuthUserPrefs::BeginTransfer(Transfer transfer)
@@ -202,9 +218,8 @@ void AuthUserPrefs::ForgetOpenPage()
     _preferences->Save();
 }
 
-void AuthUserPrefs::SayGoodbye()
+void AuthUserPrefs::SayGoodbye(const QString& userId)
 {
-    const auto userId = GetUserIdFromPrefs();
     if (!userId.isEmpty() && !HasLeftForGood(userId))
         Save(PLAYER_PREFS_LEFT_USERS, _preferences->GetString(PLAYER_PREFS_LEFT_USERS) + userId + '\n');
 }

@@ -20,6 +20,10 @@ public:
 
     QString GetUserIdFromPrefs() const; // empty when nobody has logged in yet
     void SaveUserIdInPrefs(const QString& userId);
+    // The same for whom the device id has let in. If that was somebody else before, the server has lost them.
+    void SaveGuestInPrefs(const QString& userId);
+    // How somebody is logged in, and who. A guest comes in by the device id alone.
+    QString GetLogin() const;
     // Made on first use.
     QString GetDeviceId();
     void SaveDeviceIdInPrefs(const QString& deviceId);
@@ -64,10 +68,11 @@ public:
 
     // The user of the last login won't come back: the profile was deleted, or gave way to one from another device. What
     // they still had coming belongs to whoever plays here next, unless they do come back.
-    void SayGoodbye();
+    void SayGoodbye() { SayGoodbye(GetUserIdFromPrefs()); }
     bool HasLeftForGood(const QString& userId) const;
 
 private:
+    void SayGoodbye(const QString& userId);
     QStringList LeftGuests() const;
     void Save(const QString& key, const QString& id);
     void SetTransfer(const Transfer& transfer);

@@ -35,7 +35,7 @@ Task<> GuestAuthService::FirstAuthDeviceId(Callback callback, std::stop_token st
     if (stop.stop_requested())
         co_return;
     if (login)
-        _authUserPrefs->SaveUserIdInPrefs(login->userId);
+        Welcome(*login);
     login ? OnFirstAuthSuccess() : OnFirstAuthFailed();
     callback(login);
 }
@@ -50,12 +50,13 @@ Task<> GuestAuthService::AuthDeviceId(Callback callback, std::stop_token stop)
         co_return FinishExpress({}, callback);
     if (!*isKnown)
         co_return co_await AuthUserId(deviceId, callback, stop);
+    _isLost = false;
 
     const auto login = co_await LogIn("auth/login", "deviceID", deviceId);
     if (stop.stop_requested())
         co_return;
     if (login)
-        _authUserPrefs->SaveUserIdInPrefs(login->userId);
+        Welcome(*login);
     FinishExpress(login, callback);
 }
 
@@ -65,14 +66,24 @@ Task<> GuestAuthService::AuthUserId(QString deviceId, Callback callback, std::st
     const auto userId = _authUserPrefs->GetUserIdFromPrefs();
     if (userId.isEmpty()) {
         Log::Error("Missing uid on re-authorization!");
+        _isLost = true;
         co_return FinishExpress({}, callback);
     }
-    const auto login = co_await LogIn("auth/login/userID", "userID", userId);
+    const auto answer = co_await Post<AuthDto>("auth/login/userID", "userID", userId);
     if (stop.stop_requested())
         co_return;
+    if (answer) // else the server may only be ill
+        _isLost = answer->error.has_value();
+    const auto login = LoginIn(answer);
     FinishExpress(login, callback);
     if (login && login->token == _accountService->jwtTokenProperty().Value()) // or the player has left meanwhile
         co_await SendDeviceIdOnServer(deviceId);
+}
+
+void GuestAuthService::Welcome(const AuthDto& guest)
+{
+    _isLost = false;
+    _authUserPrefs->SaveGuestInPrefs(guest.userId);
 }
 
 void GuestAuthService::FinishExpress(const std::optional<AuthDto>& login, const Callback& callback)

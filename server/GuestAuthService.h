@@ -20,12 +20,14 @@ public:
 
     void Auth(Callback callback, std::stop_token stop) override;
     void ExpressAuth(Callback callback, std::stop_token stop) override;
+    bool IsLost() const override { return _isLost; }
     QString StatusKey() const override { return "Account.NotLink"; }
 
 private:
     Task<> FirstAuthDeviceId(Callback callback, std::stop_token stop);
     Task<> AuthDeviceId(Callback callback, std::stop_token stop);
     Task<> AuthUserId(QString deviceId, Callback callback, std::stop_token stop);
+    void Welcome(const AuthDto& guest);
     void FinishExpress(const std::optional<AuthDto>& login, const Callback& callback);
     Task<> SendDeviceIdOnServer(QString deviceId);
 
@@ -39,6 +41,7 @@ private:
     IRequestService* _requestService = nullptr;
     AuthUserPrefs* _authUserPrefs = nullptr;
     bool _isSendingDeviceId = false;
+    bool _isLost = false;
 };
 
 } // namespace Code

@@ -56,6 +56,8 @@ public:
     // Whether there is somebody to go back to, and how they were logged in.
     virtual bool IsGuest() const = 0;
     virtual AuthStatus BeforeLogOutAuthStatus() const = 0;
+    // Whether the server has said that it has them no more. It may only be ill, so they can still be asked for.
+    virtual bool IsLost() const = 0;
     // Where the progress of a login is told, in the player's language.
     virtual void SetAuthPopupText(std::function<void(const QString&)> show) = 0;
     virtual QString GetLoginStatus() const = 0; // a localisation key

@@ -24,6 +24,8 @@ public:
     // A first login that the end of the game has cut off, while its page was open elsewhere: asks what came of it.
     // False when there is none; then nobody is called.
     virtual bool Resume(Callback, std::stop_token) { return false; }
+    // The server has said that it has no more whom the device has stored, and hasn't said otherwise since.
+    virtual bool IsLost() const { return false; }
     // The localisation key that names this way to log in.
     virtual QString StatusKey() const = 0;
 

@@ -127,7 +127,8 @@ void LoginScreen::ShowWhoIsKnown()
     const auto own = expected == AuthStatus::None ? _authService->BeforeLogOutAuthStatus() : expected;
     // Without a server no other profile opens, so the player's own is offered first.
     _isExpected = expected != AuthStatus::None && !(_isAnotherWanted && _connect->IsConnected());
-    _isGuestBack = own == AuthStatus::Guest;
+    _isLost = _authService->IsLost();
+    _isGuestBack = own == AuthStatus::Guest && !_isLost;
     _hasMovedIn = _isGuestBack && _device->HasLeftForGood(_device->GetUserIdFromPrefs());
     _backButton->setVisible(own != AuthStatus::None && !_isGuestBack);
     emit guestChanged();

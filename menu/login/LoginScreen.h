@@ -44,6 +44,7 @@ class LoginScreen : public UIScreen
     Q_PROPERTY(bool isExpected MEMBER _isExpected NOTIFY guestChanged)
     Q_PROPERTY(bool isAnotherWanted MEMBER _isAnotherWanted NOTIFY guestChanged)
     Q_PROPERTY(bool isGuestBack MEMBER _isGuestBack NOTIFY guestChanged)
+    Q_PROPERTY(bool isLost MEMBER _isLost NOTIFY guestChanged)
     Q_PROPERTY(bool hasMovedIn MEMBER _hasMovedIn NOTIFY guestChanged)
     Q_PROPERTY(bool isWaiting MEMBER _isWaiting NOTIFY isWaitingChanged)
     Q_PROPERTY(bool isServerSlow MEMBER _isServerSlow NOTIFY isWaitingChanged)
@@ -111,6 +112,7 @@ private:
     bool _isAnotherWanted = false;
     bool _isExpected = false;  // who is known comes in as soon as the server answers
     bool _isGuestBack = false; // the player's own profile is the guest's: one button leads there
+    bool _isLost = false;      // the server has the player's own profile no more
     bool _hasMovedIn = false;  // it was just brought here from another device
     bool _isWaiting = false;
     bool _isServerSlow = false;

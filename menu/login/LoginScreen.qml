@@ -112,7 +112,7 @@ LoginScreenBehaviour {
                 anchors.horizontalCenter: parent.horizontalCenter
                 width: 720
                 bottomPadding: 42
-                text: Localisation.text(screen.hasMovedIn ? "ProgressTransfer.Success" : !screen.isExpected ? "Login.Promise" : screen.isAnotherWanted ? "Login.AnotherLater" : "Login.Expected")
+                text: Localisation.text(screen.isLost ? "Login.Lost" : screen.hasMovedIn ? "ProgressTransfer.Success" : !screen.isExpected ? "Login.Promise" : screen.isAnotherWanted ? "Login.AnotherLater" : "Login.Expected")
                 size: 36
                 color: Theme.colour.milk
                 horizontalAlignment: Text.AlignHCenter

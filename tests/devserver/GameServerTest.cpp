@@ -438,7 +438,7 @@ TEST(GameServerTest, ADamagedPlayersFileIsNeverWrittenOver)
     GameServer server({.players = players.path()});
     Device device(server);
     device.LogIn();
-    EXPECT_EQ(ReadJson(device.Get("apiv4/account/get"))["userID"].Text(), "1002");
+    EXPECT_GT(ReadJson(device.Get("apiv4/account/get"))["userID"].Int(), 1002) << "whoever had that may be deleted";
     EXPECT_TRUE(damaged.seek(0));
     EXPECT_EQ(damaged.readAll(), "{\"userId\":");
 }

@@ -117,6 +117,70 @@ TEST_F(AuthTest, ADeviceThatTheServerForgotIsToldAgain)
     EXPECT_EQ(requests.Asked, twice);
 }
 
+TEST_F(AuthTest, AGuestIsLostOnlyWhenTheServerSaysThatItKnowsNeitherDeviceNorPlayer)
+{
+    const QByteArray refusal = R"({"token": null, "userId": null, "error": "USER_NOT_FOUND"})";
+    struct
+    {
+        const char* user;
+        FakeRequests::Answer check, login;
+        bool isLost;
+    } const cases[] = {
+        {"7", {200, "false"}, {200, refusal}, true},
+        {"", {200, "false"}, {200, Login}, true},
+        {"7", {200, "true"}, {200, refusal}, false},
+        {"7", {200, "null"}, {200, refusal}, false},
+        {"7", {200, "{}"}, {200, refusal}, false},
+        {"7", {403, "false"}, {200, refusal}, false},
+        {"7", {0, ""}, {200, refusal}, false},
+        {"7", {200, "false"}, {404, refusal}, false},
+        {"7", {200, "false"}, {0, ""}, false},
+        {"7", {200, "false"}, {200, "{}"}, false},
+        {"7", {200, "false"}, {200, R"({"token": "", "error": null})"}, false},
+    };
+    for (const auto& [user, check, login, isLost] : cases) {
+        SCOPED_TRACE(check.body.toStdString() + login.body.toStdString());
+        requests.Answers = {{"auth/login", {{200, Login}}}};
+        guest.Auth([](const auto&) {}, {});
+        preferences.SetString("login_status", "1");
+        userPrefs.SaveUserIdInPrefs(user);
+        requests.Answers = {{"/check_deviceid", {check}}, {"/login/userID", {login}}, {"auth/login", {{200, refusal}}}};
+        const auto auth = Start();
+        loop.Step();
+        EXPECT_EQ(auth->GetAuthStatus(), AuthStatus::None);
+        EXPECT_EQ(auth->IsLost(), isLost);
+    }
+}
+
+TEST_F(AuthTest, ALostGuestIsForgottenOnceTheNextOneIsIn)
+{
+    preferences.SetString("login_status", "1");
+    userPrefs.SaveDeviceIdInPrefs("d");
+    userPrefs.SaveUserIdInPrefs("6");
+    userPrefs.NoteGuest("6");
+    requests.Answers = {{"/check_deviceid", {{200, "false"}}},
+        {"/login/userID", {{200, R"({"error": "USER_NOT_FOUND"})"}}}, {"auth/login", {{0, ""}, {200, Login}}}};
+    Start();
+    loop.Step();
+    const auto auth = Start(); // each start asks for them
+    loop.Step();
+    EXPECT_TRUE(auth->IsLost());
+    auth->LoginByGuest(); // in vain
+    EXPECT_TRUE(auth->IsLost());
+    EXPECT_EQ(userPrefs.GetUserIdFromPrefs(), "6");
+    EXPECT_EQ(userPrefs.GetGuest(), "6");
+    EXPECT_FALSE(userPrefs.HasLeftForGood("6"));
+
+    auth->LoginByGuest();
+    EXPECT_TRUE(auth->isLoggedIn());
+    EXPECT_EQ(requests.Asked.back(), R"(POST auth/login {"deviceID":"d"})");
+    EXPECT_EQ(userPrefs.GetUserIdFromPrefs(), "7");
+    EXPECT_EQ(userPrefs.GetGuest(), "");
+    EXPECT_TRUE(userPrefs.HasLeftForGood("6")) << "what they had paid for is the next one's";
+    auth->Logout();
+    EXPECT_FALSE(auth->IsLost());
+}
+
 TEST_F(AuthTest, NoAnswerButALoginLogsIn)
 {
     preferences.SetString("login_status", "1");

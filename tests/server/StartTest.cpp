@@ -1,6 +1,7 @@
 #include "menu/login/LoginSceneBindings.h"
 #include "platform/Files.h"
 #include "platform/Json.h"
+#include "server/AuthUserPrefs.h"
 #include "server/IAccountService.h"
 #include "server/IAuthService.h"
 #include "start/Composition.h"
@@ -206,6 +207,19 @@ TEST_F(StartTest, WhoLeftFindsTheWayBack)
     ASSERT_TRUE(Play("server fault auth/check_deviceid 403\ntap Вернуться в свой профиль\n" + Refused +
                      "gone Ищем вашу закладку\ntap Вернуться в свой профиль\n" + InMenu));
     EXPECT_EQ(Get<IAccountService>().GetUId(), player);
+}
+
+TEST_F(StartTest, WhomTheServerHasLostCanAskOnceMoreOrBeginAnew)
+{
+    ASSERT_TRUE(Play(ComeIn));
+    const auto player = Get<IAccountService>().GetUId();
+    auto& device = Get<AuthUserPrefs>();
+    device.SaveDeviceIdInPrefs("unknown");
+    device.SaveUserIdInPrefs("nobody");
+    const QString isLost = Refused + "see Мы больше не находим ваш профиль. Поищите ещё раз или начните заново.\n";
+    ASSERT_TRUE(Play("restart\n" + isLost + "tap Вернуться в свой профиль\n" + isLost + "restart\n" + isLost + ComeIn +
+                     "restart\n" + InMenu));
+    EXPECT_NE(Get<IAccountService>().GetUId(), player);
 }
 
 TEST_F(StartTest, AFailedStartCanBeTriedAgain)

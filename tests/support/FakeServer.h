@@ -173,6 +173,7 @@ struct FakeAuth : IAuthService
     void DeleteProfile() override {}
     Task<> BackToLogin() override { return Finished(); }
     AuthStatus BeforeLogOutAuthStatus() const override { return AuthStatus::None; }
+    bool IsLost() const override { return false; }
     bool IsGuest() const override { return false; }
     void SetAuthPopupText(std::function<void(const QString&)>) override {}
     QString GetLoginStatus() const override { return {}; }
