@@ -12,10 +12,12 @@ namespace Code {
 namespace {
 
 constexpr auto SAVED_AT_KEY = "saved_at";
-constexpr Seconds LongestAge = 3s; // of an answer on which a write builds
+constexpr Seconds LongestAge = 3s;          // of an answer on which a write builds
+constexpr Seconds LongestAgeWhereLate = 5s; // the same while some answers come later than others
 // An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
 constexpr int MostQuestions = 3;
-constexpr double Variation = 1.25; // so much longer a slow server may take the next time
+constexpr double Variation =
+    1.25; // so much longer a slow server may take the next time, or somebody has waited beside it
 constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
 constexpr Seconds LongestPatience = 2min;
@@ -145,18 +147,22 @@ bool SaveLanes::AreFree() const
 
 bool SaveLanes::MayBuildOn(std::optional<Seconds> askedAt) const
 {
+    const auto whereLate = std::min(LongestAgeWhereLate, std::ranges::max(_allTook) * Variation);
     return askedAt && *askedAt > _cameBackAt &&
-           FrameLoop::Current().RealTime() - *askedAt < std::max(LongestAge, Slowness());
+           FrameLoop::Current().RealTime() - *askedAt < std::max({LongestAge, whereLate, Slowness()});
 }
 
-// Of answers that were on their way together only the first counts: the others were held up by the same.
 void SaveLanes::NoteAnswer(Seconds askedAt)
 {
-    if (askedAt < _lastAnswerCame)
+    const auto note = [took = FrameLoop::Current().RealTime() - askedAt](auto& last) {
+        std::ranges::rotate(last, last.begin() + 1);
+        last.back() = took;
+    };
+    note(_allTook);
+    if (askedAt < _lastAnswerCame) // held up by the same as the first of those that were on their way together
         return;
     _lastAnswerCame = FrameLoop::Current().RealTime();
-    std::ranges::rotate(_lastTook, _lastTook.begin() + 1);
-    _lastTook.back() = _lastAnswerCame - askedAt;
+    note(_lastTook);
 }
 
 Task<> SaveLanes::WhileAnswered(Task<> questions) const

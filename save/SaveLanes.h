@@ -49,8 +49,9 @@ public:
     // have arrived.
     void PlayerLeaves();
 
-    // Other devices write too, so each write builds on what the server had when it was asked: a few seconds ago at
-    // most, or as long as the server takes to answer, and never before the game was in the background.
+    // Other devices write too, so each write builds on what the server had when it was asked: three seconds ago at
+    // most, five where some answers come late, or as long as the server takes to answer, and never before the game was
+    // in the background.
     bool MayBuildOn(std::optional<Seconds> askedAt) const;
     // An answer with something saved has come: it tells how long the server takes.
     void NoteAnswer(Seconds askedAt);
@@ -85,7 +86,7 @@ public:
     // the game was closed in between.
     static constexpr Seconds TimeUntilTold = 2.5s;
     // Until then another device, which had asked what was there before, may still write over a save.
-    static constexpr Seconds TimeUntilSafe = TimeUntilTold + 9s;
+    static constexpr Seconds TimeUntilSafe = TimeUntilTold + 11s;
     void NoteSave(StorySlot slot);
     void NoteTold(StorySlot slot) { _savedAt.erase(slot); }
     Task<> UntilTold(StorySlot slot);
@@ -113,7 +114,8 @@ private:
     std::map<StorySlot, Seconds> _restUntil;          // until then no save is sent
     std::map<StorySlot, Seconds> _gaveUpAt;           // when somebody in a hurry gave up asking
     bool _isOfferDue = false;
-    std::array<Seconds, 3> _lastTook{}; // how long the last answers took
+    std::array<Seconds, 3> _lastTook{}; // how long the last answers took, of those on their way together the first
+    std::array<Seconds, 8> _allTook{};  // the same of all
     Seconds _lastAnswerCame{-1};
     std::map<StorySlot, Seconds> _savedAt;
     std::stop_source _player, _visit;

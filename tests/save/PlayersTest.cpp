@@ -16,7 +16,7 @@ constexpr int Admirer = 6, PointsForLooks = 10; // which each costume brings onc
 
 // Between a reading and the write that builds on it another device may write too, and what it wrote just before that
 // reading wasn't told yet.
-constexpr Seconds Moment = 12s;
+constexpr Seconds Moment = 14s;
 
 // Every fourth slide is reached by a choice that earns points.
 struct Place
@@ -459,7 +459,7 @@ private:
         if (!device.run)
             co_return;
         if (isPeace)
-            co_await Live(device, 20s); // until all is sent
+            co_await Live(device, 22s); // until all is sent
         const bool isKilled = Happens(0.5);
         if (!isKilled || Happens(0.5)) // the system may end it later
             TellPlace(device);

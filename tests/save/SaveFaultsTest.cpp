@@ -1,4 +1,5 @@
 #include "save/ChapterSaves.h"
+#include "save/SaveLanes.h"
 #include "tests/save/SaveWorld.h"
 #include "tests/support/FullDisk.h"
 
@@ -1009,6 +1010,26 @@ TEST_F(SaveFaultsTest, OneLostAnswerOfASlowServerIsNoRefusalThoughSomebodyWaits)
 }
 
 // Whatever else the server is asked, it answers.
+TEST_F(SaveFaultsTest, WhereSomeAnswersComeLateSavesBuildOnOlderOnes)
+{
+    auto& lanes = Read(phone).Get<SaveLanes>();
+    const auto answer = [&](Seconds took) {
+        const auto askedAt = loop.RealTime();
+        Pass(took);
+        lanes.NoteAnswer(askedAt);
+    };
+    const std::pair<Seconds, Seconds> cases[]{{3.6s, 4.5s}, {4.8s, 5s}, {0.6s, 3s}};
+    for (const auto& [slowest, oldest] : cases) {
+        for (const Seconds took : std::initializer_list<Seconds>{slowest, 0.6s, 0.6s, 0.6s, 0.6s, 0.6s, 0.6s, 0.6s})
+            answer(took);
+        const auto askedAt = loop.RealTime();
+        Pass(oldest - 0.1s);
+        EXPECT_TRUE(lanes.MayBuildOn(askedAt)) << slowest.count();
+        Pass(0.2s);
+        EXPECT_FALSE(lanes.MayBuildOn(askedAt)) << slowest.count();
+    }
+}
+
 TEST_F(SaveFaultsTest, AChapterThatCantBeReadKeepsNobodyOutOfTheMenuAndGoesOnFromTheDevice)
 {
     auto& run = Read(phone);
