@@ -27,7 +27,7 @@ const Wish Wishes[] = {
     {"TheMenu", "story", "tap topPanel\ntap exit\n", "MainMenuScreen"},
     {"AStory", "menu", "tap Все истории\ntap Фонарщица\ntap play\n", Slow},
     {"AStoryFromItsBeginning", "page", "tap restart\ntap restartStory\ntap confirm\n",
-        "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже."},
+        "Ничего не изменилось: история осталась, как была. Попробуйте ещё раз."},
     {"ASave", "page", "tap storyContent1\ntap slot2\ntap Открыть за 30\n",
         "До сервера не дозваться, и сейчас ничего не списалось. Попробуйте чуть позже."},
     {"TheEndOfAChapter", "lastSlide", "tap story\n",

@@ -22,7 +22,7 @@ const QString InCatalogue = "tap Все истории\n";
 const QString ToPage = "tap Фонарщица\nsee FullDescriptionStoryView\n";
 const QString Back = "tap back\ngone FullDescriptionStoryView\n";
 
-const QString Untouched = "История осталась, как была: сервер не начал её заново. Попробуйте чуть позже.";
+const QString Untouched = "Ничего не изменилось: история осталась, как была. Попробуйте ещё раз.";
 const QString Uncertain = "Сервер ещё не ответил, начал ли он историю заново. Мы спросим снова, загляните чуть позже.";
 
 const QString SavedOnDevice = "Сохранено на устройстве";
