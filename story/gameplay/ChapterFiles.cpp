@@ -64,6 +64,12 @@ void ChapterFiles::KeepWhatIsAhead() const
     _files->KeepLongest(files);
 }
 
+void ChapterFiles::KeepWhatIsAheadIfFull() const
+{
+    if (!_files->HasRoom())
+        KeepWhatIsAhead();
+}
+
 // People are drawn in what they wear now, which may take other pictures than the slide names.
 std::vector<QString> ChapterFiles::ListFiles(const SlideModel& slide) const
 {

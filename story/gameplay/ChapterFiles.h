@@ -24,8 +24,10 @@ public:
     // To be called when the slide is about to be shown: its files are then waited for together, not one after the
     // other. Where the device has no room for the whole chapter, those of the next few slides come behind them.
     void Want(const SlideModel& slide) const;
-    // The reader may leave. On a full device what lies behind them goes first, and what they come to next goes last.
+    // The reader leaves. On a full device what lies behind them goes first, and what they come to next goes last.
     void KeepWhatIsAhead() const;
+    // The same for whoever may be back in a moment. Going through the whole chapter takes its time.
+    void KeepWhatIsAheadIfFull() const;
 
 private:
     std::vector<QString> ListFiles(const SlideModel& slide) const;

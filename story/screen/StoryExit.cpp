@@ -42,8 +42,10 @@ void StoryExit::Begin(StoryScreenViewModelBinding& screen)
     _screen = &screen;
     _subscriptions += _returns->WhenSeenAgain(screen, [this] { Forget(_steps->SavePlace()); });
     _subscriptions += _appActivity->PauseEvent.Subscribe([this](bool isPaused) {
-        if (isPaused)
-            KeepPlace();
+        if (!isPaused)
+            return;
+        Forget(_steps->SavePlace());
+        _files->KeepWhatIsAheadIfFull();
     });
     const auto leave = [this] {
         if (!_steps->IsGivenUp()) // else what was on its way is void because of that
@@ -71,7 +73,8 @@ Task<> StoryExit::ToMenu()
     if (_isLeaving)
         co_return;
     const QScopedValueRollback leaving(_isLeaving, true);
-    KeepPlace();
+    Forget(_steps->SavePlace());
+    _files->KeepWhatIsAhead();
     _gameplay->HideLoadingScreen();
     const LoadingCover cover(_screen->InGameLoadingScreen());
     co_await _scenes->Load("Scenes/MainMenuScene");
@@ -87,12 +90,6 @@ Task<> StoryExit::Explain(QString text)
     };
     _greetings->EnqueueAndRun<StoryExit>(explain, whyTheyAreThere);
     co_await ToMenu();
-}
-
-void StoryExit::KeepPlace()
-{
-    Forget(_steps->SavePlace());
-    _files->KeepWhatIsAhead();
 }
 
 bool StoryExit::IsLeaving() const

@@ -41,8 +41,6 @@ public:
     bool IsLeaving() const;
 
 private:
-    void KeepPlace();
-
     IGameplayService* _gameplay = nullptr;
     const OpenStory* _open = nullptr;
     const ChapterSaves* _saves = nullptr;
