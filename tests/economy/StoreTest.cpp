@@ -171,7 +171,6 @@ TEST_F(StoreTest, AFullDiskKeepsNobodyOut)
     EXPECT_NO_THROW(Get<IMobileStore>().FetchPurchases());
 }
 
-// A hundred openings: OPENINGS=100.
 TEST(ProductPriceManagerTest, AListWithAnyOfItsGroupsCountsAndNothingElseTakesItsPlace)
 {
     FrameLoop loop;
@@ -232,6 +231,7 @@ TEST(PaymentDataWidgetTest, AddressesOfAllAlphabetsAreTaken)
         EXPECT_EQ(PaymentDataWidget::IsAddress(text), isAddress) << text;
 }
 
+// A hundred openings: OPENINGS=100.
 TEST_F(StoreTest, OpeningItLeavesNothingBehind)
 {
     ASSERT_TRUE(Play(ComeIn));
