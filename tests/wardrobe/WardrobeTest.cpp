@@ -413,14 +413,19 @@ TEST_F(WardrobeTest, WhileTheServerIsSilentNobodyIsDressedOverAnotherDevicesChoi
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Mira)), 5s));
     Wardrobe().SelectTab(Hairs);
     EXPECT_EQ(Piece().Model->Id, curls) << "nothing else is known yet";
+    EXPECT_FALSE(Piece().IsWorn);
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobeForCharacter(Person(Lev)), 5s));
     EXPECT_EQ(Worn(Hairs, Lev), 0);
+    Wardrobe().SelectTab(Hairs);
+    bool isMarked = false;
+    const auto watching = Wardrobe().OnChanged.Subscribe([&] { isMarked = Piece().IsWorn; });
     Pass(1min);
     server.fate = [](const RequestData&) { return Fate::Answered; };
     Pass(1min);
     ExpectOnServer(ponytail, Mira);
     EXPECT_EQ(Worn(Hairs, Mira), ponytail);
     ExpectOnServer(levsHair, Lev); // whom nobody has dressed before
+    EXPECT_TRUE(isMarked);
 }
 
 // Its writer has hidden it since.

@@ -30,7 +30,7 @@ struct WardrobePiece
     WardrobeCurrency Currency = WardrobeCurrency::Donut;
     bool IsStruckThrough = false; // the gold rush pays
     bool IsOwned = false;         // "yours" or "not yet yours"
-    bool IsWorn = false;
+    bool IsWorn = false;          // as far as it is known
     bool IsCanonical = false;
     int Index = 0; // from 0
     int Count = 0;

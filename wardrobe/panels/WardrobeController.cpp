@@ -249,6 +249,7 @@ Task<> WardrobeController::DressWhenRead(Task<Optional<StorySave>> reading, Shar
         isChanged |= WardrobeItemsService(tab, *_sources).SetCharacterModel(character, true);
     if (isChanged)
         Save();
+    OnPieceShown(); // in what they really wear
 }
 
 std::vector<WardrobeButtonType> WardrobeController::FindTabs(ShowInWardrobeEnum show) const

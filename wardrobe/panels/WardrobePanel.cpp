@@ -105,7 +105,7 @@ WardrobePiece WardrobePanel::Piece() const
     if (const auto renamed = _names.find(current->Id); renamed != _names.end())
         piece.Name = renamed->second;
     piece.IsOwned = FindById(closet.GetOwnedItems(_all), current->Id) != nullptr;
-    piece.IsWorn = IsSaved();
+    piece.IsWorn = closet.SavedId != 0 && IsSaved();
     piece.Index = int(_index);
     piece.Count = GetItemsCount();
     piece.HasArrows = piece.Count > 1 || !IsOnFigure();
