@@ -32,7 +32,7 @@ public:
     {
         const auto json = Read(path);
         try {
-            return json.isNull() ? T() : Json::Read<T>(json).value_or(T());
+            return json.isNull() ? T() : Json::ReadAnswer<T>(json);
         } catch (const JsonError&) {
             throw std::runtime_error(
                 ("Файл испорчен, верните его из копии. До этого публиковать нельзя: " + Path() + '/' + path)

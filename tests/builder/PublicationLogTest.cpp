@@ -307,11 +307,13 @@ TEST_F(PublicationLogTest, ADamagedListOfAllStoriesIsNamedBeforePlayersGetAnythi
     Finish(Builder().Build(Story(StoryId), {}));
     const auto all = folder.filePath("lamplight/bundles/Prod/Android/AssetBundlesManifest.json");
     const auto good = ReadFile(all);
-    WriteFile(all, good.chopped(5));
     Say("Исправлено");
     for (const char* locale : {"ru", "en"})
         BuildChapter(Story(StoryId), 401, {.Locale = locale});
-    EXPECT_THAT([this] { Publish(); }, ThrowsMessage<std::runtime_error>(HasSubstr(all.toStdString())));
+    for (const auto& damaged : {good.chopped(5), QByteArray("")}) { // a full disk leaves nothing of it
+        WriteFile(all, damaged);
+        EXPECT_THAT([this] { Publish(); }, ThrowsMessage<std::runtime_error>(HasSubstr(all.toStdString())));
+    }
     WriteFile(all, good);
     EXPECT_NE(Line(401, "ru"), "Исправлено");
     Publish();
