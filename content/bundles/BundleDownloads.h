@@ -65,8 +65,8 @@ private:
         QString name; // for the warning: the same at each address
         DownloadEffort effort;
         int failures = 0;
-        // Longer each time: a slow network answers, too.
-        Seconds Patience() const { return (failures + 1) * effort.FirstPatience; }
+        // Longer each time, as a slow network answers, too; but together the attempts take less than a minute.
+        Seconds Patience() const { return (1 + 0.4 * failures) * effort.FirstPatience; }
     };
     Task<> WaitForInternetToTurnOn(std::stop_token token);
     Task<JsonDownloadResult> DownloadOnce(const Attempts& attempts, std::stop_token token);

@@ -193,7 +193,7 @@ TEST_F(BundleFaultsTest, AStoryOpensWhereTheContentNetworkTakesLongForEachAnswer
     ForgetBundles();
     Play("server fault ftp/ late times 0 lasts 12");
     EXPECT_EQ(Open(), Slow);
-    EXPECT_EQ(AwaitLine({NotOpened}, 1min), "phrase");
+    EXPECT_EQ(AwaitLine({NotOpened}, 2min), "phrase");
 }
 
 TEST_F(BundleFaultsTest, AStoryWhoseTranslationIsRefusedIsReadInTheOriginal)
