@@ -278,6 +278,8 @@ bool RequestService::IsServerAway() const
 
 void RequestService::AskAhead(RequestData request)
 {
+    if (_givesUp) // its jobs want each table as it is now
+        return;
     const auto url = request.Url;
     const auto isOld = [now = FrameLoop::Current().RealTime()](
                            const auto& asked) { return now - asked.second.AskedAt > LongestAhead; };

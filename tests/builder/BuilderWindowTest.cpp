@@ -157,6 +157,17 @@ TEST_F(BuilderWindowTest, WhatIsToBeCorrectedStaysInSightWhereItWasMade)
     Play("tap downloadBundles\nsee Собрано 0 из 1. Не вошло: Алый обход\npicture builder_outfit_gone\n");
 }
 
+// The menu, which is never shown here, would have asked for this table at the start.
+TEST_F(BuilderWindowTest, APosterThatIsCorrectedRightAfterTheStartIsBuiltAsItIsNow)
+{
+    Play("size 1920 1080\ntap start\nsee downloadChapter\nwait 1\n");
+    content.Change("PosterCarousel", [](auto& poster) { poster.Set("Name", "Новое имя"); });
+    Play("tap posters\nsee Собрано 4 из 4\n");
+    const QString made =
+        ReadFile(folder.filePath("lamplight/AssetBundles/Prod/MenuPosters/PosterAssets_1/PosterConfig_1.asset"));
+    EXPECT_EQ(made.count("Новое имя"), made.count("\"Value\"")) << made.toStdString();
+}
+
 TEST_F(BuilderWindowTest, WhoHidesEveryStoryIsToldWhyThereIsNone)
 {
     content.Change("Stories", [](auto& story) { story.Set("enabled", false); });
