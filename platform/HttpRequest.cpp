@@ -101,8 +101,10 @@ public:
         };
         const auto [from, to] = co_await OnWorker(find, stop);
         // The connection would look for the host once more, and might find it anywhere, even on this machine.
-        if (!to && !IsThroughProxy(target))
+        if (!to && !IsThroughProxy(target)) {
+            HttpAnswers()(target.toString(), {}, HttpObstacle::NoSuchHost);
             co_return "its host isn't found";
+        }
         const auto here = from.value_or(HostDistance());
         _place = to.value_or(HostDistance());
         co_return _place->nearest < (isSameHost ? here.nearest : here.farthest)

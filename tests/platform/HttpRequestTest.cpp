@@ -359,7 +359,11 @@ TEST_F(HttpRequestTest, NobodyFarAwaySendsItIntoTheOwnNetwork)
 TEST_F(HttpRequestTest, NoRedirectLeadsToAHostThatIsNotFound)
 {
     server.redirectTo = "http://nowhere.invalid/";
+    std::map<QString, HttpObstacle> heard;
+    const auto hearing =
+        HttpAnswers().Subscribe([&](const QString& url, const auto&, HttpObstacle obstacle) { heard[url] = obstacle; });
     EXPECT_THAT(Ask({.Url = "/redirect"}).Error.toStdString(), HasSubstr("isn't found"));
+    EXPECT_EQ(heard["http://nowhere.invalid/"], HttpObstacle::NoSuchHost);
 }
 
 // Made for this test; nobody vouches for it.
