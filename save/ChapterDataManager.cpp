@@ -475,6 +475,17 @@ Task<> ChapterDataManager::LoadLastPlace(StorySlot slot, Question question)
         co_await FindLastChapter(slot, std::move(question));
 }
 
+bool ChapterDataManager::IsSettled(StorySlot slot) const
+{
+    return _saves->Unsent(slot).empty() || _lanes->MayBuildOn(AskedAt(slot));
+}
+
+Task<> ChapterDataManager::SettleReading(StorySlot slot, Question question)
+{
+    if (!IsSettled(slot))
+        co_await FindWhereItWasLeft(slot, _saves->Unsent(slot).back().chapterID, question.Stop);
+}
+
 Task<> ChapterDataManager::RecallPlaces()
 {
     const auto player = _lanes->Player();

@@ -38,6 +38,8 @@ public:
     std::optional<ChapterPlace> GetChapterPlace(StorySlot slot, int chapterId) const override;
     Task<> LoadPlaces(StorySlot slot, std::vector<int> chapterIds) override;
     Task<> LoadLastPlace(StorySlot slot, Question question) override;
+    bool IsSettled(StorySlot slot) const override;
+    Task<> SettleReading(StorySlot slot, Question question) override;
     Task<> RecallPlaces() override;
     bool IsLastPlaceKnown(StorySlot slot) const override;
     Task<std::optional<ChapterProgressData>> GetRemoteChapterProgress(StorySlot slot) override;

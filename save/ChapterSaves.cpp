@@ -158,7 +158,7 @@ void ChapterSaves::Keep() const
 
 Task<ChapterSaveResult> ChapterSaves::Add(const ChapterDto& save)
 {
-    auto& [unsent, sent, wasBegunAnew, isVoid] = _slots[save.Slot()];
+    auto& [unsent, sent, wasBegunAnew, wasRead, isVoid] = _slots[save.Slot()];
     if (unsent.empty() || unsent.back().save.chapterID != save.chapterID)
         unsent.emplace_back();
     unsent.back().save = save;
@@ -285,12 +285,13 @@ void ChapterSaves::StaysUnsent(const ChapterDto& save)
 
 void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& onServer)
 {
-    auto& [unsent, sent, wasBegunAnew, isVoid] = _slots[slot];
+    auto& [unsent, sent, wasBegunAnew, wasRead, isVoid] = _slots[slot];
     const auto ours = unsent.back().save;
     const auto here = ChapterState::Of(ours), there = ChapterState::Of(onServer);
     const bool isOtherTime = there.BegunAt != 0 && there.BegunAt != here.BegunAt; // 0: saved by an older game
     wasBegunAnew =
         !onServer || onServer->chapterNumber < ours.chapterNumber || (there.ChapterId == here.ChapterId && isOtherTime);
+    wasRead = !IsReadAlike(Told(slot), here) || Told(slot).SlideId != here.SlideId;
     auto theirs = onServer;
     const bool hasLooks = !wasBegunAnew && !AddLooks(*theirs, here, Told(slot)).empty();
     sent = {{there}};

@@ -99,8 +99,13 @@ public:
     // From then on nothing is saved from here until the story is opened anew.
     bool IsVoid(StorySlot slot) const { return Get(slot).isVoid; }
     Event<StorySlot> Voided;
+    // Whoever reads there saves their place: what else belongs to the slot is about to leave, and goes with the
+    // reading.
+    Event<StorySlot> PlaceWanted;
     // Whether that device had begun anew, rather than read on.
     bool WasBegunAnew(StorySlot slot) const { return Get(slot).wasBegunAnew; }
+    // Whether what is void had more to tell than clothes.
+    bool WasRead(StorySlot slot) const { return Get(slot).wasRead; }
     // The story is opened from what the server has: later saves of this device build on that.
     void GoOnFrom(StorySlot slot, const ChapterState& onServer);
     // The same from the newest unsent save, which it gives.
@@ -122,7 +127,7 @@ private:
     {
         std::vector<Unsaved> unsent{}; // oldest first
         std::vector<Sent> sent{};      // where the server may stand; none: it wasn't asked yet
-        bool wasBegunAnew = false, isVoid = false;
+        bool wasBegunAnew = false, wasRead = false, isVoid = false;
     };
 
     const SavesOfSlot& Get(StorySlot slot) const;

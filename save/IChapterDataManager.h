@@ -39,6 +39,10 @@ public:
     virtual Task<> LoadPlaces(StorySlot slot, std::vector<int> chapterIds) = 0;
     // The same for the slot's last chapter. To be called in the slot's turn.
     virtual Task<> LoadLastPlace(StorySlot slot, Question question) = 0;
+    // Whether it is certain that what was read here counts. If not, SettleReading asks, and where it doesn't, it is
+    // void from then on (ChapterSaves::Voided). To be called in the slot's turn.
+    virtual bool IsSettled(StorySlot slot) const = 0;
+    virtual Task<> SettleReading(StorySlot slot, Question question) = 0;
     // Takes the last chapters' saves that the device has kept, as long as the list of all slots tells of them.
     virtual Task<> RecallPlaces() = 0;
     // Whether what is known of the slot's last chapter is what the list of all slots tells.

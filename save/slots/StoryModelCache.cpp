@@ -3,6 +3,7 @@
 #include "platform/Log.h"
 #include "platform/SettledWithin.h"
 #include "save/ChapterSaves.h"
+#include "save/IChapterDataManager.h"
 #include "save/ISaverService.h"
 #include "save/SaveLanes.h"
 #include "save/SaveLoad.h"
@@ -69,21 +70,38 @@ std::optional<StoryModelCopy> ReadCopy(const QString& key, const QString& text)
 } // namespace
 
 void StoryModelCache::Construct(ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory,
-    SaveLanes& lanes, ChapterSaves& chapters, const ActiveSlots& active)
+    SaveLanes& lanes, ChapterSaves& chapters, IChapterDataManager& places, const ActiveSlots& active)
 {
     _saver = &saver;
     _device = &device;
     _serverMemory = &serverMemory;
     _lanes = &lanes;
     _chapters = &chapters;
+    _places = &places;
     _active = &active;
     _subscriptions += lanes.OfferAgain.Subscribe([this] { Forget(OfferRefused()); });
-    // What costumes have brought in a story that was begun anew elsewhere, its chapter tells by itself.
-    _subscriptions += chapters.Voided.Subscribe([this](StorySlot slot) {
-        const auto forget = [](StoryGameData& data) { data.statsCostumes = StatsCostumesDataChapters(); };
-        if (_chapters->WasBegunAnew(slot) && Change(slot, forget))
-            Forget(Save(slot));
-    });
+    _subscriptions += chapters.Voided.Subscribe([this](StorySlot slot) { ForgetVoid(slot); });
+}
+
+// What was read here is void, and so are the names and clothes that were chosen there.
+void StoryModelCache::ForgetVoid(StorySlot slot)
+{
+    const auto entry = FindEntry(slot);
+    if (!entry)
+        return;
+    if (_chapters->WasRead(slot)) {
+        const auto onServer = entry->OnServer.Latest();
+        entry->OnServer = ServerCopy(onServer); // without what has perhaps arrived
+        entry->AskedAt.reset();
+        Change(slot, [&](StoryGameData& data) {
+            auto kept = std::exchange(data, onServer.GameData.value_or(data));
+            data.slotMetaData = std::move(kept.slotMetaData);
+            data.statsCostumes = std::move(kept.statsCostumes);
+        });
+    }
+    if (_chapters->WasBegunAnew(slot)) // what costumes have brought there, its chapter tells by itself
+        Change(slot, [](StoryGameData& data) { data.statsCostumes = StatsCostumesDataChapters(); });
+    Forget(Save(slot));
 }
 
 // Each save tells the server in which slot its story goes on: another device may have chosen one meanwhile.
@@ -353,8 +371,14 @@ Task<> StoryModelCache::Send(EntryPtr entry)
         entry->IsRefused = false;
         co_return;
     }
+    _chapters->PlaceWanted(slot);
+    if (!_places->IsSettled(slot)) // names and clothes would arrive that count no more
+        entry->AskedAt.reset();
     const auto load = [&](std::stop_token stop) -> Task<bool> {
-        co_await Compare(slot, stop);
+        const auto settling = _places->SettleReading(slot, stop), comparing = Compare(slot, stop);
+        co_await Settled(settling);
+        co_await comparing;
+        co_await settling;
         co_return true;
     };
     const auto send = [&](SaveAttempt attempt) { return SendOnce(entry, std::move(attempt)); };

@@ -13,6 +13,7 @@ namespace Code {
 
 class ActiveSlots;
 class ChapterSaves;
+class IChapterDataManager;
 class ILocalSaveLoad;
 class ISaverService;
 
@@ -23,7 +24,7 @@ class StoryModelCache : public IPlayerMemory
 {
 public:
     void Construct(ISaverService& saver, ILocalSaveLoad& device, ServerMemory& serverMemory, SaveLanes& lanes,
-        ChapterSaves& chapters, const ActiveSlots& active);
+        ChapterSaves& chapters, IChapterDataManager& places, const ActiveSlots& active);
     void BeginPlayer() override { _entries.clear(), _equipping.clear(); }
 
     // Null when the device knows nothing of it, or the server's answer can't be read.
@@ -79,6 +80,7 @@ private:
     void Take(StorySlot slot, const Optional<SaverSystem::StoryModel>& answer, Seconds askedAt);
     Task<> LoadAndEquip(StorySlot slot, ChaptersEquippedItemsData items);
     Task<> OfferRefused();
+    void ForgetVoid(StorySlot slot);
     Task<> Send(EntryPtr entry);
     Task<bool> SendOnce(EntryPtr entry, SaveAttempt attempt);
 
@@ -87,6 +89,7 @@ private:
     ServerMemory* _serverMemory = nullptr;
     SaveLanes* _lanes = nullptr;
     ChapterSaves* _chapters = nullptr;
+    IChapterDataManager* _places = nullptr;
     const ActiveSlots* _active = nullptr;
     std::map<StorySlot, EntryPtr> _entries; // null: nothing of it can be shown
     std::map<StorySlot, Task<>> _equipping;

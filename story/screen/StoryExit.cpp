@@ -47,6 +47,10 @@ void StoryExit::Begin(StoryScreenViewModelBinding& screen)
         Forget(_steps->SavePlace());
         _files->KeepWhatIsAheadIfFull();
     });
+    _subscriptions += _saves->PlaceWanted.Subscribe([this](StorySlot slot) {
+        if (slot == _open->Slot())
+            Forget(_steps->SavePlace());
+    });
     const auto leave = [this] {
         if (!_steps->IsGivenUp()) // else what was on its way is void because of that
             Forget(Explain(_saves->WasBegunAnew(_open->Slot()) ? "StoryScreen.BegunAnewElsewhere"

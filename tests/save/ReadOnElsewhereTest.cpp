@@ -163,6 +163,44 @@ INSTANTIATE_TEST_SUITE_P(, WhoseReadingTest,
         Evening{"answer 4, costume 1", "answer 8, answer 9, costume 2", "9 22 0", false},
         Evening{"answer 4", "end 12", "12 0 0 done", false}));
 
+TEST_F(ReadOnElsewhereTest, NamesAndClothesOfAVoidReadingGoWithIt)
+{
+    const auto choose = [&](Device& device, int look) {
+        Slots(device).SetCostumesData(Slot, {{.CurrentCostumeId = look}});
+        Forget(Slots(device).SaveHeroNameAsync(Slot, QString("Name %1").arg(look)));
+    };
+    const struct
+    {
+        const char *here, *there;
+        bool isOurs;
+    } evenings[] = {
+        {"page 5", "answer 8", false}, // the story has stayed open
+        {"answer 6", "answer 10", false}, {"answer 7", "page 11, leave", true},
+        {"costume 1", "answer 13", true}, // without a page
+    };
+    const auto reader = phone.run->Get<ChapterSaves>().PlaceWanted.Subscribe([&](StorySlot) { Forget(Leave(phone)); });
+    int look = 1, counts = 1;
+    choose(tablet, look);
+    for (const auto& [here, there, isOurs] : evenings) {
+        SCOPED_TRACE(here);
+        Open(phone);
+        phone.run->queue.isAsleep = true;
+        choose(phone, ++look);
+        Forget(Do(phone, here));
+        Pass(20s);
+        Wait(Do(tablet, there));
+        Pass(20s);
+        phone.run->queue.isAsleep = false;
+        Pass(1min);
+        counts = isOurs ? look : counts;
+        for (auto* device : {&phone, &tablet}) {
+            Open(*device);
+            EXPECT_EQ(Slots(*device).GetHeroName(Slot), QString("Name %1").arg(counts));
+            EXPECT_EQ(Slots(*device).GetSaveCostumes(Slot, false)->CurrentCostumeId, counts);
+        }
+    }
+}
+
 TEST_F(ReadOnElsewhereTest, WhoseStoryIsOpenGoesOnWhenTheyHaveOnlyDressedElsewhere)
 {
     Wait(Do(tablet, "costume 1, look 3"));

@@ -340,7 +340,8 @@ TEST_F(SaveFaultsTest, NorIsADevicesOlderCopyWrittenOverWhatAnotherHasSavedSince
     Pass(1min);
     EXPECT_EQ(SavedPoints(701), 3);
     EXPECT_EQ(SavedData().heroName, "Maria");
-    EXPECT_EQ(SavedData().currentMakeupId, 4);
+    EXPECT_EQ(SavedData().currentMakeupId, 0) << "it was put on in a reading that is void";
+    EXPECT_THAT(*SavedGlobals().savedMakeup[7]->Purchased, ElementsAre(4));
     EXPECT_TRUE(SavedGlobals().savedCostumes.contains(7));
     EXPECT_TRUE(SavedGlobals().savedMakeup.contains(7));
 }
@@ -587,7 +588,7 @@ TEST_F(SaveFaultsTest, WhatWasStillOnItsWayBeforeABreakIsntSentOverWhatWasReadEl
     run.ComeBack();
     Pass(10s);
     EXPECT_EQ(SavedPoints(701), 2);
-    EXPECT_EQ(SavedData().heroName, "Anna");
+    EXPECT_EQ(SavedData().heroName, "") << "as the other device has left it";
     EXPECT_EQ(SavedData().currentCostumeId, 5);
     EXPECT_THAT(SavedGlobals().savedCostumes[7]->IncludedCostumes->at(1), UnorderedElementsAre(3, 5));
     EXPECT_THAT(*SavedGlobals().savedMakeup[7]->Purchased, UnorderedElementsAre(4, 6));
@@ -665,6 +666,7 @@ TEST_F(SaveFaultsTest, ADeviceTellsReadingOnElsewhereFromBeginningAnewThere)
         Pass(10s);
         EXPECT_EQ(Wait(here.SaveCurrentChapterAsync(slot, second, 12)), ChapterSaveResult::ReadOnElsewhere);
         EXPECT_EQ(phone.run->Get<ChapterSaves>().WasBegunAnew(slot), there != ReadsOn);
+        Kill(phone), Kill(tablet);
     }
 }
 

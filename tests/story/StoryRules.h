@@ -47,6 +47,8 @@ struct FakeChapterSaves : IChapterDataManager
     }
     Task<> LoadPlaces(StorySlot, std::vector<int>) override { return Finished(); }
     Task<> LoadLastPlace(StorySlot, Question) override { return Finished(); }
+    bool IsSettled(StorySlot) const override { return true; }
+    Task<> SettleReading(StorySlot, Question) override { return Finished(); }
     Task<> RecallPlaces() override { return Finished(); }
     bool IsLastPlaceKnown(StorySlot) const override { return true; }
     std::optional<Seconds> AskedAt(StorySlot) const override { return FrameLoop::Current().RealTime(); }
