@@ -1,3 +1,4 @@
+#include "save/ChapterSaves.h"
 #include "tests/save/RandomPlay.h"
 #include "tests/support/Setting.h"
 
@@ -69,6 +70,12 @@ public:
         for (auto& change : _changes)
             if (change.device == &device && !change.isSent)
                 change.sentAt = Now();
+    }
+    // What was chosen in pages that count no more goes with them, unless the server has it.
+    void IsVoid(const Device& device)
+    {
+        for (auto& change : _changes)
+            change.isContested |= change.device == &device && !change.isSent;
     }
     void Clash()
     {
@@ -435,9 +442,14 @@ private:
     Task<> Sit(Device& device, Person& person)
     {
         Note(device) << person.name.toStdString() << (device.run ? " comes back" : " starts");
-        if (!device.run)
+        if (!device.run) {
             deviceOf[&Start(device).queue] = &device;
-        else if (device.run->queue.isAsleep)
+            voids[&device] = device.run->Get<Code::ChapterSaves>().Voided.Subscribe([&](StorySlot slot) {
+                for (auto& one : people)
+                    if (device.run->account.UserId.Value() == one.name)
+                        one.slotBooks[slot].name.IsVoid(device), one.slotBooks[slot].costume.IsVoid(device);
+            });
+        } else if (device.run->queue.isAsleep)
             device.run->ComeBack();
         const auto open = openStories.extract(&device);
         if (device.run->account.UserId.Value() != person.name) {
@@ -923,6 +935,7 @@ private:
     Storm storm = Calm;
     std::map<const void*, const Device*> deviceOf; // by the queue of each run
     std::map<const Device*, Visit> visits;
+    std::map<const Device*, Subscription> voids;
     std::map<const Device*, OpenStory> openStories;                          // on the screen when the player went away
     Fate fate = Fate::Answered;                                              // of the last call
     std::map<std::pair<const Device*, QString>, Devserver::Player> answers;  // by document
