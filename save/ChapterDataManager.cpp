@@ -369,11 +369,13 @@ Task<bool> ChapterDataManager::Send(
     co_return isTaken;
 }
 
-// Whoever stops waiting for a place leaves it on its way. The next save follows it, as it must not land over that.
+// Whoever stops waiting for a place leaves it on its way. The next save follows it, as it must not land over that, or
+// stays here when somebody is in a hurry.
 Task<bool> ChapterDataManager::SendOnce(StorySlot slot, RequestData change, SaveAttempt attempt, std::stop_token waiter)
 {
     if (const auto last = _slots[slot].Sending)
-        co_await Within(Settled(*last), waiter);
+        if (co_await Within(IsCancelled(Within(Settled(*last), attempt.Stop)), waiter))
+            co_return false;
     const auto sending = SendChange(*_requests, std::move(change), std::move(attempt));
     _slots[slot].Sending = sending;
     co_return co_await Within(sending, waiter);

@@ -305,6 +305,26 @@ TEST_F(ReadOnElsewhereTest, NobodyWaitsForAPlaceThatIsJustBeingTold)
         }
 }
 
+TEST_F(ReadOnElsewhereTest, APlaceThatIsNeverAnsweredHoldsNobodyUpForLong)
+{
+    for (const auto readAgainAfter : {8s, 22s}) {
+        const int page = Place(phone) + 1, points = Points(phone);
+        Let("save_chapter", Fate::Silent);
+        Forget(Do(phone, QString("page %1, leave").arg(page)));
+        Pass(readAgainAfter);
+        Open(phone);
+        Forget(Do(phone, QString("answer %1").arg(page + 1)));
+        const auto since = loop.RealTime();
+        Wait(OpenMenu(*phone.run, stories));
+        Open(phone);
+        EXPECT_LT(loop.RealTime() - since, 12s) << "after " << readAgainAfter.count() << " s";
+        EXPECT_EQ(Place(phone), page + 1);
+        Let("", Fate::Answered);
+        Pass(2min);
+        EXPECT_EQ(OnServer(), QString("%1 %2 0").arg(page + 1).arg(points + 1));
+    }
+}
+
 TEST_F(ReadOnElsewhereTest, WhatCouldntLeaveAnyMoreIsToldAtTheNextStartWhichWaitsForNothing)
 {
     for (const bool isOnItsWay : {false, true}) {
