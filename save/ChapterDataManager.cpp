@@ -38,7 +38,7 @@ ChapterPlace PlaceOf(const SaverSystem::ChapterDto& save)
     return ChapterPlace::Of(save.gameData, *save.chapterID, *save.chapterNumber, save.done.value_or(false));
 }
 
-SaverSystem::ChapterDto MakeSave(StorySlot slot, int chapterId, const ChapterPlace& place, bool dontReset)
+SaverSystem::ChapterDto MakeSave(StorySlot slot, int chapterId, const ChapterPlace& place)
 {
     return {
         .storyID = slot.StoryId,
@@ -48,7 +48,7 @@ SaverSystem::ChapterDto MakeSave(StorySlot slot, int chapterId, const ChapterPla
         .saveSlot = slot.Index,
         .gameData = Json::Write(place),
         .done = place.IsDone,
-        .dontReset = dontReset,
+        .dontReset = true,
     };
 }
 
@@ -129,23 +129,23 @@ Task<ChapterSaveResult> ChapterDataManager::SaveNewChapter(
     place.Looks.Brought = std::move(previous.Looks.Brought);
     place.BegunAt = std::max(FrameLoop::Current().Now().toMSecsSinceEpoch(), GivenUpAt(slot, place.SavedAs) + 1);
     _slots[slot].Places[currentModel->id] = std::move(place);
-    co_return co_await SaveChapterData(slot, slideId, currentModel, false, true);
+    co_return co_await SaveChapterData(slot, slideId, currentModel, false);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveCurrentChapter(
-    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId)
 {
-    return SaveChapterData(slot, slideId, currentModel, false, isPaid);
+    return SaveChapterData(slot, slideId, currentModel, false);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveLastChapter(
-    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId)
 {
-    return SaveChapterData(slot, slideId, currentModel, true, isPaid);
+    return SaveChapterData(slot, slideId, currentModel, true);
 }
 
 Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
-    StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset)
+    StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone)
 {
     co_await LoadRelations(slot, chapter->id);
     if (_saves->IsVoid(slot))
@@ -177,7 +177,7 @@ Task<ChapterSaveResult> ChapterDataManager::SaveChapterData(
     place.AreNumbersShared |= _chapters->DoesShareNumbers(slot, *chapter);
     if (place.AreNumbersShared)
         NoteSharedNumbers(slot.StoryId);
-    co_return co_await Save(MakeSave(slot, chapter->id, place, dontReset));
+    co_return co_await Save(MakeSave(slot, chapter->id, place));
 }
 
 // The points as they were before the reader came to these slides.
@@ -341,7 +341,7 @@ void ChapterDataManager::DropUnsent(StorySlot slot, const std::optional<ChapterD
     auto theirs = onServer;
     if (onServer) {
         NotePlace(slot, *onServer);
-        theirs = MakeSave(slot, *onServer->chapterID, PlaceOf(*onServer), true);
+        theirs = MakeSave(slot, *onServer->chapterID, PlaceOf(*onServer));
     }
     _saves->DropUnsent(slot, theirs); // which tells whoever waits for what was dropped
     Forget(SendUnsent(slot));         // what looks have brought here
@@ -455,7 +455,7 @@ Task<int> ChapterDataManager::SaveAbove(StorySlot slot, int savedAs)
         throw SaveError("the last chapter's save is gone");
     auto place = *GetChapterPlace(slot, *save->chapterID);
     place.SavedAs = savedAs + 1;
-    const auto result = co_await Save(MakeSave(slot, *save->chapterID, place, true));
+    const auto result = co_await Save(MakeSave(slot, *save->chapterID, place));
     if (result != ChapterSaveResult::Taken)
         throw SaveError("the last chapter can't be saved under another number");
     co_return place.SavedAs;
@@ -550,7 +550,7 @@ Task<std::optional<ChapterProgressData>> ChapterDataManager::GetRemoteChapterPro
     };
 }
 
-// Unsent saves go out first, and count also if the server refuses them.
+// Unsent saves go out first, unless they only tell a place, and count also if the server refuses them.
 Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapterData(StorySlot slot)
 {
     if (_saves->IsAwaited(slot))
@@ -567,7 +567,7 @@ Task<std::optional<SaverSystem::ChapterDto>> ChapterDataManager::LoadRemoteChapt
         co_return _saves->GoOnFromUnsent(slot);
     if (!isTold) { // the device's copy counts, and is offered to the server like a refused save
         _saves->GoOnFrom(slot, ChapterState::Of(save));
-        Forget(Save(MakeSave(slot, *save->chapterID, *GetChapterPlace(slot, *save->chapterID), true)));
+        Forget(Save(MakeSave(slot, *save->chapterID, *GetChapterPlace(slot, *save->chapterID))));
         co_return save;
     }
     const auto onServer = ChapterState::Of(save);

@@ -27,10 +27,8 @@ public:
 
     Task<ChapterSaveResult> SaveNewChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId) override;
-    Task<ChapterSaveResult> SaveCurrentChapter(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
-    Task<ChapterSaveResult> SaveLastChapter(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override;
+    Task<ChapterSaveResult> SaveCurrentChapter(StorySlot slot, Shared<ChapterModel> currentModel, int slideId) override;
+    Task<ChapterSaveResult> SaveLastChapter(StorySlot slot, Shared<ChapterModel> currentModel, int slideId) override;
     void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) override;
     Task<> LoadRelations(StorySlot slot, int chapterId) override;
     Task<> ResetChapterData(StorySlot slot, int savedAs) override;
@@ -65,8 +63,7 @@ private:
     };
 
     ChapterRelations Before(StorySlot slot, ChapterRelations points, const std::set<int>& slides) const;
-    Task<ChapterSaveResult> SaveChapterData(
-        StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone, bool dontReset);
+    Task<ChapterSaveResult> SaveChapterData(StorySlot slot, int slideId, Shared<ChapterModel> chapter, bool isDone);
     void NoteSharedNumbers(int storyId);
     qint64 NoteRestart(StorySlot slot, int savedAs);
     qint64 NoteRestart(StorySlot slot, int savedAs, qint64 time);

@@ -303,11 +303,10 @@ void ChapterSaves::DropUnsent(StorySlot slot, const std::optional<ChapterDto>& o
     Voided(slot);
 }
 
-void ChapterSaves::NoteReset(StorySlot slot, int fromChapterOrder)
+void ChapterSaves::NoteReset(StorySlot slot, int savedAs)
 {
     _slots[slot].sent.clear();
-    End(slot, ChapterSaveResult::ReadOnElsewhere,
-        [=](const ChapterDto& one) { return one.chapterNumber >= fromChapterOrder; });
+    End(slot, ChapterSaveResult::ReadOnElsewhere, [=](const ChapterDto& one) { return one.chapterNumber >= savedAs; });
     Keep();
 }
 

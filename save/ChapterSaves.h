@@ -78,7 +78,7 @@ public:
     void NoteSending(const ChapterDto& save);
     void NoteTaken(const ChapterDto& save);
     void StaysUnsent(const ChapterDto& save);
-    void NoteReset(StorySlot slot, int fromChapterOrder);
+    void NoteReset(StorySlot slot, int savedAs);
 
     // Whether the story was opened or begun on this device, so that its slide may be one behind what the server has.
     bool HasBeenRead(StorySlot slot) const { return !Get(slot).sent.empty(); }

@@ -21,10 +21,9 @@ public:
     virtual Task<ChapterSaveResult> SaveNewChapter(
         StorySlot slot, Shared<ChapterModel> currentModel, Shared<ChapterModel> previousModel, int slideId) = 0;
     virtual Task<ChapterSaveResult> SaveCurrentChapter(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId) = 0;
     // The chapter is finished.
-    virtual Task<ChapterSaveResult> SaveLastChapter(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+    virtual Task<ChapterSaveResult> SaveLastChapter(StorySlot slot, Shared<ChapterModel> currentModel, int slideId) = 0;
     // See ISlotChapters.
     virtual void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) = 0;
     // To be awaited before points are changed: as long as they aren't in memory they are unknown, not zero.

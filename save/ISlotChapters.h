@@ -15,15 +15,14 @@ class IChangeStatPopup;
 class ISlotChapters : public ISlotsProgress
 {
 public:
-    // The slide that is on the screen. With needLocalSave it also goes to the device's store, every five seconds.
-    virtual void SaveSlide(
-        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave) = 0;
+    // The slide that is on the screen. It also goes to the device's store, every five seconds.
+    virtual void SaveSlide(StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom) = 0;
     virtual Task<ChapterSaveResult> SaveNewChapterAsync(
         StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId) = 0;
     virtual Task<ChapterSaveResult> SaveCurrentChapterAsync(
         StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide) = 0;
     virtual Task<ChapterSaveResult> SaveLastChapterAsync(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) = 0;
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId) = 0;
     // What the chapter's next save tells beside the place and the points.
     virtual void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) = 0;
 

@@ -22,7 +22,7 @@ struct SlotMetaData
 {
     QString Name{};
     QString Description{};
-    bool IsOpen = false;
+    bool IsOpen = false; // only written, for older games
     SlotViewState ViewState = SlotViewState::Inactive;
     // When the player last changed to this slot, in UTC milliseconds. Older games go by it, this one by ActiveSlots.
     qint64 ChosenAt = 0;

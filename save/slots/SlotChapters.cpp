@@ -106,16 +106,16 @@ Task<ChapterSaveResult> SlotChapters::SaveCurrentChapterAsync(
 {
     RequireProgress(slot);
     _progress->Stories().SetChapter(slot, {chapterModel->id, currentChoiceSlide, false});
-    co_return co_await _chapters->SaveCurrentChapter(slot, chapterModel, currentChoiceSlide, true);
+    co_return co_await _chapters->SaveCurrentChapter(slot, chapterModel, currentChoiceSlide);
 }
 
 Task<ChapterSaveResult> SlotChapters::SaveLastChapterAsync(
-    StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid)
+    StorySlot slot, Shared<ChapterModel> currentModel, int slideId)
 {
     RequireProgress(slot);
     _progress->Stories().SetChapter(
         slot, {currentModel->id, slideId, true}); // the menu may open before the server has it
-    co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId, isPaid);
+    co_return co_await _chapters->SaveLastChapter(slot, currentModel, slideId);
 }
 
 void SlotChapters::NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note)
@@ -129,15 +129,13 @@ void SlotChapters::RequireProgress(StorySlot slot) const
         _cache->Get(slot);
 }
 
-void SlotChapters::SaveSlide(
-    StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave)
+void SlotChapters::SaveSlide(StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom)
 {
     if (slideId != GetLastSavedSlide(slot, chapterId)) // else the story was only opened there
         _active->ReadOn(slot);
     _localProgress->AddCurrentSlide(slot, chapterId, slideId, lastSlideWithZoom);
     _progress->Stories().SetSlide(slot, chapterId, slideId);
-    if (needLocalSave)
-        _localProgress->SaveLocalProgress();
+    _localProgress->SaveLocalProgress();
 }
 
 int SlotChapters::GetLastSavedSlide(StorySlot slot, int chapterId) const

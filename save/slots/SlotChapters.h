@@ -43,12 +43,10 @@ public:
         StorySlot slot, Shared<ChapterModel> currentChapter, Shared<ChapterModel> previousChapter, int slideId);
     Task<ChapterSaveResult> SaveCurrentChapterAsync(
         StorySlot slot, Shared<ChapterModel> chapterModel, int currentChoiceSlide);
-    Task<ChapterSaveResult> SaveLastChapterAsync(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid);
+    Task<ChapterSaveResult> SaveLastChapterAsync(StorySlot slot, Shared<ChapterModel> currentModel, int slideId);
     void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note);
 
-    void SaveSlide(
-        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave);
+    void SaveSlide(StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom);
     int GetLastSavedSlide(StorySlot slot, int chapterId) const;
     std::optional<int> GetLastSlideWithZoom(StorySlot slot, int chapterId) const;
 

@@ -99,10 +99,9 @@ public:
         _cache->Equip(slot, std::move(chaptersEquippedItems));
     }
 
-    void SaveSlide(
-        StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom, bool needLocalSave) override
+    void SaveSlide(StorySlot slot, int chapterId, int slideId, std::optional<int> lastSlideWithZoom) override
     {
-        _chapters->SaveSlide(slot, chapterId, slideId, lastSlideWithZoom, needLocalSave);
+        _chapters->SaveSlide(slot, chapterId, slideId, lastSlideWithZoom);
     }
     int GetLastSavedSlide(StorySlot slot, int chapterId) const override
     {
@@ -133,9 +132,9 @@ public:
         return _chapters->SaveCurrentChapterAsync(slot, std::move(chapterModel), currentChoiceSlide);
     }
     Task<ChapterSaveResult> SaveLastChapterAsync(
-        StorySlot slot, Shared<ChapterModel> currentModel, int slideId, bool isPaid) override
+        StorySlot slot, Shared<ChapterModel> currentModel, int slideId) override
     {
-        return _chapters->SaveLastChapterAsync(slot, std::move(currentModel), slideId, isPaid);
+        return _chapters->SaveLastChapterAsync(slot, std::move(currentModel), slideId);
     }
     void NoteInSave(StorySlot slot, int chapterId, const std::function<void(ChapterPlace&)>& note) override
     {

@@ -208,7 +208,7 @@ Task<> StoryScreenCheats::MoveSaveTo(Shared<ChapterModel> chapter)
     for (int order = now; order < chapter->order; ++order)
         if (const auto played = ChapterOf(chapters, order)) {
             _relationController->CopyRelationProgress(_open->Slot(), played, ChapterOf(chapters, order - 1));
-            co_await _saves->SaveLastChapterAsync(slot, played, 0, true);
+            co_await _saves->SaveLastChapterAsync(slot, played, 0);
         }
     co_await Delay(untilServerKnows);
     co_await _saverService->UpdateSaveData();

@@ -66,7 +66,7 @@ void ChapterSteps::NoteShown(Shared<SlideModel> slide, std::optional<int> lastSl
     _next.reset();
     if (_slide->AsksForClothes() || _isDone)
         return;
-    _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom, true);
+    _slotsService->SaveSlide(_slot, _chapter->id, _slide->id, lastSlideWithZoom);
     if (!_log)
         return;
     _log->SavePlace(_slot, _chapter->id, _slide->id);
@@ -232,7 +232,7 @@ Task<ChapterSaveResult> ChapterSteps::End()
     }
     if (!_isEndUnsaved)
         co_return ChapterSaveResult::Taken;
-    const auto result = co_await _slotsService->SaveLastChapterAsync(_slot, _chapter, _slide->id, true);
+    const auto result = co_await _slotsService->SaveLastChapterAsync(_slot, _chapter, _slide->id);
     _isEndUnsaved = result != ChapterSaveResult::Taken;
     Saved(result);
     co_return result;

@@ -41,7 +41,7 @@ std::set<int> LostPlace::ReadOn()
         return place.ReadAgain;
     }
     const int slide = FindBeginning();
-    _slotsService->SaveSlide(slot, _open->currentChapterId, slide, {}, true);
+    _slotsService->SaveSlide(slot, _open->currentChapterId, slide, {});
     if (_log && _left)
         _log->ClearData(slot);
     else if (_log && _readBefore != 0 && _readBefore != slide)

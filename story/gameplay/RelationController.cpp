@@ -180,7 +180,7 @@ Task<> RelationController::ApplyRelationOperationToCharacter(StorySlot slot, Sha
     relation.Points = CalculateResultPoints(slot.StoryId, characterId, relation.Points, operation, points);
     if (storyScreen)
         ShowStatUpdatePopup(slot.StoryId, characterId, points, operation, *storyScreen);
-    if (needSave && co_await _chapterDataManager->SaveCurrentChapter(slot, chapterModel, slideId, true) ==
+    if (needSave && co_await _chapterDataManager->SaveCurrentChapter(slot, chapterModel, slideId) ==
                         ChapterSaveResult::ReadOnElsewhere)
         throw SaveError("the player has read on elsewhere: the changed relation points are void");
     OnRelationOperationApplied();

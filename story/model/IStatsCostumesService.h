@@ -17,7 +17,7 @@ public:
         StorySlot slot, int costumeId, int chapterId, int characterId, int characterPoints) = 0;
     virtual Task<> SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData) = 0;
     // Forgets the points of that chapter and of all behind it, as the story is played again from there.
-    virtual Task<> ClearDataForStory(StorySlot slot, int chapterOrder) = 0;
+    virtual Task<> ClearDataForStory(StorySlot slot, int savedAs) = 0;
 };
 
 } // namespace Code

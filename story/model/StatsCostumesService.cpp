@@ -80,7 +80,7 @@ Task<> StatsCostumesService::SetStatsDataForStory(StorySlot slot, StatsCostumesD
 
 // The server forgets a slot's saves from a chapter number on. The numbers under which the chapters were saved decide
 // here as well: clothes have brought their points for good in those that it keeps.
-Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
+Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int savedAs)
 {
     auto data = co_await GetStatsDataByStoryId(slot);
     if (!data || !data->DataByChapters || !_progress->GetStoryProgress(slot))
@@ -88,7 +88,7 @@ Task<> StatsCostumesService::ClearDataForStory(StorySlot slot, int chapterOrder)
     OrderedMap<int, std::optional<StatsCostumesData>> kept;
     for (const auto& [chapterId, grants] : *data->DataByChapters) {
         const auto place = _chapterSaves->GetChapterPlace(slot, chapterId);
-        if (chapterOrder > 1 && place && place->SavedAs < chapterOrder)
+        if (savedAs > 1 && place && place->SavedAs < savedAs)
             kept[chapterId] = grants;
     }
     data->DataByChapters = std::move(kept);

@@ -25,7 +25,7 @@ public:
     Task<> AddStatsForCostume(
         StorySlot slot, int costumeId, int chapterId, int characterId, int characterPoints) override;
     Task<> SetStatsDataForStory(StorySlot slot, StatsCostumesDataChapters statsCostumesData) override;
-    Task<> ClearDataForStory(StorySlot slot, int chapterOrder) override;
+    Task<> ClearDataForStory(StorySlot slot, int savedAs) override;
 
 private:
     IStorySaves* _storySaves = nullptr;

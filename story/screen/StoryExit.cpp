@@ -88,11 +88,10 @@ Task<> StoryExit::Explain(QString text)
 {
     if (_isLeaving)
         co_return;
-    constexpr int whyTheyAreThere = 100; // comes before anything that greets
     const auto explain = [popups = _lastingPopups->Builder, text] {
         return NewSimpleOkPopup(*popups, "StoryScreen.Left", text, "GameUpdateWidget.Ok", text).CreateAndShow();
     };
-    _greetings->EnqueueAndRun<StoryExit>(explain, whyTheyAreThere);
+    _greetings->EnqueueAndRun<StoryExit>(explain, WidgetQueuePriority::ExplanationPriority);
     co_await ToMenu();
 }
 

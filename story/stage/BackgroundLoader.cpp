@@ -75,7 +75,7 @@ Task<BackLayerData> BackgroundLoader::LoadLayer(SlideBackInfo layer, std::stop_t
     BackLayerData data{layer.Z, SlideBackInfo::Picture, {path, {}, _sprites->EditionOf(path)}};
     if (layer.PartType == SlideBackInfo::Animation) {
         data.PartType = layer.PartType;
-        data.SpineData = {co_await _animatedLayerService->GetSkeletonData(path, false, stop), layer.SpineSettings};
+        data.SpineData = {co_await _animatedLayerService->GetSkeletonData(path, stop), layer.SpineSettings};
     } else {
         data.Sprite.Image = co_await _sprites->CreateSpriteFromPath(path, AssetsGroups::Story, stop);
     }

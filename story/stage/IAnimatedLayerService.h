@@ -17,7 +17,7 @@ class IAnimatedLayerService
 public:
     virtual ~IAnimatedLayerService() = default;
     // Empty when there is none.
-    virtual Task<Shared<SkeletonData>> GetSkeletonData(QString path, bool isMenuBundle, std::stop_token stop = {}) = 0;
+    virtual Task<Shared<SkeletonData>> GetSkeletonData(QString path, std::stop_token stop = {}) = 0;
     // On top of what `parent` shows. Whoever asked for it destroys it.
     virtual Behaviour& CreateSpineAnimation(
         Shared<SkeletonData> skeletonData, const std::optional<SpineSettingsModel>& settings, QQuickItem& parent) = 0;

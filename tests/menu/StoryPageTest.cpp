@@ -50,7 +50,7 @@ struct StoryPageTest : GameTest
         Wait(Slots().AddRelationProgressAsync({{1, 1}}, {})); // a save builds on what was read
         if (!Slots().IsChapterDone({1, 1}, 101)) {
             Wait(Slots().SaveNewChapterAsync({1, 1}, Chapter(101), nullptr, 101001));
-            Wait(Slots().SaveLastChapterAsync({1, 1}, Chapter(101), 101002, false));
+            Wait(Slots().SaveLastChapterAsync({1, 1}, Chapter(101), 101002));
         }
         Wait(Slots().SaveNewChapterAsync({1, 1}, Chapter(102), Chapter(101), 102001));
         Wait(Slots().LoadSlotsAsync(1, SlotsLoadingMode::ClearCache));
@@ -199,7 +199,7 @@ TEST_F(StoryPageTest, WhoWaitsForCoffeeIsToldWhenThereIsACup)
 TEST_F(StoryPageTest, AnAdvertisementComesBeforeANewChapterAndNeverForWhoReadsOn)
 {
     ReadToSecondChapter();
-    Wait(Slots().SaveLastChapterAsync({1, 1}, Chapter(102), 102002, false));
+    Wait(Slots().SaveLastChapterAsync({1, 1}, Chapter(102), 102002));
     EXPECT_TRUE(Play("server clock 4000\naway 1\nwait 5\n" + ToPage +
                      "tap play\nsee PracticeAd\nwait 6\ntap closeAd\ntap beginChapter\nsee phrase\n"
                      "tap topPanel\ntap exit\n" +

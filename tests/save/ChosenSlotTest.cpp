@@ -191,7 +191,7 @@ TEST_F(ChosenSlotTest, TheSaveInWhichTheLastPageWasTurnedStaysOpen)
         Subscribe(true);
         auto& run = PlayOnPage(phone);
         ReadIn(run, {2, 1});
-        const auto turnPage = [&] { Slots(run).SaveSlide({7, 1}, 701, ++slide, {}, true); };
+        const auto turnPage = [&] { Slots(run).SaveSlide({7, 1}, 701, ++slide, {}); };
         turnPage();
         Pass(5s);
         Choose(PlayOnPage(tablet), 2);

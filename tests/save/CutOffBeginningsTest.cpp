@@ -71,7 +71,7 @@ struct CutOffBeginningsTest : Test, SaveWorld
         auto& run = Open(Play(phone, player));
         if (order > 1) {
             Wait(Begin(run, 1));
-            Wait(Slots(run).SaveLastChapterAsync(slot, Chapter(1), 9, true));
+            Wait(Slots(run).SaveLastChapterAsync(slot, Chapter(1), 9));
             Pass(10s);
         }
         cups = 0;
@@ -164,7 +164,7 @@ TEST_F(CutOffBeginningsTest, WhoBeginsTheSecondChapterAnewKeepsTheFirst)
     LeavePhoneAlone("save_chapter", Fate::Lost);
     Forget(Begin(run, 1));
     Pass(3s);
-    Forget(Slots(run).SaveLastChapterAsync(slot, Chapter(1), ReadHere, true));
+    Forget(Slots(run).SaveLastChapterAsync(slot, Chapter(1), ReadHere));
     Pass(3s);
     Forget(Begin(run, 2));
     Pass(30s); // else the second would arrive first, and cost its cup

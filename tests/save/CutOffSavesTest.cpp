@@ -53,7 +53,7 @@ TEST_F(CutOffSavesTest, WhatWasReadElsewhereTakesThePlaceOfAVoidChange)
     Pass(1s);
     Kill(phone);
     Spoil("", Fate::Answered);
-    Wait(Slots(Open(tablet)).SaveLastChapterAsync(slot, first, 9, true));
+    Wait(Slots(Open(tablet)).SaveLastChapterAsync(slot, first, 9));
     Pass(10s);
 
     auto& menu = Play(phone);
@@ -90,7 +90,7 @@ TEST_F(CutOffSavesTest, WhoHearsThatTheirChangeIsVoidFindsWhatTookItsPlace)
 // It was begun on both devices at once, and the tablet's game ended before it could save anything.
 TEST_F(CutOffSavesTest, NobodyStandsOnTheirOwnSlideWithAnothersPoints)
 {
-    Slots(Play(tablet)).SaveSlide(slot, first->id, 7, {}, true);
+    Slots(Play(tablet)).SaveSlide(slot, first->id, 7, {});
     Kill(tablet);
     EXPECT_EQ(Slots(Open(tablet)).GetLastSavedSlide(slot, first->id), 1);
 }

@@ -67,7 +67,7 @@ TEST_F(KnownSavesTest, TheMenuWaitsForNoSaveAndWhatWasReadElsewhereComesBehindIt
     EXPECT_THAT(learned, UnorderedElementsAre(7, 8));
     EXPECT_EQ(Count("load_story"), 3);
     Open(other, {8, 1});
-    Wait(Slots(other).SaveLastChapterAsync({8, 1}, FakeChapters::Make(8, 1), 9, true));
+    Wait(Slots(other).SaveLastChapterAsync({8, 1}, FakeChapters::Make(8, 1), 9));
     Pass(10s);
 
     server.calls.clear();

@@ -620,7 +620,7 @@ private:
             co_return false;
         }
         if (place.slide == SlidesInChapter) {
-            co_await Do(device, saves.SaveLastChapterAsync(slot, chapter, place.slide, true));
+            co_await Do(device, saves.SaveLastChapterAsync(slot, chapter, place.slide));
             co_return false;
         }
         ++place.slide;
@@ -642,7 +642,7 @@ private:
             if (Happens(0.5) && (!co_await Do(device, choice) || *isVoid))
                 co_return false;
         }
-        saves.SaveSlide(slot, chapter->id, place.slide, std::nullopt, true);
+        saves.SaveSlide(slot, chapter->id, place.slide, std::nullopt);
         arrive();
         co_return co_await Live(device, Seconds(0.2 + 0.5 * Pick(8)));
     }

@@ -143,7 +143,7 @@ private:
         const auto slot = *open[&device];
         Note(device) << "turns a page in " << slot.Index;
         const bool isLast = tablet.ahead == 0s && IsTold(&device == &phone ? tablet : phone);
-        Slots(device).SaveSlide(slot, Slots(device).GetLastChapter(slot), ++slide, {}, true);
+        Slots(device).SaveSlide(slot, Slots(device).GetLastChapter(slot), ++slide, {});
         const auto leaving = OpenMenu(*device.run, stories);
         Wait(Settled(leaving));
         const bool isEntered = !leaving.IsFailed() && Slots(device).IsOpen(slot);

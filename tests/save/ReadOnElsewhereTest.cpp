@@ -60,7 +60,7 @@ struct ReadOnElsewhereTest : Test, SaveWorld
             const auto what = step.section(' ', 0, 0);
             const int number = step.section(' ', 1).toInt();
             if (what == "page")
-                Slots(device).SaveSlide(Slot, chapter->id, number, {}, true);
+                Slots(device).SaveSlide(Slot, chapter->id, number, {});
             else if (what == "mark") // the page's own
                 Turn(device, number);
             else if (what == "answer")
@@ -72,7 +72,7 @@ struct ReadOnElsewhereTest : Test, SaveWorld
             if (what == "answer")
                 last = Slots(device).SaveCurrentChapterAsync(Slot, chapter, number);
             else if (what == "end")
-                last = Slots(device).SaveLastChapterAsync(Slot, chapter, number, true);
+                last = Slots(device).SaveLastChapterAsync(Slot, chapter, number);
             else if (what != "page")
                 last = Leave(device);
         }
@@ -83,7 +83,7 @@ struct ReadOnElsewhereTest : Test, SaveWorld
         const int before = Points(device, Mark);
         Change(device, Mark, page, RelationOperation::Set);
         Slots(device).NoteInSave(Slot, chapter->id, [=](auto& place) { place.NoteTurned({{Mark, page - before}}); });
-        Slots(device).SaveSlide(Slot, chapter->id, page, {}, true);
+        Slots(device).SaveSlide(Slot, chapter->id, page, {});
     }
     // As the wardrobe does.
     void Dress(Device& device, int costume, int character, int points)

@@ -177,7 +177,7 @@ TEST_F(SaveFaultsTest, OneWrongAnswerTakesNothingFromAReader)
             Pass(10s);
             Let(call, fate, 1);
             const auto last = FakeChapters::Make(7, 1);
-            EXPECT_EQ(Wait(Slots(next).SaveLastChapterAsync({7, 1}, last, 9, true)), ChapterSaveResult::Taken);
+            EXPECT_EQ(Wait(Slots(next).SaveLastChapterAsync({7, 1}, last, 9)), ChapterSaveResult::Taken);
         }
 }
 
@@ -396,7 +396,7 @@ TEST_F(SaveFaultsTest, WhatOnePlayerLeftWaitsForThemAndIsNobodyElses)
     auto& run = Read(phone);
     Let("", Fate::Lost);
     const auto naming = Slots(run).SaveHeroNameAsync({7, 1}, "Vera's");
-    Slots(run).SaveSlide({7, 1}, 701, 3, {}, true);
+    Slots(run).SaveSlide({7, 1}, 701, 3, {});
     run.LogOut();
     phone.run->queue.isAsleep = true; // the network is gone for good
     Kill(phone);
@@ -458,7 +458,7 @@ TEST_F(SaveFaultsTest, ASlotOfWhichTheServerDoesntTellYetIsNotPaidAgain)
 
 TEST_F(SaveFaultsTest, ADeletedProfileLeavesNothingOnTheDevice)
 {
-    Slots(Read(phone)).SaveSlide({7, 1}, 701, 3, {}, true);
+    Slots(Read(phone)).SaveSlide({7, 1}, 701, 3, {});
     auto answer = Fate::Garbled;
     server.fate = [&](const RequestData& call) { return call.Url.contains("delete") ? answer : Fate::Lost; };
     const auto naming = Slots(*phone.run).SaveHeroNameAsync({7, 1}, "Anna");
@@ -625,7 +625,7 @@ TEST_F(SaveFaultsTest, WhoReadOnElsewhereAndComesBackToAnOpenStoryLosesNothingOf
 
     run.ComeBack();
     for (const int slide : {7, 8}) {
-        Slots(run).SaveSlide({7, 1}, 701, slide, {}, true);
+        Slots(run).SaveSlide({7, 1}, 701, slide, {});
         Wait(Earn(run, slide));
         EXPECT_EQ(SavedPoints(701), 3);
     }
@@ -677,7 +677,7 @@ TEST_F(SaveFaultsTest, AStoryOpensWhereItWasReadOnElsewhereSinceTheMenuOpened)
     Wait(OpenMenu(*phone.run, stories));
     auto& other = Read(tablet);
     Wait(Slots(other).AddRelationProgressAsync({{7, 1}}, {}));
-    Wait(Slots(other).SaveLastChapterAsync({7, 1}, first, 12, true));
+    Wait(Slots(other).SaveLastChapterAsync({7, 1}, first, 12));
     Wait(Slots(other).SaveNewChapterAsync({7, 1}, second, first, 0));
 
     Wait(Slots(*phone.run).AddRelationProgressAsync({{7, 1}}, {}));
@@ -909,8 +909,7 @@ TEST_F(SaveFaultsTest, AFailureIsToldToWhoeverAsked)
     Let("", Fate::Refused);
     Name(run, "Anna");
     EXPECT_THROW(Wait(run.Get<IResetProgressService>().ResetStoryProgress({7, 1})), SaveError);
-    EXPECT_EQ(
-        Wait(Slots(run).SaveLastChapterAsync({7, 1}, FakeChapters::Make(7, 1), 9, true)), ChapterSaveResult::Unsent);
+    EXPECT_EQ(Wait(Slots(run).SaveLastChapterAsync({7, 1}, FakeChapters::Make(7, 1), 9)), ChapterSaveResult::Unsent);
 }
 
 TEST_F(SaveFaultsTest, OnlyARefusedSaveIsCalledRefused)
@@ -1179,7 +1178,7 @@ TEST_F(SaveFaultsTest, WhatWasReadElsewhereCountsAlsoWhileTheServerIsSilentToSav
 TEST_F(SaveFaultsTest, ARestartWithALateAnswerTouchesNoSlotThatWasChosenMeanwhile)
 {
     auto& run = ReadInTwoSlots();
-    Slots(run).SaveSlide({7, 2}, 701, 5, {}, true);
+    Slots(run).SaveSlide({7, 2}, 701, 5, {});
     Let("reset", Fate::Late, 1);
     const auto restart = run.Get<IResetProgressService>().ResetStoryProgress({7, 1});
     Pass(1s);
@@ -1242,7 +1241,7 @@ TEST_F(SaveFaultsTest, AStoryThatWasClosedAfterAChoiceAndOpenedAtOnceStandsThere
     Pass(10s);
     Wait(Earn(run, 8));
     Name(run, "Anna");
-    Slots(run).SaveSlide({7, 1}, 701, 9, {}, true);
+    Slots(run).SaveSlide({7, 1}, 701, 9, {});
     run.GoToBackground(); // which writes all
     Kill(phone);
 

@@ -94,7 +94,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
     std::optional<std::vector<int>> GetWardrobeCharactersOrder(StorySlot) override { NotFaked(); }
     std::optional<ChaptersEquippedItemsData> GetChaptersEquippedItemsData(StorySlot) override { NotFaked(); }
     void SetChaptersEquippedItemsData(StorySlot, ChaptersEquippedItemsData) override { NotFaked(); }
-    void SaveSlide(StorySlot, int, int slideId, std::optional<int>, bool) override { savedSlide = slideId; }
+    void SaveSlide(StorySlot, int, int slideId, std::optional<int>) override { savedSlide = slideId; }
     int GetLastSavedSlide(StorySlot, int) const override { return savedSlide; }
     std::optional<int> GetLastSlideWithZoom(StorySlot, int) const override { NotFaked(); }
     Task<Optional<StorySave>> LoadUserStoryGameDataAsync(StorySlot) override
@@ -124,7 +124,7 @@ struct FakeSlots : ISlotsService, ISlotsRestart, INewChapters
         saves.push_back({slideId, false});
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveLastChapterAsync(StorySlot, Shared<ChapterModel>, int slideId, bool) override
+    Task<ChapterSaveResult> SaveLastChapterAsync(StorySlot, Shared<ChapterModel>, int slideId) override
     {
         saves.push_back({slideId, true});
         return Finished(result);

@@ -128,7 +128,7 @@ struct RandomPlaysTest : GameTest
             if (chapter->id >= firstChapter)
                 co_return;
             co_await saves.SaveNewChapterAsync({story, 1}, chapter, std::exchange(previous, chapter), 0);
-            co_await saves.SaveLastChapterAsync({story, 1}, chapter, 0, true);
+            co_await saves.SaveLastChapterAsync({story, 1}, chapter, 0);
         }
     }
     void Open()

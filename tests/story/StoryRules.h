@@ -29,14 +29,11 @@ struct FakeChapterSaves : IChapterDataManager
     {
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveCurrentChapter(StorySlot, Shared<ChapterModel>, int, bool) override
+    Task<ChapterSaveResult> SaveCurrentChapter(StorySlot, Shared<ChapterModel>, int) override
     {
         return Finished(result);
     }
-    Task<ChapterSaveResult> SaveLastChapter(StorySlot, Shared<ChapterModel>, int, bool) override
-    {
-        return Finished(result);
-    }
+    Task<ChapterSaveResult> SaveLastChapter(StorySlot, Shared<ChapterModel>, int) override { return Finished(result); }
     void NoteInSave(StorySlot, int, const std::function<void(ChapterPlace&)>&) override {}
     Task<> LoadRelations(StorySlot, int) override { return Finished(); }
     Task<> ResetChapterData(StorySlot, int) override { return Finished(); }

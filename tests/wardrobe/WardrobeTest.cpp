@@ -462,7 +462,7 @@ TEST_F(WardrobeTest, BetweenTwoChaptersALookCountsInTheNextOneAndTheLastOneStays
     const auto points = [&](int chapter) {
         return scene->Get<IRelationController>().GetRelationsWithCharacter(chapter, 121);
     };
-    Wait(saves.SaveLastChapterAsync({1, 1}, story.currentChapter, 9, true));
+    Wait(saves.SaveLastChapterAsync({1, 1}, story.currentChapter, 9));
     Wait(OpenMenu(*phone.run, stories));
     const int before = points(101);
     ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));
@@ -527,7 +527,7 @@ TEST_F(WardrobeTest, ClothesChangeThePointsWithOthers)
         Confirm();
     }
     EXPECT_EQ(points(), 2);
-    Wait(scene->Get<ISlotsService>().SaveLastChapterAsync({1, 1}, story.currentChapter, 9, true));
+    Wait(scene->Get<ISlotsService>().SaveLastChapterAsync({1, 1}, story.currentChapter, 9));
     Wait(OpenMenu(*phone.run, stories));
     for (const int costume : {4, 5}) {
         ASSERT_TRUE(Wait(Wardrobe().OpenWardrobe()));

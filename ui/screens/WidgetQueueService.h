@@ -15,6 +15,7 @@ namespace Code {
 
 struct WidgetQueuePriority
 {
+    static constexpr int ExplanationPriority = 100; // why the player is in the menu
     static constexpr int PromotionPriority = 15;
     static constexpr int BonusPopupPriority = 10;
     static constexpr int PopupPriority = 5;

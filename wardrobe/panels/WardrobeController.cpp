@@ -485,7 +485,7 @@ Task<> WardrobeController::ApplyRelation(const WardrobePanel& panel)
         Forget(
             _statsCostumes->AddStatsForCostume(slot, item->Id, chapter->id, relation->CharacterId, relation->Points));
     // Between two chapters the points go to the next one, and the last one stays finished.
-    Forget(saves.IsChapterDone(slot, chapter->id) ? saves.SaveLastChapterAsync(slot, chapter, slide, true)
+    Forget(saves.IsChapterDone(slot, chapter->id) ? saves.SaveLastChapterAsync(slot, chapter, slide)
                                                   : saves.SaveCurrentChapterAsync(slot, chapter, slide));
 }
 

@@ -66,7 +66,7 @@ void AnimatedLayerService::MakeRoom()
         std::erase_if(_cachedData, isIdle);
 }
 
-Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, bool, std::stop_token stop)
+Task<Shared<SkeletonData>> AnimatedLayerService::GetSkeletonData(QString path, std::stop_token stop)
 {
     if (!IsInBundles(_bundles, path)) {
         const auto waiting = _spineFilesLoaderService->Await(path, stop);

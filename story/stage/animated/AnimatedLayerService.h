@@ -18,7 +18,7 @@ public:
         _bundles = std::move(bundles);
     }
 
-    Task<Shared<SkeletonData>> GetSkeletonData(QString path, bool isMenuBundle, std::stop_token stop) override;
+    Task<Shared<SkeletonData>> GetSkeletonData(QString path, std::stop_token stop) override;
     Behaviour& CreateSpineAnimation(Shared<SkeletonData> skeletonData,
         const std::optional<SpineSettingsModel>& settings, QQuickItem& parent) override;
 

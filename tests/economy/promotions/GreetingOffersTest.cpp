@@ -94,7 +94,7 @@ TEST_F(GreetingOffersTest, WhoHasReadAStoryMayBuyItsPackAlsoInASaveThatTheyHaveJ
     Shared<ChapterModel> before;
     for (const auto& chapter : *Get<ChaptersModelsStorage>().GetStoryChapters(slot.StoryId)) {
         Wait(saves.SaveNewChapterAsync(slot, chapter, before, 0));
-        Wait(saves.SaveLastChapterAsync(slot, chapter, 1, false));
+        Wait(saves.SaveLastChapterAsync(slot, chapter, 1));
         before = chapter;
     }
     ASSERT_TRUE(Play("server offer 3 90000 1\ntap Фонарщица\ntap storyContent1\ntap slot2\ntap Открыть за 30\n"

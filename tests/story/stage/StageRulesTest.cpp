@@ -23,7 +23,7 @@ TEST(StageRulesTest, TheLogTellsOfTooManyPicturesAlsoUnderAnAnimation)
 {
     struct NoAnimations : IAnimatedLayerService
     {
-        Task<Shared<SkeletonData>> GetSkeletonData(QString, bool, std::stop_token) override
+        Task<Shared<SkeletonData>> GetSkeletonData(QString, std::stop_token) override
         {
             return Finished(Shared<SkeletonData>());
         }
