@@ -205,6 +205,12 @@ bool IsBegunOnServer(const Devserver::Player& player, int storyId, int slot)
            !story->second.saved.at(slot).chapters.empty();
 }
 
+bool IsDoneOnServer(const Devserver::Player& player, int storyId, int slot)
+{
+    return IsBegunOnServer(player, storyId, slot) &&
+           player.stories.at(storyId).saved.at(slot).chapters.back().second["done"].Bool();
+}
+
 // The last place that is saved there, and the points.
 std::pair<Place, int> StateOnServer(const Devserver::Player& player, int storyId, int slot, int character = Friend)
 {
@@ -444,7 +450,13 @@ private:
         Note(device) << person.name.toStdString() << (device.run ? " comes back" : " starts");
         if (!device.run) {
             deviceOf[&Start(device).queue] = &device;
-            voids[&device] = device.run->Get<Code::ChapterSaves>().Voided.Subscribe([&](StorySlot slot) {
+            const auto& saves = device.run->Get<Code::ChapterSaves>();
+            auto& listening = subscriptions[&device] = {};
+            listening += saves.PlaceWanted.Subscribe([&](StorySlot slot) {
+                if (const auto open = openStories.find(&device); open != openStories.end() && open->second.slot == slot)
+                    TellPlace(device);
+            });
+            listening += saves.Voided.Subscribe([&](StorySlot slot) {
                 for (auto& one : people)
                     if (device.run->account.UserId.Value() == one.name)
                         one.slotBooks[slot].name.IsVoid(device), one.slotBooks[slot].costume.IsVoid(device);
@@ -879,7 +891,8 @@ private:
                 auto& book = person.slotBooks[{story, slot}];
                 const auto state = StateOnServer(after, story, slot);
                 if (state == StateOnServer(before, story, slot) &&
-                    IsBegunOnServer(before, story, slot) == IsBegunOnServer(after, story, slot))
+                    IsBegunOnServer(before, story, slot) == IsBegunOnServer(after, story, slot) &&
+                    IsDoneOnServer(before, story, slot) == IsDoneOnServer(after, story, slot))
                     continue;
                 const auto place = state.first;
                 const auto last = isClash ? book.Told(loop.RealTime()) : book.onServer.back().second;
@@ -935,7 +948,7 @@ private:
     Storm storm = Calm;
     std::map<const void*, const Device*> deviceOf; // by the queue of each run
     std::map<const Device*, Visit> visits;
-    std::map<const Device*, Subscription> voids;
+    std::map<const Device*, Subscriptions> subscriptions;
     std::map<const Device*, OpenStory> openStories;                          // on the screen when the player went away
     Fate fate = Fate::Answered;                                              // of the last call
     std::map<std::pair<const Device*, QString>, Devserver::Player> answers;  // by document
