@@ -320,12 +320,11 @@ Task<> DownloaderController::Publish()
     Attempts attempts(*_log);
     if (std::ranges::none_of(sources, isMade) || _builder->IsMade(*story))
         co_await attempts.Try(Quoted(story->name), PublishStory());
-    for (const auto& one : sources) {
-        const auto& [source, button] = one;
+    for (const auto& one : sources)
         if (isMade(one))
-            co_await attempts.Try(source->Group().Name, _catalogues->Publish(source->Group(), _work.Token()));
+            co_await attempts.Try(one.first->Group().Name, _catalogues->Publish(one.first->Group(), _work.Token()));
+    for (const auto& [source, button] : sources) // a damaged list ends this, and must keep nothing from players
         co_await _catalogues->TellOld(*source, button, story->id, _work.Token());
-    }
     _builder->TellMissingCard(*_stories[_story].Story, "Соберите «Меню» и опубликуйте ещё раз");
     attempts.Finish();
 }

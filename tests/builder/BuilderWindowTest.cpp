@@ -168,6 +168,15 @@ TEST_F(BuilderWindowTest, APosterThatIsCorrectedRightAfterTheStartIsBuiltAsItIsN
     EXPECT_EQ(made.count("Новое имя"), made.count("\"Value\"")) << made.toStdString();
 }
 
+TEST_F(BuilderWindowTest, PostersArePublishedAlsoWhileTheMenusListIsDamaged)
+{
+    const QString menu = "lamplight/bundles/Prod/Android/MainMenu";
+    QDir(folder.path()).mkpath(menu);
+    WriteFile(folder.filePath(menu + "/menu_assets_catalog.json"), "{\"Stor");
+    Play("size 1920 1080\ntap start\nsee downloadChapter\ntap posters\nsee Собрано 4 из 4\n");
+    Play("tap publish\nsee Опубликовано в «Prod»: постеры\nsee failure\n");
+}
+
 TEST_F(BuilderWindowTest, WhoHidesEveryStoryIsToldWhyThereIsNone)
 {
     content.Change("Stories", [](auto& story) { story.Set("enabled", false); });
