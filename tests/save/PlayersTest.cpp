@@ -457,6 +457,8 @@ private:
                     TellPlace(device);
             });
             listening += saves.Voided.Subscribe([&](StorySlot slot) {
+                if (const auto open = openStories.find(&device); open != openStories.end() && open->second.slot == slot)
+                    *open->second.isVoid = true;
                 for (auto& one : people)
                     if (device.run->account.UserId.Value() == one.name)
                         one.slotBooks[slot].name.IsVoid(device), one.slotBooks[slot].costume.IsVoid(device);
@@ -550,10 +552,12 @@ private:
 
     Task<> GoOn(Device& device, Person& person, OpenStory story)
     {
-        for (int i = Pick(15); i >= 0 && device.run; --i)
-            if (!co_await Read(device, person, story))
-                co_return;
-        if (device.run)
+        openStories.insert_or_assign(&device, story);
+        bool isOpen = true;
+        for (int i = Pick(15); i >= 0 && isOpen && device.run; --i)
+            isOpen = co_await Read(device, person, story);
+        openStories.erase(&device);
+        if (isOpen && device.run)
             openStories.insert_or_assign(&device, story);
     }
 
