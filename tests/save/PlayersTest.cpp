@@ -403,6 +403,7 @@ private:
                 book.restarting.erase(&device);
             }
         Note(device) << "killed";
+        subscriptions.erase(&device);
         Kill(device);
     }
     // False when the game was killed meanwhile.
