@@ -816,7 +816,7 @@ private:
             co_await Do(device, restart);
     }
 
-    // Where the question for the place has just got no answer, the game opens the story without another one.
+    // Where the question for place and points has just got no answer, the game opens the story without another one.
     Seconds WhenAsked(const Device& device, StorySlot slot, Seconds askedAt)
     {
         const std::pair question(&device, QString("user/load_chapter/%1/%2").arg(slot.StoryId).arg(slot.Index));
@@ -838,6 +838,7 @@ private:
                 .arg(&device == &phone ? "phone" : "tablet")
                 .toStdString());
 
+        const auto chapterAskedAt = WhenAsked(device, slot, askedAt);
         auto& visit = visits[&device];
         const auto& activeUntil = person.activeUntil[storyId];
         auto times = TimesOnServer(server.PlayerOf(person.name), storyId);
@@ -857,11 +858,11 @@ private:
         if (const auto way = book.ways.find(&device); way != book.ways.end() && !way->second.isOld)
             EXPECT_GE(place, way->second.places.back().second);
         else
-            EXPECT_GE(place, book.Told(WhenAsked(device, slot, askedAt)));
+            EXPECT_GE(place, book.Told(chapterAskedAt));
 
         const int impressed =
             run.Get<IRelationController>().GetRelationsWithCharacter(storyId * 100 + place.chapter, Admirer);
-        const auto isKept = [&](const auto& look) { return look.second && *look.second < askedAt - Moment; };
+        const auto isKept = [&](const auto& look) { return look.second && *look.second < chapterAskedAt - Moment; };
         EXPECT_LE(impressed, PointsForLooks * std::ssize(book.admired)) << "counted twice";
         if (!book.behind.contains(&device))
             EXPECT_GE(impressed, PointsForLooks * std::ranges::count_if(book.admired, isKept));
