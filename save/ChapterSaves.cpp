@@ -71,6 +71,12 @@ bool IsReadAlike(const ChapterState& from, const ChapterState& to)
     return std::ranges::includes(to.Looks.Brought, from.Looks.Brought) && earned(from, to) == earned(to, from);
 }
 
+// Whether the reader stands where they did, and has at most dressed since.
+bool IsSamePlace(const ChapterState& from, const ChapterState& to)
+{
+    return from == to || (from.SlideId == to.SlideId && IsReadAlike(from, to));
+}
+
 // Adds what looks have done to the points of another save since both had the same. Gives the change, by character.
 std::map<int, int> AddLooks(SaverSystem::ChapterDto& save, const ChapterState& other, const ChapterState& before)
 {
@@ -314,10 +320,9 @@ const ChapterState* ChapterSaves::FindOrigin(StorySlot slot, const ChapterState&
 {
     const ChapterState* found = nullptr;
     for (const auto& one : Get(slot).sent | std::views::reverse) {
-        const bool isAlike = IsReadAlike(one.state, onServer);
-        if (one.state == onServer || (isAlike && one.state.SlideId == onServer.SlideId))
+        if (IsSamePlace(one.state, onServer))
             return &one.state;
-        if (isAlike && !found)
+        if (!found && IsReadAlike(one.state, onServer))
             found = &one.state;
     }
     return found;
@@ -371,7 +376,7 @@ bool ChapterSaves::IsBegunAnew(StorySlot slot, const ChapterState& onServer) con
 void ChapterSaves::GoOnFrom(StorySlot slot, const ChapterState& onServer)
 {
     auto& sent = _slots[slot].sent;
-    const auto known = std::ranges::find(sent, onServer, &Sent::state);
+    const auto known = std::ranges::find_if(sent, [&](const Sent& one) { return IsSamePlace(one.state, onServer); });
     sent.erase(sent.begin(), known == sent.end() ? known : std::next(known));
     std::erase_if(sent, [&](const Sent& later) { return !IsOnlyElsewhere(later.state, onServer); });
     sent.insert(sent.begin(), {onServer});

@@ -305,6 +305,17 @@ TEST_F(ReadOnElsewhereTest, NobodyWaitsForAPlaceThatIsJustBeingTold)
         }
 }
 
+TEST_F(ReadOnElsewhereTest, WhoHasOnlyDressedElsewhereReadsOnAlsoWhereTheServerIsSlowToTellOfTheirPlace)
+{
+    server.backend.lag = 2.4s;
+    Wait(Do(tablet, "costume 1"));
+    Pass(20s);
+    Wait(Do(phone, "page 5, leave"));
+    Open(phone); // at once
+    Pass(20s);
+    EXPECT_EQ(Wait(Do(phone, "page 7, leave")), ChapterSaveResult::Taken);
+}
+
 TEST_F(ReadOnElsewhereTest, APlaceThatIsNeverAnsweredHoldsNobodyUpForLong)
 {
     for (const auto readAgainAfter : {8s, 22s}) {
