@@ -16,8 +16,9 @@ constexpr Seconds LongestAge = 3s;          // of an answer on which a write bui
 constexpr Seconds LongestAgeWhereLate = 5s; // the same while some answers come later than others
 // An answer is as old as its question: one that took long is asked for again, unless the server is always that slow.
 constexpr int MostQuestions = 3;
-constexpr double Variation =
-    1.25; // so much longer a slow server may take the next time, or somebody has waited beside it
+// So much longer a slow server may take the next time, and so much older is what was asked just before its slowest
+// answer.
+constexpr double Variation = 1.25;
 constexpr Seconds PauseAfterFailure = 1s;
 constexpr Seconds FirstPatience = 6s; // with a write
 constexpr Seconds LongestPatience = 2min;
